@@ -105,13 +105,12 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindAppBarData(const WCmnUI_Guid& bar) {
     return FindBarData(bar, frameworkManager->GetDataContext());
 }
 
-WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
-    const WXmlCompositeNode node = ConfigNode(
-        frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
-    return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
-} catch (...) {
-    TmsPlatform::LogCaught();
-    return nullptr;
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) {
+    return TmsPlatform::Guarded([&] {
+        const WXmlCompositeNode node = ConfigNode(
+            frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
+        return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
+    });
 }
 
 IBarData* WCmnUI_BarDataMgr::GetBarData(const WCmnUI_Guid& bar) { return FindAppBarData(bar); }
@@ -120,16 +119,13 @@ IBarData* WCmnUI_BarDataMgr::GetBarDataByName(const Str& name) { return FindBarD
 bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
     generatedMenus.erase(bar);
     if (!std::erase(bars, bar)) return true;
-    try {
+    return TmsPlatform::Guarded([&] {
         if (prune)
             bar->Delete();
         else
             delete bar;
         return true;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return false;
-    }
+    });
 }
 
 void WCmnUI_BarDataMgr::DeleteAll() {
@@ -172,13 +168,9 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
     constexpr const wchar_t* items[] = {L"/toolbar", L"/menu", L"/menubar", L"/touchbar"};
     const WXPath itemsPath = kind >= Toolbar && kind <= Touchbar ? WXPath(items[kind]) : WXPath();
     const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
-    WCmnUI_ToolBarData* created = nullptr;
-    try {
-        created =
-            Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    WCmnUI_ToolBarData* const created = TmsPlatform::Guarded([&] {
+        return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
+    });
     if (!created) {
         if (isNew) node.GetReadWriteNode().Prune();
         return false;
