@@ -1749,7 +1749,7 @@ TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
         Open(user);
         EXPECT_GT(CountWindows(), closed) << element.type;
         SetWindowPos(GetAncestor(GetFocus(), GA_ROOT), nullptr, 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-        user.Run(200);
+        user.Run();
         EXPECT_EQ(CountWindows(), closed) << element.type;
     }
 }
