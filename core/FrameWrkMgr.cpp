@@ -392,11 +392,7 @@ class LayoutReload {
 public:
     explicit LayoutReload(WFrameWindow* main) : main(main) {}
     ~LayoutReload() {
-        try {
-            if (main) main->EndLayoutReload();
-        } catch (...) {  // the rest of the user interface stays as it is
-            TmsPlatform::LogCaught();
-        }
+        if (main) TmsPlatform::Guarded([this] { main->EndLayoutReload(); });
     }
     LayoutReload(const LayoutReload&) = delete;
     LayoutReload& operator=(const LayoutReload&) = delete;
