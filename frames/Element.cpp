@@ -143,6 +143,13 @@ IElement* IElement::FindElement(const Str& wanted, bool mustBeVisible, bool must
     return EqualsNoCase(id, wanted) && IsVisualFit(mustBeVisible, mustHaveVisual) ? this : nullptr;
 }
 
+void IElement::ForAll(void (IElement::*function)()) {
+    Walk([&](IElement* element) {
+        (element->*function)();
+        return true;
+    });
+}
+
 IElement* IElement::GetFrame() {
     IElement* above = parent ? parent->GetElement() : nullptr;
     return above ? above->GetFrame() : nullptr;

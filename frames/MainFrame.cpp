@@ -275,10 +275,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     document.SaveUserState();
     if (!document.TakeArrangement(DescribeArrangement(document))) return;
     for (WFrameWindow* const frame : GetFramesOf(document))
-        frame->Walk([](IElement* element) {
-            element->SaveUserState();
-            return true;
-        });
+        frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
@@ -563,10 +560,7 @@ void WMainFrame::SaveUserState() {
         for (WFrameWindow* frame : floatingFrames) {
             if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
                 continue;
-            frame->Walk([](IElement* element) {
-                element->SaveUserState();
-                return true;
-            });
+            frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
             // A drawing in it may come back elsewhere.
@@ -728,10 +722,7 @@ bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
         !FindSavedFrames().DoesNodeExist(WXPath::Format(L"frame[@guid='%s']", id)) ||
         !kept.Keep(frame.GetContent(), comparison))
         return false;
-    frame.Walk([](IElement* element) {
-        element->DropStateNode();
-        return true;
-    });
+    frame.ForAll(&IElement::DropStateNode);
     chrome->DetachPersistentFrameData();
     chrome->AttachPersistentFrameData(false);
     return true;

@@ -125,10 +125,7 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        Walk([](IElement* element) {  // the next one has ids of its own
-            element->ForgetState();
-            return true;
-        });
+        ForAll(&IElement::ForgetState);  // the next one has ids of its own
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
