@@ -43,6 +43,11 @@ _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
 
 WUserInterfaceMgr* IElement::GetUIManager() const { return UIMgrOf(GetFrameworkManager()); }
 
+bool IElement::IsSDIMode() const {
+    const WUserInterfaceMgr* const manager = GetUIManager();
+    return manager && manager->IsSDIMode();
+}
+
 void IElement::Register() {
     tracked = IsTracked();
     key = GetQualifiedId();

@@ -81,6 +81,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
     WUserInterfaceMgr* GetUIManager() const;  // null: none
+    bool IsSDIMode() const;                   // each document has a frame of its own
     void SetCachedHidden(bool hidden);
     // One that outlives its data context finds another.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }

@@ -19,8 +19,7 @@ WMFCToolFrameVisual::~WMFCToolFrameVisual() {
 }
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
-    const WUserInterfaceMgr* const uiManager = frame->GetUIManager();
-    if (uiManager && uiManager->IsSDIMode() && frame->GetWindowKind() == WFrameWindow::DocumentFrame)
+    if (frame->IsSDIFrame())
         return WMFCFrameVisual::PreCreateWindow(create);  // it is nobody's, and outlives a minimized one
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // Its caption has no such buttons, and a double click there must not cover the screen with a panel.

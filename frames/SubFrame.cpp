@@ -30,9 +30,7 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
                                               : Glazier::FrameType::Toolbar;
     // What floats in the application frame's context belongs to that frame, and a panel to that of its
     // document.
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode() && !IsToolWindow() &&
-        ResolveDataContext() != parent->GetDataContext())
+    if (IsSDIMode() && !IsToolWindow() && ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
             IDataContext* own = ResolveDataContext();
             own->AddDataSource(ViewHostDS::CreateDataSourceInstance(own->GetDataSourceProvider()));
@@ -44,9 +42,7 @@ WSubFrame::~WSubFrame() {
     if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
-    WUserInterfaceMgr* manager = GetUIManager();
-    const bool isPanelOfDocument =
-        manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
+    const bool isPanelOfDocument = IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
     if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
 }
 
@@ -149,8 +145,7 @@ void WSubFrame::ShowUnlessEmpty() {
 // As it came, once that is complete.
 void WSubFrame::NoteArrangement() {
     auto* const main = dynamic_cast<WMainFrame*>(parent);
-    const WUserInterfaceMgr* const manager = GetUIManager();
-    if (!arrangement && main && manager && manager->IsSDIMode() && windowKind == DocumentFrame && !IsBusy())
+    if (!arrangement && main && IsSDIFrame() && !IsBusy())
         arrangement = main->DescribeArrangement(*this);
 }
 
