@@ -370,7 +370,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
                                         L"needs a frame of the category view+sdi, as documents have");
         return nullptr;
     }
-    auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
+    auto frame = std::make_unique<WSubFrame>(*this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
