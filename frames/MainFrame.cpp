@@ -549,11 +549,9 @@ void WMainFrame::SaveUserState() {
     if (const WXmlNode floating = MakeSavedFrames(); floating.IsValid()) {
         floating.DeleteNodes(L"frame[not(@documentPlace)]");
         WUserInterfaceMgr* uiManager = GetUIManager();
-        const bool isSingleDocument = IsSDIMode();
         SaveDocuments();
         for (WFrameWindow* frame : floatingFrames) {
-            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
-                continue;
+            if (frame->IsSDIFrame() || IsOfDocument(*frame)) continue;
             frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
