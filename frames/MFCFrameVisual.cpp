@@ -156,8 +156,7 @@ std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
     auto* const main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr;
-    if (main && frame.IsSDIFrame())
-        return std::make_shared<PlaceOfDocuments>(frame, *main);
+    if (main && frame.IsSDIFrame()) return std::make_shared<PlaceOfDocuments>(frame, *main);
     return std::make_shared<PlaceInWorkspace>(frame);
 }
 

@@ -191,9 +191,7 @@ IElement* WMainFrame::FindElement(const Str& id, bool mustBeVisible, bool mustHa
     return nullptr;
 }
 
-void WMainFrame::SetTitle(const Str& docTitle) {
-    WFrameWindow::SetTitle(IsSDIMode() ? sdiTitle : docTitle);
-}
+void WMainFrame::SetTitle(const Str& docTitle) { WFrameWindow::SetTitle(IsSDIMode() ? sdiTitle : docTitle); }
 
 IVisual* WMainFrame::CreateVisual() {
     const auto create = Framework::UI::Experimental::GetVisualCreators().mainFrame;
@@ -273,8 +271,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
     if (!document.TakeArrangement(DescribeArrangement(document))) return;
-    for (WFrameWindow* const frame : GetFramesOf(document))
-        frame->ForAll(&IElement::SaveUserState);
+    for (WFrameWindow* const frame : GetFramesOf(document)) frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
@@ -375,8 +372,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
-        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode())
-            StepAside(outer);
+        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode()) StepAside(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
