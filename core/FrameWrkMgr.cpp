@@ -492,10 +492,7 @@ void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
 
 void WCmnUI_FrameWrkMgr::NoteArrangement() {
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
-        main->Walk([](IElement* element) {
-            element->SaveUserState();
-            return true;
-        });
+        main->ForAll(&IElement::SaveUserState);
 }
 
 // Life
