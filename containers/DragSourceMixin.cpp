@@ -4,6 +4,7 @@
 #include "items/AfterUse.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
+#include "platform/glazier/tracking.h"
 #include "platform/windows/desktop.h"
 
 void WDragSourceMixin::ArmDrag(CPoint point, bool givesFocusBack) {
@@ -45,8 +46,7 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             if (dragging) {
                 lastPoint = point;
                 OnDragMove(point);
-            } else if (std::abs(point.x - pressPoint.x) > GetSystemMetrics(SM_CXDRAG) ||
-                       std::abs(point.y - pressPoint.y) > GetSystemMetrics(SM_CYDRAG)) {
+            } else if (Glazier::IsDrag(pressPoint, point)) {
                 armed = false;
                 dragging = true;
                 modifiers = Framework::GetModifiers();

@@ -3,6 +3,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
 #include "platform/glazier/services.h"
+#include "platform/glazier/tracking.h"
 #include "platform/utils/keyboard.h"
 
 #include <algorithm>
@@ -133,9 +134,7 @@ void ListWindow::OnRelease(CPoint point) {
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
     if (isPressed && (keys & MK_LBUTTON)) {
-        const CSize moved = point - pressPoint;
-        const bool isDrag = std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
-        if (!isDrag || marks.pressed < 0 || !IsRow(marks.pressed)) return;
+        if (!Glazier::IsDrag(pressPoint, point) || marks.pressed < 0 || !IsRow(marks.pressed)) return;
         isPressed = false;
         ReleaseCapture();
         const HWND self = window;

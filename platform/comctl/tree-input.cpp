@@ -4,6 +4,7 @@
 #include "platform/comctl/looks.h"
 #include "platform/comctl/row-marks.h"
 #include "platform/comctl/tree-window.h"
+#include "platform/glazier/tracking.h"
 #include "platform/utils/keyboard.h"
 #include "platform/utils/typing.h"
 
@@ -120,8 +121,7 @@ void TreeWindow::OnRelease(CPoint) {
 
 void TreeWindow::OnPointer(CPoint point) {
     if (!pressed || !clicks || HasStyle(TVS_DISABLEDRAGDROP)) return;
-    const CSize moved = point - pressPoint;
-    if (std::max(std::abs(moved.cx), std::abs(moved.cy)) <= GetSystemMetrics(SM_CXDRAG)) return;
+    if (!Glazier::IsDrag(pressPoint, point)) return;
     const Node* const dragged = pressed;
     clicks = false;
     ReleaseCapture();

@@ -3,6 +3,7 @@
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
+#include "platform/glazier/tracking.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/scroll-target.h"
 
@@ -275,10 +276,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
             isPressed = false;
             break;
         case WM_MOUSEMOVE: {
-            const CSize moved = point - pressPoint;
-            const bool isDrag =
-                std::max(std::abs(moved.cx), std::abs(moved.cy)) > GetSystemMetrics(SM_CXDRAG);
-            if (isPressed && (wParam & MK_LBUTTON) && (styles & GPS_REPORTDRAGS) && isDrag) {
+            if (isPressed && (wParam & MK_LBUTTON) && (styles & GPS_REPORTDRAGS) &&
+                Glazier::IsDrag(pressPoint, point)) {
                 pressedCell = GPCELL_NONE;
                 ReleaseCapture();
                 if (alive) GPNBeginDrag();

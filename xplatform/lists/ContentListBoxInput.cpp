@@ -2,6 +2,7 @@
 
 #include "items/KeysOf.h"
 #include "platform/glazier/services.h"
+#include "platform/glazier/tracking.h"
 #include "platform/resources.h"
 #include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
@@ -10,7 +11,6 @@
 
 #include <algorithm>
 #include <climits>
-#include <cstdlib>
 
 namespace Framework::UI::Experimental {
 namespace {
@@ -74,9 +74,7 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow == noRow) lastMouseRow = index;
     const Alive alive = Tracked();
     if (!event.buttonState) marks.pressed = -1;
-    const CSize moved = CPoint(event.x, event.y) - pressPoint;
-    const bool isDrag =
-        std::abs(moved.cx) > GetSystemMetrics(SM_CXDRAG) || std::abs(moved.cy) > GetSystemMetrics(SM_CYDRAG);
+    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y));
     // The part that was pressed begins the drag as long as the pointer is on it.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
