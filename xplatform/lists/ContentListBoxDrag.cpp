@@ -43,9 +43,7 @@ void WContentListBox::StopAutoScroll() {
 void WContentListBox::OnDragEnterEvent(const DragEvent& event, EventResult& result) {
     result.value = 0;
     const DropDataPtr data = MakeDropData(event);
-    const Alive alive = Tracked();
-    onDragEnter = data;
-    if (alive) onDragEnter.Update(true);
+    onDragEnter.SetAndUpdate(data);
     result.value = data->effect;
 }
 
@@ -68,8 +66,7 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
     ensureVisible = -1;
     if (!alive) return;
     StopAutoScroll();
-    onDragOver = data;
-    if (alive) onDragOver.Update(true);
+    onDragOver.SetAndUpdate(data);
     result.value = data->effect;
     result.handled = true;
     if (alive) InvalidateItem(false);
@@ -95,8 +92,7 @@ void WContentListBox::OnDropEvent(const DragEvent& event, EventResult& result) {
     const Alive alive = Tracked();
     const DropDataPtr data = MakeDropData(event);
     if (!alive || !data->target.IsValid()) return;
-    onDrop = data;
-    if (alive) onDrop.Update(true);
+    onDrop.SetAndUpdate(data);
     if (alive) {
         dropTarget = DropTarget();
         InvalidateItem(false);
