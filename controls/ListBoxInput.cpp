@@ -86,7 +86,7 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
         message->message == WM_MOUSELEAVE)
         UpdateGroupThings();
     const Alive alive(this);
-    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+    if (mixins.PreTranslateMessage(message)) return TRUE;
 
     static const ACCEL keys[] = {
         {FVIRTKEY | FCONTROL, 'C', CopyCommand}, {FVIRTKEY | FCONTROL, VK_INSERT, CopyCommand},

@@ -383,7 +383,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
             return dialog->OnDlgZoomOut(), TRUE;
     }
     const Alive alive(this);
-    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+    if (mixins.PreTranslateMessage(message)) return TRUE;
     if (message->message == WM_MOUSEWHEEL) {
         bool goesOn = false;
         const bool isConsumed = RouteWheel(message, goesOn);

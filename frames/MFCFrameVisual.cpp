@@ -339,7 +339,7 @@ BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SETFOCUS && ::IsChild(m_hWnd, message->hwnd) && !IsInBar(message->hwnd))
         lastFocus = message->hwnd;
     const Alive standing(this);
-    if (mixins.PreTranslateMessage(message) || !standing) return TRUE;
+    if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
         if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !standing)) return TRUE;
     if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))

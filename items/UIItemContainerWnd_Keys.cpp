@@ -79,7 +79,7 @@ void WCmnUI_UIItemContainerWnd::ShowFocusRects() {
 
 BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
     const Alive alive(this);
-    if (mixins.PreTranslateMessage(message) || !alive) return TRUE;
+    if (mixins.PreTranslateMessage(message)) return TRUE;
     switch (message->message) {
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
