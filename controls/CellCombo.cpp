@@ -69,12 +69,8 @@ int WCmnUI_CellCombo::CreateItem(CWnd* parent) try {
     if (onInvokeOtherBtn.GetEventBind()->IsBound()) look |= CCBS_OTHERBUTTON;
     if (onInvokeEyedropper.GetEventBind()->IsBound()) look |= CCBS_EYEDROPPER;
     SetCornerArrowStyle(IsHorizontal() ? 0 : verticalArrowStyle);
-    if (auto* const plugIn = GetPlugIn<WCCBWndAppearancePlugIn>()) {
-        CMNUI_ITEM_APPEARANCE appearance;
-        const bool isFlat = GetItemAppearance(appearance) && appearance.windowAppearance == 1;
-        plugIn->SetWindowAppearance(isFlat);
-        if (isFlat) look |= CCBS_FLAT;
-    }
+    CMNUI_ITEM_APPEARANCE appearance;
+    if (GetItemAppearance(appearance) && appearance.windowAppearance == 1) look |= CCBS_FLAT;
     SetStyle(look);
     window = this;
     return WCmnUI_UIItem_Wnd::CreateItem(parent);

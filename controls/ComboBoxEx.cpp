@@ -33,9 +33,6 @@ int WCmnUI_ComboBoxEx::CreateItem(CWnd* parent) {
     window = this;
     SendMessage(CB_SETEXTENDEDUI, TRUE);
     SendMessage(CB_SETITEMHEIGHT, 0, 1);  // so that the native list never opens
-    CMNUI_ITEM_APPEARANCE appearance;
-    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
-    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 

@@ -23,9 +23,6 @@ bool RemakeWindow(WCmnUI_UIItem_Wnd& combo) {
 int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
     window = this;
     SendMessage(CB_SETEXTENDEDUI, TRUE);  // the arrow down opens the list
-    CMNUI_ITEM_APPEARANCE appearance;
-    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
-    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 

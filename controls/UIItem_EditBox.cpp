@@ -4,9 +4,6 @@
 
 int WCmnUI_UIItem_EditBox::CreateItem(CWnd* parent) {
     window = this;
-    CMNUI_ITEM_APPEARANCE appearance;
-    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
-    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 

@@ -3,6 +3,7 @@
 #include "items/AbstractItemVisitor.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/tmsctl/plug-ins.h"
 #include "platform/windows/desktop.h"
 
 int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
@@ -14,12 +15,20 @@ int WCmnUI_UIItem_Wnd::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 
 int WCmnUI_UIItem_Wnd::CreateItem(CWnd* parent) {
     if (!HasWindow() || window->GetParent() != parent) return 0;
+    SetFieldLook(window);
     Glazier::Font font = GetItemFont();
     if (font == Glazier::Font_Upwards || font == Glazier::Font_Downwards)
         font = Glazier::Font_Default;  // controls are not turned
     window->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(GetLayoutMetrics().FontHandle(font)), TRUE);
     EnableItem(window->IsWindowEnabled());
     return 1;
+}
+
+void WCmnUI_UIItem_Wnd::SetFieldLook(CWnd* field) const {
+    const auto* const client = dynamic_cast<WWndPlugInClient*>(field);
+    auto* const look = client ? client->GetPlugIn<WWndAppearancePlugIn>() : nullptr;
+    CMNUI_ITEM_APPEARANCE appearance;
+    if (look && GetItemAppearance(appearance)) look->SetWindowAppearance(appearance.windowAppearance == 1);
 }
 
 int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {

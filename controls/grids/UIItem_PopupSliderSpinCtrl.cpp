@@ -5,9 +5,6 @@
 int WCmnUI_UIItem_PopupSliderSpinCtrl::CreateItem(CWnd* parent) {
     window = this;
     if (!WSpinBase::Create(WS_CHILD | WS_TABSTOP, GetLayoutRect(), parent, GetCommandID())) return 0;
-    CMNUI_ITEM_APPEARANCE appearance;
-    auto* const look = GetPlugIn<WWndAppearancePlugIn>();
-    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 

@@ -5,10 +5,7 @@
 
 int WCmnUI_UIItem_SliderCtrl::CreateItem(CWnd* parent) {
     window = this;
-    CMNUI_ITEM_APPEARANCE appearance;
-    WCmnUISliderBuddyEdit* const edit = GetEdit();
-    auto* const look = edit ? edit->GetPlugIn<WWndAppearancePlugIn>() : nullptr;
-    if (GetItemAppearance(appearance) && look) look->SetWindowAppearance(appearance.windowAppearance == 1);
+    SetFieldLook(GetEdit());
     if (!HasWindow() && !Create(WS_CHILD, GetLayoutRect(), parent, GetCommandID())) return 0;
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
