@@ -7,7 +7,7 @@
 WMFCTooltipVisual::WMFCTooltipVisual(WCustomTooltip* tooltip) : WMFCDialogVisual(tooltip) {}
 
 bool WMFCTooltipVisual::Create() {
-    try {
+    return TmsPlatform::Guarded([&] {
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP | WS_DISABLED,
                       CRect(FrameData().GetPosition(), CSize()), nullptr, 0))
@@ -24,10 +24,7 @@ bool WMFCTooltipVisual::Create() {
                 SWP_NOMOVE | SWP_NOACTIVATE | SWP_NOOWNERZORDER | SWP_NOSENDCHANGING | SWP_NOCOPYBITS);
         }
         return true;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return false;
-    }
+    });
 }
 
 const AFX_MSGMAP* WMFCTooltipVisual::GetMessageMap() const {

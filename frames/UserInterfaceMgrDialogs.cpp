@@ -212,7 +212,7 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
 
 void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) {
     const Str id = guid.GetString();
-    try {
+    TmsPlatform::Guarded([&] {
         if (IElement* element = FindFrame(id, context)) {
             auto* dialog = dynamic_cast<WDialog*>(element);
             auto* visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr;
@@ -227,9 +227,7 @@ void WUserInterfaceMgr::CloseDialog(const WCmnUI_Guid& guid, int code, IDataCont
                 elements.CloseLater(element);
             }
         }
-    } catch (...) {  // the dialog stays
-        TmsPlatform::LogCaught();
-    }
+    });
     TmsCtl::UIUpdate::MarkPending();
 }
 
@@ -268,7 +266,7 @@ void WUserInterfaceMgr::CancelPopupByName(const Str& id) {
 // Items by their automation path
 
 void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGuid, IDataContext* context) {
-    try {
+    TmsPlatform::Guarded([&] {
         IElement* element = FindFrame(dialogId, context);
         auto* visual = element ? dynamic_cast<IDialogVisual*>(element->GetVisual()) : nullptr;
         if (!visual) return;
@@ -280,19 +278,14 @@ void WUserInterfaceMgr::InvokeDialogItem(const Str& dialogId, const Str& itemGui
             visual->Help();
         else
             WUIDriver().Invoke(itemGuid);
-    } catch (...) {  // nothing was pressed
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 bool WUserInterfaceMgr::InvokeUIItem(const Str& path) {
-    try {
+    return TmsPlatform::Guarded([&] {
         WUIDriver driver;
         return driver.IsEnabled(path) && driver.Invoke(path);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return false;
-    }
+    });
 }
 
 bool WUserInterfaceMgr::ShowTooltipAtItem(const Str& text, const Str& path, int icon,

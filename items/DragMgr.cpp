@@ -168,11 +168,7 @@ void WDragMgr::OnTimer() {
             conductor->CloseAll(true);
     if (isAllowed && IsDownNow(VK_LBUTTON)) {
         dragging = true;
-        try {
-            RunDrag();
-        } catch (...) {
-            TmsPlatform::LogCaught();
-        }
+        TmsPlatform::Guarded([this] { RunDrag(); });
         dragging = false;
     }
     Reset();

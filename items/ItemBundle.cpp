@@ -226,13 +226,7 @@ int WCmnUIItemBundle::CreateItem(_ICmnUI_UIItemContainer* newContainer) {
 
 int WCmnUIItemBundle::PlaceItem(_ICmnUI_UIItem*& item) {
     if (!container || !item) return 0;
-    int created = 0;
-    try {
-        created = item->CreateItem(*container);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
-    if (!created) {
+    if (!Guarded([&] { return item->CreateItem(*container); })) {
         DropItem(item == buddyItem ? buddyItem : primaryItem);
         item = nullptr;
         primaryProperties = nullptr;

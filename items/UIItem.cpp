@@ -98,12 +98,7 @@ CWnd* WCmnUI_UIItem::GetParentContainerWnd() const {
 }
 
 _ICmnUI_UIItemContainer* WCmnUI_UIItem::Container() const {
-    try {
-        return bundle ? bundle->GetContainer() : nullptr;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return nullptr;
-    }
+    return TmsPlatform::Guarded([this] { return bundle ? bundle->GetContainer() : nullptr; });
 }
 _ICmnUI_UIItemContainer* WCmnUI_UIItem::GetItemContainer() { return Container(); }
 const _ICmnUI_UIItemContainer* WCmnUI_UIItem::GetItemContainer() const { return Container(); }
@@ -125,11 +120,9 @@ int WCmnUI_UIItem::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WCmnUI_UIItem::DestroyItem() {
     highlight->Reset();
     mouseOver = keyboardFocus = 0;
-    try {
+    TmsPlatform::Guarded([this] {
         if (_ICmnUI_UIItemContainer* container = Container()) container->OnItemDestroyed(this);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_UIItem::SetGlobalProperties(WCmnUI_GlobalItemProperties& properties) {
@@ -364,13 +357,10 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetOrientation() {
 }
 
 CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
-    try {
+    return TmsPlatform::Guarded(CMNUI_DOCK_POSITION(CMNUI_DOCK_NONE), [&] {
         const DockPosition own = DockPositionFromString(GetPlacementText(L"@dock"), DockPosition_NotRead);
         return CMNUI_DOCK_POSITION::FromDockPosition(own ? own : GetDefaultDockPosition());
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return CMNUI_DOCK_NONE;
-    }
+    });
 }
 
 // Items follow each other across the side on which their container lies.
@@ -400,7 +390,7 @@ int WCmnUI_UIItem::SetLength(unsigned length) {
 }
 
 unsigned WCmnUI_UIItem::GetItemIndex() const {
-    try {
+    return TmsPlatform::Guarded(noIndex, [&] {
         _ICmnUI_UIItemContainer* container = Container();
         if (!container || !container->GetContainerData()) return noIndex;
         WCmnUI_ItemIterator items(container->GetContainerData(), container->GetCurrentModeGuid());
@@ -409,10 +399,8 @@ unsigned WCmnUI_UIItem::GetItemIndex() const {
         _ICmnUI_ItemBundle* next = nullptr;
         for (unsigned index = 0; items.Next(&next); ++index)
             if (next->GetItem(horizontal, true) == this) return index;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
-    return noIndex;
+        return noIndex;
+    });
 }
 
 // Appearance
@@ -443,19 +431,16 @@ int WCmnUI_UIItem::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
 
 unsigned long WCmnUI_UIItem::GetButtonBasicStyle() const {
     if (basicStyle != notRead) return basicStyle;
-    try {
+    return TmsPlatform::Guarded([&] {
         const Str text = GetPlacementText(L"@itemFace");
         const auto* found =
             std::ranges::find_if(faceStyles, [&](const FaceName& face) { return text == face.name; });
         return basicStyle = found == std::end(faceStyles) ? 0 : found->style;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return 0;
-    }
+    });
 }
 
 void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
-    try {
+    TmsPlatform::Guarded([&] {
         if ((GetButtonBasicStyle() & ItemFace_BasicStyleMask) == style) return;
         basicStyle = (basicStyle & ~ItemFace_BasicStyleMask) | static_cast<unsigned>(style);
 
@@ -475,9 +460,7 @@ void WCmnUI_UIItem::SetButtonBasicStyle(unsigned long style) {
         _ICmnUI_UIItem* item = nullptr;
         while (items.NextItem(&item, container->ContainerIsHorizontal()))
             if (item) item->InvalidateLayout();
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 Str WCmnUI_UIItem::GetPlacementText(const wchar_t* attribute) const {

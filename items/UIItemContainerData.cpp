@@ -124,7 +124,7 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
 
 const WCmnUI_UIItemContainerData::Modes& WCmnUI_UIItemContainerData::GetModes(bool loadAll) {
     if (!loadAll || (hasOneList && modesByGuid.contains(Str()))) return modes;
-    try {
+    TmsPlatform::Guarded([&] {
         const WXmlNodeList elements = node.GetNodes(L"modeData[@guid]");
         hasOneList = !elements.Count();
         if (hasOneList) GetModeData(Str());
@@ -132,9 +132,7 @@ const WCmnUI_UIItemContainerData::Modes& WCmnUI_UIItemContainerData::GetModes(bo
             const Str guid = element.Attribute(L"@guid").GetString();
             if (!GetModeData(guid) && !EnterMode(element, guid)) break;
         }
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
     return modes;
 }
 

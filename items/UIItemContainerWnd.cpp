@@ -409,11 +409,7 @@ void WCmnUI_UIItemContainerWnd::ArrangeItems(CRect rect, Framework::IWindowMover
 
 bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const Alive alive(this);
-    try {
-        UpdateOwnBindings();
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    TmsPlatform::Guarded([this] { UpdateOwnBindings(); });
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 
@@ -439,11 +435,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const auto count = static_cast<unsigned>(walk.Count());  // which starts it
     _ICmnUI_UIItem* item = nullptr;
     for (unsigned index = 0; walk.NextItem(&item, ContainerIsHorizontal()); ++index) {
-        try {
-            UpdateItem(*item, target, index, count);
-        } catch (...) {  // its binding is read again at the next pass; the others are not to wait for it
-            TmsPlatform::LogCaught();
-        }
+        // What fails is read again at the next pass; the others are not to wait for it.
+        TmsPlatform::Guarded([&] { UpdateItem(*item, target, index, count); });
         if (!alive) return true;
     }
     if (capturedItem && !capturedItem->IsItemEnabled()) ReleaseItemCapture();

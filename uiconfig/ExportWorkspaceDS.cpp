@@ -76,7 +76,7 @@ WXmlNode WExportWorkspaceDS::FillExportTree() {
 }
 
 void WExportWorkspaceDS::OnExportWorkspace() {
-    try {
+    TmsPlatform::Guarded([&] {
         auto* const workspaces = InterfaceOf<IWorkspaceManager>(exportManager);
         const Str pattern =
             SystemIO::Path::Combine(workspaces ? workspaces->GetFilesFolder() : Str(), L"*.tmws");
@@ -88,9 +88,7 @@ void WExportWorkspaceDS::OnExportWorkspace() {
             if (workspaces) workspaces->RememberFilesFolder(SystemIO::Path::GetFolderName(path));
             Export(path);
         }
-    } catch (...) {  // the dialog closes in any case
-        TmsPlatform::LogCaught();
-    }
+    });  // the dialog closes in any case
     Framework::CloseDialogOf(*this, dialog, IUserInterfaceMgr::CloseAtOnce);
 }
 

@@ -103,13 +103,7 @@ void WImportWorkspaceDS::ShowDialog(IDataContext* context, _ICmnUI_FrameWrkMgr* 
 // The chosen file
 
 WXmlNode WImportWorkspaceDS::FillImportTree() {
-    bool isRead = false;
-    try {
-        isRead = workspaces && ReadFile();
-    } catch (...) {  // the user hears of it below
-        TmsPlatform::LogCaught();
-    }
-    if (!isRead) {
+    if (!TmsPlatform::Guarded([this] { return workspaces && ReadFile(); })) {
         const bool isOurs = importManager && settings.applicationName == importManager->GetAppName() &&
                             settings.frameworkName == importManager->GetFrameWrkName();
         const bool isNewer = (isOurs && !importManager->VerifyTMWSAppInfo(settings)) ||
@@ -216,12 +210,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     }
     if (intoNew && !MakeNewWorkspace()) return;
     SelectCheckedItems();
-    bool isImported = false;
-    try {
-        isImported = Import();
-    } catch (...) {  // whoever hears of the end learns that it failed
-        TmsPlatform::LogCaught();
-    }
+    const bool isImported = TmsPlatform::Guarded([this] { return Import(); });
     IAppEventBroadcaster::Announce(L"ImportWorkspaceDone", isImported);
     OnCancel();
 }

@@ -108,9 +108,5 @@ WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
 
 void WCommandBarGIP::ResetCache() {
     WCmnUI_GlobalItemProperties::ResetCache();
-    try {
-        SetType(elementName);
-    } catch (...) {  // the bar is gone
-        TmsPlatform::LogCaught();
-    }
+    TmsPlatform::Guarded([this] { SetType(elementName); });  // the bar may be gone
 }

@@ -169,7 +169,7 @@ void WCmnUI_UIItemBmp::Serialize(CArchive& archive) {
 }
 
 WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
-    try {
+    TmsPlatform::Guarded([&] {
         CMemFile file(archived, size);
         CArchive archive(&file, CArchive::load);
         std::unique_ptr<CObject> object(archive.ReadObject(&WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp));
@@ -177,9 +177,7 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
             object.release();
             bitmap.reset(found);
         }
-    } catch (...) {  // it is no picture of ours
-        TmsPlatform::LogCaught();
-    }
+    });  // it may be no picture of ours
     if (!bitmap) bitmap = std::make_unique<WCmnUI_UIItemBmp>();
 }
 

@@ -214,7 +214,7 @@ void WUserUIConfig::GetUserConfigFilePath(Str& path) {
 }
 
 bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
-    try {
+    return TmsPlatform::Guarded([&] {
         Str path;
         GetUserConfigFilePath(path);
         if (!SystemIO::File::Exists(path)) {
@@ -229,19 +229,14 @@ bool WUserUIConfig::RestoreSectionFromFile(const Str& sectionPath) {
         WExportStyleSheetBuilder builder;
         return builder.BuildExportStyleSheet(stored) &&
                builder.AddSectionTemplate(L"uiConfig/" + sectionPath) && doc.ApplyXSLT(builder.GetSheet());
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return false;
-    }
+    });
 }
 
 bool WUserUIConfig::ApplyXsltFile(const Str& path) {
-    try {
+    return TmsPlatform::Guarded([&] {
         WXmlDoc sheet;
         if (sheet.Load(path)) return ApplySheet(doc, sheet);
         ShowLoadError(path);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
-    return false;
+        return false;
+    });
 }

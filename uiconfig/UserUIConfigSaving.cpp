@@ -220,14 +220,12 @@ bool WUserUIConfig::Save() {
     if (next->state == savedState && path == knownPath && savedAt == SystemIO::File::GetLastWriteTime(path))
         return true;
     saving = 1;
-    try {
+    TmsPlatform::Guarded([&] {
         if (next->Prepare()) {
             const WorkspaceFile::Lock lock(next->file);
             next->Write();
         }
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
     const bool isSaved = next->isWritten;
     writing = std::move(next);
     FinishWriting();
@@ -247,11 +245,9 @@ void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangemen
     if (next->state == savedState) return;
     writing = std::move(next);
     writing->thread = std::thread([job = writing.get()] {
-        try {
+        TmsPlatform::Guarded([job] {
             if (job->Prepare()) TmsUtils::UseUnlessBusy(job->file, [job] { job->Write(); });
-        } catch (...) {
-            TmsPlatform::LogCaught();
-        }
+        });
     });
 }
 

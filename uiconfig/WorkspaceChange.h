@@ -8,11 +8,7 @@ class WorkspaceChange {
 public:
     explicit WorkspaceChange(IWorkspaceManager& manager) : manager(manager) { manager.BeginChange(0, true); }
     ~WorkspaceChange() {
-        try {
-            manager.EndChange(0, true);
-        } catch (...) {  // it is over all the same
-            TmsPlatform::LogCaught();
-        }
+        TmsPlatform::Guarded([this] { manager.EndChange(0, true); });  // it is over in any case
     }
     WorkspaceChange(const WorkspaceChange&) = delete;
     WorkspaceChange& operator=(const WorkspaceChange&) = delete;
