@@ -198,12 +198,10 @@ void WCmnUI_ListItem::PaintDisabled(DCXCDC dc, const CRect& rect, const IMetrics
 
 void WCmnUI_ListItem::PaintPreview(DCXCDC dc, const CRect& rect, const IMetrics& metrics) const {
     if (!previewImage) return;
-    try {
+    TmsPlatform::Guarded([&] {
         CRect placed = rect;
         DrawListItemImage(dc, *previewImage, placed, metrics, IImage::Plain);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 bool WCmnUI_ListItem::operator==(const WCmnUI_ListItem& other) const {

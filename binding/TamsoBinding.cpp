@@ -68,11 +68,9 @@ void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
 template <class T>
 void ITamsoBinding<T>::_DetachBind() {
     if (!bind) return;
-    try {
+    TmsPlatform::Guarded([this] {  // closing a control never fails because of its binds
         if (bind->GetBindType() != OneTime) bind->RemoveListener(Listener());
-    } catch (...) {  // closing a control never fails because of its binds
-        TmsPlatform::LogCaught();
-    }
+    });
     bind = nullptr;
 }
 
@@ -177,6 +175,13 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
         default:
             break;
     }
+}
+
+template <class T>
+void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
+    const UnderWay self(this);
+    SetValue(newValue);
+    if (self) Update(true);
 }
 
 // The source gets a copy: it may announce, and be read again, before it has stored the value. What it refuses

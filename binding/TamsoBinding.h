@@ -44,6 +44,7 @@ public:
     void Update(bool force);  // reads what is owed and tells the control
     bool InitValue();         // reads and tells nobody; false: the source has taken this away
     void SetValue(const T& newValue);
+    void SetAndUpdate(const T& newValue);  // also with what the source makes of it
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;

@@ -11,5 +11,7 @@ public:
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override { return CreateBoundItem(container); }
     using WCmnUI_UIItem::CreateItem;
-    void OnClick() override;
+
+protected:
+    void FireCommand(unsigned short, unsigned short, HWND) override { Button().Invoke(); }
 };

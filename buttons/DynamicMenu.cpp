@@ -31,7 +31,7 @@ BindingMap WDynamicMenu::GetBindingMap() {
 void WDynamicMenu::ShowFlyout() {
     const WXmlNode entries = items;
     if (!entries.IsValid()) return;
-    try {
+    TmsPlatform::Guarded([&] {  // an entry that cannot be made keeps the menu shut
         const WCmnUI_Guid bar = WCmnUI_Guid::NewGuid();
         IDataContext* const context = GetDataContext();
         WCmnUI_ToolBarData* const data = CreateTemporaryMenu(GetFrameWorkMgr(), bar, context, L"");
@@ -47,9 +47,7 @@ void WDynamicMenu::ShowFlyout() {
             ++position;
         }
         WCmnUI_UIItem_FlyoutButton::ShowFlyout();
-    } catch (...) {  // an entry that cannot be made keeps the menu shut
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WDynamicMenuFactory::GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds) {

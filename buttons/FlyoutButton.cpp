@@ -81,7 +81,7 @@ WCmnUI_GlobalItemProperties* WCmnUI_FlyoutButton::FindMember(const Str& identity
 }
 
 void WCmnUI_FlyoutButton::OnGroupValueChanged() {
-    try {
+    TmsPlatform::Guarded([this] {  // a member that cannot be had: the button shows its own icon
         const Str& identity = currentActiveOfGroup;
         if (identity.IsEmpty()) {
             shownItem = GetGUID();
@@ -92,9 +92,7 @@ void WCmnUI_FlyoutButton::OnGroupValueChanged() {
         shownItem = member ? member->GetGuid() : GetGUID();
         WatchIcon(member ? &GetDataContext()->GetGIPMgr()->GetItemProperties(shownItem) : nullptr);
         InvalidateItem(false);
-    } catch (...) {  // a member that cannot be had: the button shows its own icon
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {

@@ -81,11 +81,9 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
-    try {
+    TmsPlatform::Guarded([this] {  // an entry without caption ends the run
         RemakeRun([this] { GenerateItems(); });
-    } catch (...) {  // an entry without caption ends the run
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 int WCmnUI_PlaceHolder::GenerateItems() {
@@ -122,7 +120,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
     const bool isContent = node.GetName() == L"uiConfigData";  // of the container around, no entries
     if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
-    try {
+    TmsPlatform::Guarded([&] {
         if (isContent) {
             if (WContainer* const container = ContainerAround(GetItemBundle()))
                 container->SetPlaceholderContent(node, GetGUID().GetString());
@@ -130,9 +128,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
         } else {
             RemakeRun([&] { GenerateFromXml(node); });
         }
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_PlaceHolder::GenerateFromXml(const WXmlNode& node) {
@@ -158,7 +154,7 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
 // The items stay when the bar changes: those of the new one go before them.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
-    try {
+    TmsPlatform::Guarded([&] {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
         if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;
         prefilledBar = prefillBarGuid;
@@ -175,9 +171,7 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
             }
             return false;
         });
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 // They outlive this item when its bar only turns, but not when the bar is filled anew.
@@ -200,11 +194,9 @@ bool WCmnUI_PlaceHolder::AddNativeMenuEntries(HMENU menu) {
     WCmnUI_BarDataMgr* const registry = BarDataMgrOf(GetFrameWorkMgr());
     const WXmlNode node = xmlItems;
     if (!node.IsValid() || !registry) return false;
-    try {
+    TmsPlatform::Guarded([&] {  // an entry without caption ends the list
         FillNativeMenu(menu, node, registry->CommandEmulator());
-    } catch (...) {  // an entry without caption ends the list
-        TmsPlatform::LogCaught();
-    }
+    });
     return true;
 }
 

@@ -126,12 +126,10 @@ int WCmnUI_ToolTray::GenerateItems() {
 void WCmnUI_ToolTray::OnActiveChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
     if (collapse) return;
-    try {
-        if (!FindActiveGroup() && !activeGroup.IsEmpty() && generatedCount) return;
-        RemakeRun([this] { GenerateItems(); });
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    TmsPlatform::Guarded([this] {
+        if (FindActiveGroup() || activeGroup.IsEmpty() || !generatedCount)
+            RemakeRun([this] { GenerateItems(); });
+    });
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {

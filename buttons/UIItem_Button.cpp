@@ -117,12 +117,10 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
 }
 
 void WCmnUI_UIItem_Button::CancelTransientWindows() {
-    try {
+    TmsPlatform::Guarded([this] {  // the click goes on
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
-    } catch (...) {  // the click goes on
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_UIItem_Button::OnClick() {

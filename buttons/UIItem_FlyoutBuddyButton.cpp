@@ -42,11 +42,7 @@ unsigned WCmnUI_UIItem_FlyoutBuddyButton::GetCommandID() const {
 
 int WCmnUI_UIItem_FlyoutBuddyButton::GetIcon(TmsStringT<wchar_t>& icon) const {
     icon = {};
-    try {
-        if (GetItemBundle()) icon = GetBuddyItem().GetIcon();
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    if (GetItemBundle()) icon = TmsPlatform::Guarded([this] { return GetBuddyItem().GetIcon(); });
     return icon.IsEmpty() ? WCmnUI_UIItem_FlyoutButton::GetIcon(icon) : 1;
 }
 

@@ -15,13 +15,9 @@ using Str = TmsStringT<wchar_t>;
 
 CMenu* WCmnUI_UIItem_MenuButton::GetMenu() { return CMenu::FromHandle(menu); }
 
+// An entry that nobody can make keeps the menu shut.
 int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
-    try {
-        return ShowMenuAsFlyout();
-    } catch (...) {  // an entry that nobody can make keeps the menu shut
-        TmsPlatform::LogCaught();
-        return 0;
-    }
+    return TmsPlatform::Guarded([this] { return ShowMenuAsFlyout(); });
 }
 
 int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {

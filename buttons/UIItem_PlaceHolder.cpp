@@ -238,11 +238,9 @@ int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::En
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     TmsWindows::NoteActivity();  // it has to be asked in each pass
     FollowCustomizing();
-    try {
+    TmsPlatform::Guarded([this] {  // what was made so far stays and is counted
         if (!IsRunPressed() && IsRefreshNeeded()) RemakeRun([this] { GenerateItems(); });
-    } catch (...) {  // what was made so far stays and is counted
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 int WCmnUI_UIItem_PlaceHolder::CreateItem(_ICmnUI_UIItemContainer& container) {

@@ -129,8 +129,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::NoteActivity();  // it has to be asked in each pass
-    try {
+    TmsWindows::NoteActivity();    // it has to be asked in each pass
+    TmsPlatform::Guarded([this] {  // the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&
             AskHost(manager, GetCommandID(), false).check == 1)
@@ -142,9 +142,7 @@ void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
             CheckItem(1);
             return true;
         });
-    } catch (...) {  // the button keeps its tool
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 int WCmnUI_UIItem_TimedFlyoutButton::EnableItem(int enable) {

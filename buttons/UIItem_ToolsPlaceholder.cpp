@@ -9,11 +9,9 @@ int WCmnUI_UIItem_ToolsPlaceholder::CreateItem(_ICmnUI_UIItemContainer& containe
 }
 
 void WCmnUI_UIItem_ToolsPlaceholder::AddOwnMenuEntry(CCmdUI& update) {
-    try {
+    TmsPlatform::Guarded([&] {
         if (!AddToolsMenuEntry(update)) WCmnUI_UIItem_PlaceHolder::AddOwnMenuEntry(update);
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    });
 }
 
 void WCmnUI_UIItem_ToolsPlaceholder::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) {

@@ -35,9 +35,6 @@ public:
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
 
 protected:
-    void FireCommand(unsigned short, unsigned short, HWND) override {
-    }  // the control tells its data source instead
-
     int CreateBoundItem(_ICmnUI_UIItemContainer& container) {
         GetControl().SetForceRefresh(true);
         return T::CreateItem(container);
@@ -56,13 +53,9 @@ public:
     }
     using WCmnUI_UIItem::CreateItem;
     void SetClickPosition(const CPoint& point) override { Button().ClickAtPosBinding().SetValue(point); }
-    void OnClick() override {
-        const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-        T::OnClick();
-        if (self) Button().Invoke();
-    }
 
 protected:
+    void FireCommand(unsigned short, unsigned short, HWND) override { Button().Invoke(); }
     bool LooksPressed() override { return Button().DepressableBinding() && T::LooksPressed(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override {
         auto properties = T::CalculateLayoutProperties(dock);

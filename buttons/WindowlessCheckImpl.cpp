@@ -5,12 +5,6 @@ int WWindowlessCheckImpl::CreateItem(_ICmnUI_UIItemContainer& container) {
     return CreateBoundItem(container);
 }
 
-void WWindowlessCheckImpl::OnClick() {
-    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    WCmnUI_UIItem_Button::OnClick();
-    if (self) CheckButton().Toggle();
-}
-
 Framework::LayoutProperties WWindowlessCheckImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     auto properties = WCmnUI_UIItem_Button::CalculateLayoutProperties(dock);
     const TmsStringT<wchar_t>& sizeType = CheckButton().SizeTypeBinding();

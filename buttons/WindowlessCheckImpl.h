@@ -14,8 +14,8 @@ public:
 
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
-    void OnClick() override;
 
 protected:
+    void FireCommand(unsigned short, unsigned short, HWND) override { CheckButton().Toggle(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 };

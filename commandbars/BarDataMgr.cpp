@@ -105,13 +105,12 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindAppBarData(const WCmnUI_Guid& bar) {
     return FindBarData(bar, frameworkManager->GetDataContext());
 }
 
-WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) try {
-    const WXmlCompositeNode node = ConfigNode(
-        frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
-    return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
-} catch (...) {
-    TmsPlatform::LogCaught();
-    return nullptr;
+WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) {
+    return TmsPlatform::Guarded([&] {
+        const WXmlCompositeNode node = ConfigNode(
+            frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
+        return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
+    });
 }
 
 IBarData* WCmnUI_BarDataMgr::GetBarData(const WCmnUI_Guid& bar) { return FindAppBarData(bar); }
@@ -120,16 +119,13 @@ IBarData* WCmnUI_BarDataMgr::GetBarDataByName(const Str& name) { return FindBarD
 bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
     generatedMenus.erase(bar);
     if (!std::erase(bars, bar)) return true;
-    try {
+    return TmsPlatform::Guarded([&] {
         if (prune)
             bar->Delete();
         else
             delete bar;
         return true;
-    } catch (...) {
-        TmsPlatform::LogCaught();
-        return false;
-    }
+    });
 }
 
 void WCmnUI_BarDataMgr::DeleteAll() {
@@ -172,13 +168,9 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
     constexpr const wchar_t* items[] = {L"/toolbar", L"/menu", L"/menubar", L"/touchbar"};
     const WXPath itemsPath = kind >= Toolbar && kind <= Touchbar ? WXPath(items[kind]) : WXPath();
     const WXmlCompositeNode node = ConfigNode(frameworkManager, PathOfBar(bar));
-    WCmnUI_ToolBarData* created = nullptr;
-    try {
-        created =
-            Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
-    } catch (...) {
-        TmsPlatform::LogCaught();
-    }
+    WCmnUI_ToolBarData* const created = TmsPlatform::Guarded([&] {
+        return Adopt(std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, node, itemsPath, false));
+    });
     if (!created) {
         if (isNew) node.GetReadWriteNode().Prune();
         return false;
@@ -190,12 +182,7 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
 bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
-    if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // The frame of each document may show it, and a hidden one has its place too.
-        if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
-        ForEachInstance(bar,
-                        [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
-    }
+    DestroyFrames(*data);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode();
     // Where it was, in all arrangements that the user has.
     users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
@@ -205,6 +192,16 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
     NotifyToolbarListChanged();  // a window that closed before has told of itself alone
     return isRemoved;
+}
+
+void WCmnUI_BarDataMgr::DestroyFrames(WCmnUI_ToolBarData& bar) {
+    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
+    if (!uiMgr) return;
+    const WCmnUI_Guid guid = bar.GetGuid();
+    // The frame of each document may show it, and a hidden one has its place too.
+    if (GetBarInstances(guid).empty()) uiMgr->DestroyFrame(guid, bar.GetContainerDataContext());
+    ForEachInstance(guid,
+                    [&](IBarInstance& instance) { uiMgr->DestroyFrame(guid, instance.GetDataContext()); });
 }
 
 void WCmnUI_BarDataMgr::RemoveFromBars(const Str& item) {
@@ -320,6 +317,19 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
         IAppEventBroadcaster::Announce(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
     }
     return true;
+}
+
+void WCmnUI_BarDataMgr::ResetAbsentBars() {
+    const ConfigDocuments documents = Config(frameworkManager);
+    for (const WXmlNode& bar : documents.user.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
+        const Str guid = bar.Attribute(L"@guid").GetString();
+        if (!IsAbsentBar(guid, documents.user, documents.application)) continue;
+        if (WCmnUI_ToolBarData* const data = FindAppBarData(guid)) {  // for what the user had put there
+            DestroyFrames(*data);
+            RemoveBarData(data, false);
+        }
+        bar.Prune();
+    }
 }
 
 // The user may have widened the fields of a bar that is shipped.

@@ -174,7 +174,7 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
         case WM_SYSKEYDOWN:  // also from the field
-            if (wParam != VK_DOWN && wParam != VK_UP) break;
+            if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
         // The second press of a double click closes what the first opened; left open, it would be without
@@ -257,6 +257,7 @@ void WCmnUI_ComboBoxEx::OnEditChange() {
 int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const Alive alive(this);
     isDeleting = key == VK_BACK || key == VK_DELETE;
+    if (TogglesList(key)) return ToggleDropDown(), 1;
     switch (key) {
         case VK_TAB:
             Ok();
@@ -282,9 +283,6 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
         }
         case VK_SPACE:
             if (editable) return 0;
-            ToggleDropDown();
-            return 1;
-        case VK_F4:
             ToggleDropDown();
             return 1;
         case VK_DOWN:

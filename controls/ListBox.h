@@ -17,6 +17,7 @@
 #include "platform/mfc/image-list.h"
 #include "platform/mfc/list-ctrl.h"
 #include "platform/utils/keyboard.h"
+#include "xplatform/lists/EditorPlace.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/NavigableList.h"
 
@@ -70,14 +71,14 @@ public:
     // The owner of an editor that is open over a cell
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
-    CRect PopupGetLaunchSiteRect() override;
+    CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
     void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Subscribe(listener.GetObject(), listener);
     }
     void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Unsubscribe(listener.GetObject());
     }
-    bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    bool PopupUseFixedPosition() override { return GetEditorPlace().hasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
@@ -209,8 +210,7 @@ private:
     void OnEditorsChanged();
     void OnIsEditingChanged();
     void ConsiderEditor(const NMITEMACTIVATE& click);
-    CRect GetHotSpot(const WXmlNode& editor, const CRect& rect) const;
-    CRect GetEditorRect(const WXmlNode& editor, Cell cell);
+    EditorPlace GetEditorPlace() const;
     void ShowCell(Cell cell);
     void FollowEditedRow();
     void MoveEditor();
@@ -377,7 +377,6 @@ private:
 
     // Editors
     Str editorName;  // empty: none is open
-    bool editorHasFixedSize = true;
     TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
     Str editedKey;            // of its row

@@ -1,11 +1,9 @@
 // Editing in place: a pop-up dialog over a cell, which binds to the sources like any other dialog.
 #include <algorithm>
-#include <cmath>
 
 #include "controls/ListBox.h"
 #include "frames/UserInterfaceMgr.h"
 #include "platform/comctl/list-rules.h"
-#include "platform/glazier/services.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 
@@ -31,15 +29,6 @@ void WListBox::OnIsEditingChanged() {
 void WListBox::OnFocusSettled() {
     focusTimer.Stop();
     isFocusNew = false;
-}
-
-// The hot spot is a part of the cell, given in fractions of its sides.
-CRect WListBox::GetHotSpot(const WXmlNode& editor, const CRect& rect) const {
-    const auto at = [&](const wchar_t* attribute, LONG start, int length) {
-        return static_cast<int>(start + std::lround(editor.Attribute(attribute).GetDouble() * length));
-    };
-    return {at(L"@hotSpotLeft", rect.left, rect.Width()), at(L"@hotSpotTop", rect.top, rect.Height()),
-            at(L"@hotSpotRight", rect.left, rect.Width()), at(L"@hotSpotBottom", rect.top, rect.Height())};
 }
 
 void WListBox::ConsiderEditor(const NMITEMACTIVATE& click) {
@@ -77,46 +66,32 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-CRect WListBox::GetEditorRect(const WXmlNode& editor, Cell cell) {
+// Over the cell, or hanging below its hot spot.
+EditorPlace WListBox::GetEditorPlace() const {
+    const auto [row, column] = editedCell;
+    if (!IsRow(row) || static_cast<size_t>(column) >= editorNodes.Count()) return {};
+    const WXmlNode editor = editorNodes[static_cast<size_t>(column)];
     CRect rect;
-    editorHasFixedSize = true;
-    if (editor.Attribute(L"@position").GetString().IsEmpty()) {
-        if (columnAttributes.size() == 1) {
-            RowRect(cell.row, rect);
-            rect.left += CheckWidth(rect);
-        } else {
-            CellRect(cell.row, cell.column, LVIR_LABEL, rect);
-            if (rect.left > 0)  // the text in a field begins so much later
-                rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
-        }
-        CRect view, header;
-        GetClientRect(&view);
-        if (!(GetStyle() & LVS_NOCOLUMNHEADER) &&
-            ::GetClientRect(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)), &header))
-            view.top = header.bottom;
-        rect = TmsControls::FieldOver(rect, view, GetLayoutMetrics());
-        ClientToScreen(&rect);
-        return rect;
+    if (!editor.Attribute(L"@position").GetString().IsEmpty()) {
+        CellRect(row, column, mode->isOwnerDrawn ? LVIR_BOUNDS : LVIR_ICON, rect);
+        return PlaceBelowHotSpot(editor, rect, m_hWnd);
     }
-
-    CellRect(cell.row, cell.column, mode->isOwnerDrawn ? LVIR_BOUNDS : LVIR_ICON, rect);
-    const CRect hotSpot = GetHotSpot(editor, rect);
-    if (!hotSpot.IsRectEmpty()) {
-        CSize size;
-        const WXmlValueAccessor width = editor.Attribute(L"@cx"), height = editor.Attribute(L"@cy");
-        if (width.Exists() && height.Exists())
-            size = {width.GetInt(), height.GetInt()};
-        else
-            editorHasFixedSize = false;
-        const int middle = hotSpot.left + hotSpot.Width() / 2;
-        rect = {middle - size.cx / 2, hotSpot.bottom, middle + size.cx / 2, hotSpot.bottom + size.cy};
-        CRect client;
-        GetClientRect(&client);
-        if (rect.bottom > client.bottom) rect.OffsetRect(0, client.bottom - rect.bottom);
+    if (columnAttributes.size() == 1) {
+        RowRect(row, rect);
+        rect.left += CheckWidth(rect);
+    } else {
+        CellRect(row, column, LVIR_LABEL, rect);
+        if (rect.left > 0)  // the text in a field begins so much later
+            rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
+    CRect view, header;
+    GetClientRect(&view);
+    if (!(GetStyle() & LVS_NOCOLUMNHEADER) &&
+        ::GetClientRect(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)), &header))
+        view.top = header.bottom;
+    rect = TmsControls::FieldOver(rect, view, GetLayoutMetrics());
     ClientToScreen(&rect);
-    AdjustRectForMultiScreens(rect, false);
-    return rect;
+    return {rect};
 }
 
 LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
@@ -169,12 +144,6 @@ void WListBox::FollowEditedRow() {
 
 void WListBox::MoveEditor() {
     if (!editorName.IsEmpty()) editorMoved.Fire();
-}
-
-CRect WListBox::PopupGetLaunchSiteRect() {
-    const auto column = static_cast<size_t>(editedCell.column);
-    const bool exists = IsRow(editedCell.row) && column < editorNodes.Count();
-    return exists ? GetEditorRect(editorNodes[column], editedCell) : CRect();
 }
 
 LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {

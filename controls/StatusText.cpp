@@ -179,18 +179,6 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
     if (had || hasXmlItem) InvalidateItem(1);
 }
 
-void WCmnUI_StatusText::UpdateAvailableForImageList() {
-    const Framework::ImageList images = WCmnUI_Control::GetImageList();
-    if (!images && !followedImages) return;
-    followedImages.Follow(images);
-    InvalidateItem(1);
-}
-
-void WCmnUI_StatusText::OnPictureCame(const Str& name) {
-    const Str shown = hasXmlItem ? xmlItem.GetValue().Attribute(L"@icon").GetString() : GetIconName();
-    if (shown == name) InvalidateItem(1);
-}
-
 // The mouse
 
 int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return Tell(onClick, flags); }

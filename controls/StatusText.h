@@ -43,7 +43,10 @@ protected:
     CRect GetPadding() override;
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
-    void UpdateAvailableForImageList() override;
+    void UpdateAvailableForImageList() override {
+        latePictures.Follow();
+        InvalidateItem(1);
+    }
 
 private:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -56,7 +59,6 @@ private:
     void OnListItemChanged();
     void OnXmlItemChanged();
     void OnLooksChanged();
-    void OnPictureCame(const TmsStringT<wchar_t>& name);
 
     const TmsStringT<wchar_t>& GetIconName() const;
     TmsUtils::comlike_ptr<Framework::IImage> GetXmlItemImage() const;
@@ -100,7 +102,7 @@ private:
     bool hasItem = false;
     bool hasItemText = false;  // the caption is that of the list item
     bool hasXmlItem = false;
-    FollowedImages followedImages{[this](const auto& name) { OnPictureCame(name); }};
+    LatePictures latePictures{ImageListBinding()};
 
     // Layouts ask for the height of one caption at many widths: by font, density and width limit.
     std::optional<TmsStringT<wchar_t>> measuredText;

@@ -276,10 +276,7 @@ void Run::Close(bool hasRun) {
         TmsPlatform::CallProgram(L"The extension manager", [&] { extensions->Stop(); });
     manager->PreShutDown(allFeatures);
     // Floating frames are remembered where they are now.
-    frame->Walk([](IElement* element) {
-        element->SaveUserState();
-        return true;
-    });
+    frame->ForAll(&IElement::SaveUserState);
     UIMgr().CloseAllFrames();
     if (hasRun && data.onIdle) TmsPlatform::CallProgram(L"onIdle", [this] { data.onIdle(0); });
     UIMgr().MarkShuttingDown();

@@ -10,11 +10,7 @@ void WCmnUI_ExtensionXsltApplier::Start() {
     WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
     if (user.empty()) return;  // most programs have none, and a thread would hold up their first picture
     task = std::async(std::launch::async, [this, app, user] {
-        try {
-            Run(app, user);
-        } catch (...) {  // whatever an add-on or a file does, the program goes on
-            TmsPlatform::LogCaught();
-        }
+        TmsPlatform::Guarded([&] { Run(app, user); });  // whatever an add-on or a file does
     });
 }
 

@@ -392,11 +392,7 @@ class LayoutReload {
 public:
     explicit LayoutReload(WFrameWindow* main) : main(main) {}
     ~LayoutReload() {
-        try {
-            if (main) main->EndLayoutReload();
-        } catch (...) {  // the rest of the user interface stays as it is
-            TmsPlatform::LogCaught();
-        }
+        if (main) TmsPlatform::Guarded([this] { main->EndLayoutReload(); });
     }
     LayoutReload(const LayoutReload&) = delete;
     LayoutReload& operator=(const LayoutReload&) = delete;
@@ -496,10 +492,7 @@ void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
 
 void WCmnUI_FrameWrkMgr::NoteArrangement() {
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
-        main->Walk([](IElement* element) {
-            element->SaveUserState();
-            return true;
-        });
+        main->ForAll(&IElement::SaveUserState);
 }
 
 // Life

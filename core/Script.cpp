@@ -369,7 +369,7 @@ bool Script::Data(const Words& words) {
     if (isNumber)
         write(Number(value));
     else if (isReal)
-        write(std::stod(value));
+        write(Decimal(value));
     else
         write(Str(value));
     return true;

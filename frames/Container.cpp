@@ -356,8 +356,7 @@ void WContainer::LoadState() {
     childNode = layout.IsValid() ? layout : node;
     // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
     // brings stays as it is for the next workspace.
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || (manager && manager->IsSDIMode()))
+    if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;

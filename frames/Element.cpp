@@ -43,6 +43,11 @@ _ICmnUI_FrameWrkMgr* IElement::GetInternalFrameworkManager() const {
 
 WUserInterfaceMgr* IElement::GetUIManager() const { return UIMgrOf(GetFrameworkManager()); }
 
+bool IElement::IsSDIMode() const {
+    const WUserInterfaceMgr* const manager = GetUIManager();
+    return manager && manager->IsSDIMode();
+}
+
 void IElement::Register() {
     tracked = IsTracked();
     key = GetQualifiedId();
@@ -141,6 +146,13 @@ bool IElement::IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const {
 
 IElement* IElement::FindElement(const Str& wanted, bool mustBeVisible, bool mustHaveVisual) {
     return EqualsNoCase(id, wanted) && IsVisualFit(mustBeVisible, mustHaveVisual) ? this : nullptr;
+}
+
+void IElement::ForAll(void (IElement::*function)()) {
+    Walk([&](IElement* element) {
+        (element->*function)();
+        return true;
+    });
 }
 
 IElement* IElement::GetFrame() {

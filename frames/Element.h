@@ -57,6 +57,7 @@ public:
     virtual WXmlCompositeNode* FindStateNode();  // null: it keeps no state
     void ForgetState();                          // for good: nothing will ask for it again
     virtual bool Walk(Visitor visitor) = 0;
+    void ForAll(void (IElement::*function)());  // what is in it, too
     virtual void SaveUserState() {}
     virtual bool IsTracked() { return false; }  // the user-interface manager knows it by its id
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
@@ -80,6 +81,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
     WUserInterfaceMgr* GetUIManager() const;  // null: none
+    bool IsSDIMode() const;                   // each document has a frame of its own
     void SetCachedHidden(bool hidden);
     // One that outlives its data context finds another.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }

@@ -179,10 +179,7 @@ void WKeptContent::Collect(WContainer& layout) {
         if (!container) continue;
         WCompositeItemBase::TransferItem(container->GetCompositeItem(), layout.GetCompositeItem(), -1);
         layout.RemoveChild(container);
-        container->Walk([](IElement* element) {
-            element->DropStateNode();
-            return true;
-        });
+        container->ForAll(&IElement::DropStateNode);
     }
 }
 

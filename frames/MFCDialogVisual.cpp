@@ -120,12 +120,14 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // An open menu or list could not be used or closed below it.
+    // An open menu or list could not be used or closed below it, or would take the first press in it.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
-    if (!dialog->IsModeless() && !dynamic_cast<WMFCPopupDialogVisual*>(above))
-        WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(~0u));
+    if (!dynamic_cast<WMFCPopupDialogVisual*>(above))
+        WMFCPopupDialogVisual::CloseAll(dialog->IsModeless()
+                                            ? IPopupDialogOwner::CloseWithOthers
+                                            : static_cast<IPopupDialogOwner::CloseUpCriteria>(~0u));
     if (dialog->IsModeless()) {
         if (!Create(m_nTemplate, m_pParentWnd)) return false;
         ShowWindow(SW_SHOW);

@@ -147,9 +147,8 @@ private:
 };
 
 Str GetPlaceId(WFrameWindow& frame) {
-    WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     // With a frame for each document the application's own is but a bar: its place is another one.
-    const bool isBar = uiManager && uiManager->IsSDIMode() && frame.IsMainFrame();
+    const bool isBar = frame.IsSDIMode() && frame.IsMainFrame();
     return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
 }
 
@@ -157,8 +156,7 @@ std::shared_ptr<Glazier::IFramePlace> FindPlace(WFrameWindow& frame) {
     WUserInterfaceMgr* const uiManager = frame.GetUIManager();
     if (!frame.IsSubFrame()) return std::make_shared<Glazier::PlaceInPreferences>(GetPlaceId(frame));
     auto* const main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr;
-    if (main && uiManager->IsSDIMode() && frame.GetWindowKind() == WFrameWindow::DocumentFrame)
-        return std::make_shared<PlaceOfDocuments>(frame, *main);
+    if (main && frame.IsSDIFrame()) return std::make_shared<PlaceOfDocuments>(frame, *main);
     return std::make_shared<PlaceInWorkspace>(frame);
 }
 

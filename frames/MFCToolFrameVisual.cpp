@@ -8,8 +8,8 @@
 #include "frames/ViewHostElement.h"
 #include "items/AfterUse.h"
 
-WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner)
-    : WMFCFrameVisual(frame), owner(owner) {
+WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WMainFrame& main)
+    : WMFCFrameVisual(frame), main(main) {
     ownMixins.Add(static_cast<WMovingMixin*>(this));
 }
 
@@ -19,18 +19,14 @@ WMFCToolFrameVisual::~WMFCToolFrameVisual() {
 }
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
-    const WUserInterfaceMgr* const uiManager = frame->GetUIManager();
-    if (uiManager && uiManager->IsSDIMode() && frame->GetWindowKind() == WFrameWindow::DocumentFrame)
+    if (frame->IsSDIFrame())
         return WMFCFrameVisual::PreCreateWindow(create);  // it is nobody's, and outlives a minimized one
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
     // A document's panel stays in front of its document, and goes with it when that is minimized.
-    auto* main = dynamic_cast<WMainFrame*>(owner);
-    WFrameWindow* document = main ? main->FindDocumentFrameOf(*frame) : nullptr;
-    WFrameWindow* below = document ? document : owner;
-    IVisual* visual = below ? static_cast<IElement*>(below)->GetVisual() : nullptr;
-    create.hwndParent = visual ? AfxSafeHwnd(visual->GetWindow()) : nullptr;
+    WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
+    create.hwndParent = (document ? *document : main).GetNativeHandle().GetWindow();
     return WMFCFrameVisual::PreCreateWindow(create);
 }
 
@@ -59,10 +55,8 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
 // Frames of one kind stay together: documents below panels, panels below dialogs. A document comes forward
 // with a panel of its own.
 void WMFCToolFrameVisual::PlaceInOrder() {
-    auto* main = dynamic_cast<WMainFrame*>(owner);
-    if (!main) return;
-    for (WFrameWindow* placed : {frame, main->FindDocumentFrameOf(*frame)}) {
-        WFrameWindow* above = placed ? main->GetLowestFrameAbove(placed) : nullptr;
+    for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
+        WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;
         if (!above) continue;
         ::SetWindowPos(placed->GetNativeHandle().GetWindow(), above->GetNativeHandle().GetWindow(), 0, 0, 0,
                        0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
@@ -141,9 +135,9 @@ BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);
     WUserInterfaceMgr* uiManager = alive && frame->IsToolWindow() ? frame->GetUIManager() : nullptr;
-    auto* const main = uiManager ? dynamic_cast<WMainFrame*>(owner) : nullptr;
-    WFrameWindow* document = main ? main->FindDocumentFrameOf(*frame) : nullptr;
-    if (!document && uiManager) document = uiManager->FindActiveViewFrame();
+    if (!uiManager) return result;
+    WFrameWindow* document = main.FindDocumentFrameOf(*frame);
+    if (!document) document = uiManager->FindActiveViewFrame();
     if (document && document != frame)
         ::SendMessageW(document->GetNativeHandle().GetWindow(), WM_NCACTIVATE, active, 0);
     return result;

@@ -4,12 +4,14 @@
 #include "frames/MFCFrameVisual.h"
 #include "frames/MovingMixin.h"
 
+class WMainFrame;
+
 // The window of a floating frame. Dragged by its caption, it docks wherever its content may.
 class WMFCToolFrameVisual : public WMFCFrameVisual, public WMovingMixin, public Framework::IDockItem {
 public:
     using WMFCFrameVisual::Str;
 
-    WMFCToolFrameVisual(WFrameWindow* frame, WFrameWindow* owner);
+    WMFCToolFrameVisual(WFrameWindow* frame, WMainFrame& main);
     ~WMFCToolFrameVisual() override;
 
     void OnFrameActivated(UINT state) override;
@@ -53,6 +55,6 @@ private:
     BOOL OnNcActivate(BOOL active);
 
     MixinList ownMixins;
-    WFrameWindow* owner;
+    WMainFrame& main;
     Framework::IDockItem* dockItem = nullptr;  // of the content, during a drag
 };

@@ -191,10 +191,7 @@ IElement* WMainFrame::FindElement(const Str& id, bool mustBeVisible, bool mustHa
     return nullptr;
 }
 
-void WMainFrame::SetTitle(const Str& docTitle) {
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    WFrameWindow::SetTitle(uiManager && uiManager->IsSDIMode() ? sdiTitle : docTitle);
-}
+void WMainFrame::SetTitle(const Str& docTitle) { WFrameWindow::SetTitle(IsSDIMode() ? sdiTitle : docTitle); }
 
 IVisual* WMainFrame::CreateVisual() {
     const auto create = Framework::UI::Experimental::GetVisualCreators().mainFrame;
@@ -274,11 +271,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
     if (!document.TakeArrangement(DescribeArrangement(document))) return;
-    for (WFrameWindow* const frame : GetFramesOf(document))
-        frame->Walk([](IElement* element) {
-            element->SaveUserState();
-            return true;
-        });
+    for (WFrameWindow* const frame : GetFramesOf(document)) frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
@@ -295,8 +288,7 @@ void WMainFrame::SaveDocuments() {
 }
 
 void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame) return;
+    if (!document.IsSDIFrame()) return;
     if (auto* const closing = dynamic_cast<WSubFrame*>(&document); closing && !document.IsSaved()) {
         SaveDocument(*closing);
         for (WFrameWindow* const frame : GetFramesOf(document)) frame->MarkSaved(true);
@@ -304,7 +296,7 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
     const HWND main = GetNativeHandle().GetWindow();
     TmsUtils::ForEachLiving(GetPanelsOf(document), [&](WFrameWindow* frame) {
         const auto alive = TmsUtils::GetWeak<IElement>(frame);
-        uiManager->CloseElement(frame);
+        GetUIManager()->CloseElement(frame);
         if (!alive || !frame->IElement::GetVisual()) return;
         // It is at work and goes later. The window of its document would take it along at once.
         ::SetWindowLongPtrW(frame->GetNativeHandle().GetWindow(), GWLP_HWNDPARENT,
@@ -313,9 +305,7 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
 }
 
 void WMainFrame::RestorePanelsOf(WFrameWindow& document, WKeptContent* kept) {
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    if (!uiManager || !uiManager->IsSDIMode() || document.GetWindowKind() != DocumentFrame ||
-        std::ranges::find(floatingFrames, &document) == floatingFrames.end())
+    if (!document.IsSDIFrame() || std::ranges::find(floatingFrames, &document) == floatingFrames.end())
         return;
     for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) {
         const WXmlNode copy = saved.Clone(true);
@@ -363,28 +353,26 @@ void WMainFrame::StepAside(CRect& document) const {
 WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, const Str& category,
                                       double scale, IDataContext* context, FrameHolder holder,
                                       WKeptContent* kept) {
-    WUserInterfaceMgr* uiManager = GetUIManager();
     const bool isRestored = frameNode.IsValid();
-    if (!isRestored && uiManager) {
+    if (WUserInterfaceMgr* const uiManager = isRestored ? nullptr : GetUIManager()) {
         Str wanted = category;
-        if (uiManager->IsSDIMode()) wanted.Replace(L"document", L"sdi");
+        if (IsSDIMode()) wanted.Replace(L"document", L"sdi");
         frameNode = uiManager->FindHostTemplate(WXPath::Format(L"frame[contains(@category,'%s')]", wanted))
                         .Clone(true);
         GiveNewIds(frameNode);
     }
     if (!frameNode.IsValid()) {  // such things stay docked
-        if (uiManager && uiManager->IsSDIMode() && category.Contains(L"document"))
+        if (IsSDIMode() && category.Contains(L"document"))
             Framework::LogDocumentFault(L"templates in frame",
                                         L"needs a frame of the category view+sdi, as documents have");
         return nullptr;
     }
-    auto frame = std::make_unique<WSubFrame>(this, frameNode, context, std::move(holder));
+    auto frame = std::make_unique<WSubFrame>(*this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
-        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !(uiManager && uiManager->IsSDIMode()))
-            StepAside(outer);
+        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode()) StepAside(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
@@ -444,7 +432,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
     }
 
     WUserInterfaceMgr* uiManager = GetUIManager();
-    IDataContext* context = uiManager && uiManager->IsSDIMode() ? FrameContextOf(*item) : nullptr;
+    IDataContext* context = IsSDIMode() ? FrameContextOf(*item) : nullptr;
     WContainer* container =
         CreateFloatingFrame(category, place, context, item->GetLayoutMetrics().Scale(), NoHolder());
     if (!container) return nullptr;
@@ -483,8 +471,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
 
 void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
     if (!floatNode.IsValid()) return;
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    IDataContext* const context = uiManager && uiManager->IsSDIMode() ? ResolveDataContext() : nullptr;
+    IDataContext* const context = IsSDIMode() ? ResolveDataContext() : nullptr;
     for (const WXmlNode& saved : floatNode.GetNodes(L"frame[not(@documentPlace)]")) {
         const Str guid = saved.Attribute(L"@guid").GetString();
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
@@ -558,15 +545,10 @@ void WMainFrame::SaveUserState() {
     if (const WXmlNode floating = MakeSavedFrames(); floating.IsValid()) {
         floating.DeleteNodes(L"frame[not(@documentPlace)]");
         WUserInterfaceMgr* uiManager = GetUIManager();
-        const bool isSingleDocument = uiManager && uiManager->IsSDIMode();
         SaveDocuments();
         for (WFrameWindow* frame : floatingFrames) {
-            if (isSingleDocument && (frame->GetWindowKind() == DocumentFrame || IsOfDocument(*frame)))
-                continue;
-            frame->Walk([](IElement* element) {
-                element->SaveUserState();
-                return true;
-            });
+            if (frame->IsSDIFrame() || IsOfDocument(*frame)) continue;
+            frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
             const WXmlNode saved = frame->Save(floating);
             // A drawing in it may come back elsewhere.
@@ -635,10 +617,9 @@ WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
 
 // Where each document has a frame, it stays there.
 bool WMainFrame::HasFloatingDocumentFrames() {
-    const WUserInterfaceMgr* const uiManager = GetUIManager();
-    if (uiManager && uiManager->IsSDIMode()) return false;
-    return std::any_of(floatingFrames.begin(), floatingFrames.end(),
-                       [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+    return !IsSDIMode() && std::ranges::any_of(floatingFrames, [](WFrameWindow* frame) {
+        return frame->GetWindowKind() == DocumentFrame;
+    });
 }
 
 void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
@@ -665,8 +646,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
 IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
     DropZones zones;
     // A panel shows the document of its frame: it has no place in that of another.
-    WUserInterfaceMgr* uiManager = GetUIManager();
-    IDataContext* const context = uiManager && uiManager->IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
+    IDataContext* const context = IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
     const auto isTarget = [&](WFrameWindow* frame) { return !context || frame->GetDataContext() == context; };
     for (const WindowKind kind : {DialogWindow, ToolWindow, DocumentFrame, Ordinary})
         for (WFrameWindow* frame : floatingFrames)
@@ -709,11 +689,8 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
 // A change of workspace
 
 std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
-    const WUserInterfaceMgr* const uiManager = GetUIManager();
     std::vector<WFrameWindow*> documents;
-    if (uiManager && uiManager->IsSDIMode())
-        std::ranges::copy_if(floatingFrames, std::back_inserter(documents),
-                             [](WFrameWindow* frame) { return frame->GetWindowKind() == DocumentFrame; });
+    std::ranges::copy_if(floatingFrames, std::back_inserter(documents), &WFrameWindow::IsSDIFrame);
     return documents;
 }
 
@@ -728,10 +705,7 @@ bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
         !FindSavedFrames().DoesNodeExist(WXPath::Format(L"frame[@guid='%s']", id)) ||
         !kept.Keep(frame.GetContent(), comparison))
         return false;
-    frame.Walk([](IElement* element) {
-        element->DropStateNode();
-        return true;
-    });
+    frame.ForAll(&IElement::DropStateNode);
     chrome->DetachPersistentFrameData();
     chrome->AttachPersistentFrameData(false);
     return true;

@@ -15,8 +15,9 @@
 #include "frames/UserInterfaceMgr.h"
 #include "frames/ViewHostElement.h"
 
-WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
-    : WFrameWindow(parent, frameNode, context ? context : parent->GetDataContext(), std::move(holder)) {
+WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* context, FrameHolder holder)
+    : WFrameWindow(&main, frameNode, context ? context : main.GetDataContext(), std::move(holder)),
+      main(main) {
     if (IElement::GetId().IsEmpty()) SetId(WCmnUI_Guid::NewGuid().GetString());
     const Str category = Attribute(L"@category").GetString();
     const auto is = [&](const wchar_t* part) { return category.Contains(part); };
@@ -30,9 +31,7 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
                                               : Glazier::FrameType::Toolbar;
     // What floats in the application frame's context belongs to that frame, and a panel to that of its
     // document.
-    WUserInterfaceMgr* manager = GetUIManager();
-    if (manager && manager->IsSDIMode() && !IsToolWindow() &&
-        ResolveDataContext() != parent->GetDataContext())
+    if (IsSDIMode() && !IsToolWindow() && ResolveDataContext() != parent->GetDataContext())
         if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
             IDataContext* own = ResolveDataContext();
             own->AddDataSource(ViewHostDS::CreateDataSourceInstance(own->GetDataSourceProvider()));
@@ -41,12 +40,10 @@ WSubFrame::WSubFrame(IParent* parent, const WXmlNode& frameNode, IDataContext* c
 }
 
 WSubFrame::~WSubFrame() {
-    if (auto* main = dynamic_cast<IMainFrame*>(parent)) main->RemoveFloatingFrame(this);
+    main.RemoveFloatingFrame(this);
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
-    WUserInterfaceMgr* manager = GetUIManager();
-    const bool isPanelOfDocument =
-        manager && manager->IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
+    const bool isPanelOfDocument = IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
     if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
 }
 
@@ -64,16 +61,14 @@ bool WSubFrame::Show() {
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
         ground->SetHitTestTransparent(true);
     Attribute(L"@transient").SetString(L"true");
-    if (auto* main = result && !wasShown ? dynamic_cast<WMainFrame*>(parent) : nullptr)
-        main->RestorePanelsOf(*this);
+    if (result && !wasShown) main.RestorePanelsOf(*this);
     return result;
 }
 
 void WSubFrame::ClosePanels() {
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
-    auto* const main = dynamic_cast<WMainFrame*>(parent);
-    if (!main || !window || !window->m_hWnd) return;  // it has let go of them
-    if (std::exchange(hasPanels, false)) main->ClosePanelsOf(*this);
+    if (!window || !window->m_hWnd) return;  // it has let go of them
+    if (std::exchange(hasPanels, false)) main.ClosePanelsOf(*this);
 }
 
 void WSubFrame::Hide() {
@@ -82,22 +77,19 @@ void WSubFrame::Hide() {
     WFrameWindow::Hide();
 }
 
-FloatingPanels WSubFrame::FindPanelsAround() {
-    auto* const main = dynamic_cast<WMainFrame*>(parent);
-    return main ? main->FindPanelsAround(*this) : FloatingPanels();
-}
+FloatingPanels WSubFrame::FindPanelsAround() { return main.FindPanelsAround(*this); }
 
 void WSubFrame::LeaveLayout(WKeptContent& kept) {
     const Busy leaving(this, Busy::Updating);  // a panel that goes may close it
     WFrameWindow::LeaveLayout(kept);
-    if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->ClosePanelsOf(*this);
+    main.ClosePanelsOf(*this);
 }
 
 void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     WFrameWindow::BuildNextLayout(kept);
     arrangement.reset();
     MarkSaved(false);
-    if (auto* const main = dynamic_cast<WMainFrame*>(parent)) main->RestorePanelsOf(*this, &kept);
+    main.RestorePanelsOf(*this, &kept);
 }
 
 // Bars and the like may stand beside it, and belong to the frame.
@@ -125,10 +117,7 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        Walk([](IElement* element) {  // the next one has ids of its own
-            element->ForgetState();
-            return true;
-        });
+        ForAll(&IElement::ForgetState);  // the next one has ids of its own
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
@@ -151,10 +140,7 @@ void WSubFrame::ShowUnlessEmpty() {
 
 // As it came, once that is complete.
 void WSubFrame::NoteArrangement() {
-    auto* const main = dynamic_cast<WMainFrame*>(parent);
-    const WUserInterfaceMgr* const manager = GetUIManager();
-    if (!arrangement && main && manager && manager->IsSDIMode() && windowKind == DocumentFrame && !IsBusy())
-        arrangement = main->DescribeArrangement(*this);
+    if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }
 
 bool WSubFrame::TakeArrangement(const Str& now) {
@@ -167,7 +153,7 @@ void WSubFrame::SaveUserState() {
 
 void WSubFrame::SetTitle(const Str& docTitle) {
     WFrameWindow::SetTitle(docTitle);
-    if (auto* above = dynamic_cast<WFrameWindow*>(parent->GetElement())) above->SetTitle(docTitle);
+    main.SetTitle(docTitle);
 }
 
 bool WSubFrame::IsWelcomeFrame() {
@@ -186,8 +172,7 @@ void WSubFrame::OnSetFocus() {
     if (auto* host = FindViewHostFor(L"view+document"))
         return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
     // Who works in a panel means the document it belongs to. The keyboard stays in the panel.
-    auto* const main = dynamic_cast<WMainFrame*>(parent);
-    WFrameWindow* const document = main ? main->FindDocumentFrameOf(*this) : nullptr;
+    WFrameWindow* const document = main.FindDocumentFrameOf(*this);
     if (document && document != GetUIManager()->FindActiveViewFrame())
         if (auto* host = document->FindViewHostFor(L"view+document"))
             host->ActivateCurrentView(false, WViewHost::Activated_ByProgram);
@@ -211,7 +196,7 @@ void WSubFrame::OnMoved() { IAppEventBroadcaster::Announce(L"SubFrameMoved"); }
 
 IVisual* WSubFrame::CreateVisual() {
     captionBind.reset();
-    auto* const window = new WMFCToolFrameVisual(this, FindMainFrame());
+    auto* const window = new WMFCToolFrameVisual(this, main);
     window->UpdateFrameType(GetShownChromeKind());
     return window;
 }

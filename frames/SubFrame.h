@@ -2,10 +2,12 @@
 
 #include "frames/FrameWindow.h"
 
+class WMainFrame;
+
 // A floating frame. It goes when its last panel or view has gone.
 class WSubFrame : public WFrameWindow {
 public:
-    WSubFrame(IParent* parent, const WXmlNode& node, IDataContext* context, FrameHolder holder);
+    WSubFrame(WMainFrame& main, const WXmlNode& node, IDataContext* context, FrameHolder holder);
     ~WSubFrame() override;
 
     bool Show() override;
@@ -54,6 +56,7 @@ private:
     void FollowBarCaption();
     void ShowUnlessEmpty();
 
+    WMainFrame& main;                                        // outlives it
     std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // of the toolbar in it
     bool hasPanels = false;                                  // that may float around it
     bool isEmpty = false;            // a toolbar that shows no items, and is hidden for that

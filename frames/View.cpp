@@ -11,14 +11,6 @@
 #include "platform/host.h"
 #include "platform/mfc/window.h"
 
-namespace {
-
-void RestoreIfMinimised(CWnd* window) {
-    if (window && window->IsIconic()) window->SendMessage(WM_SYSCOMMAND, SC_RESTORE);
-}
-
-}  // namespace
-
 WXPath WView::FormatDockerDataXPath(const Str& guid) {
     return WXPath::Format(L"dockers/dockerData[@guid='%s']", guid);
 }
@@ -107,8 +99,8 @@ bool WView::RegisterTaskbarTab(bool again) {
                           if (!shownIn) return;
                           shownIn->ActivateView(id, true, WViewHost::Activated_ByUser);
                           ITamsoCmn_App* app = TmsComponent::GetAppInterface();
-                          RestoreIfMinimised(app ? app->GetMainWnd() : nullptr);
-                          RestoreIfMinimised(shownIn->GetContainerWnd()->GetTopLevelParent());
+                          RestoreIfMinimized(app ? app->GetMainWnd() : nullptr);
+                          RestoreIfMinimized(shownIn->GetContainerWnd()->GetTopLevelParent());
                       },
                       [this] {
                           const auto [offset, bitmap] =

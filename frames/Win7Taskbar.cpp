@@ -42,10 +42,6 @@ bool IsApplicationBusy() {
     return isShown != 0;
 }
 
-void RestoreIfMinimized(CWnd* window) {
-    if (window && window->m_hWnd && window->IsIconic()) window->SendMessage(WM_SYSCOMMAND, SC_RESTORE, 0);
-}
-
 HBITMAP Capture(CWnd& window) {
     CRect client;
     window.GetClientRect(&client);
@@ -60,6 +56,10 @@ HBITMAP Capture(CWnd& window) {
 }
 
 }  // namespace
+
+void RestoreIfMinimized(CWnd* window) {
+    if (window && window->IsIconic()) window->SendMessage(WM_SYSCOMMAND, SC_RESTORE);
+}
 
 Framework::IDesktopTaskbar& Framework::DesktopTaskbar() { return Win7Taskbar::GetInstance(); }
 

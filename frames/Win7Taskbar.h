@@ -8,6 +8,8 @@
 #include "platform/ole/taskbar.h"
 #include "platform/utils/string.h"
 
+void RestoreIfMinimized(CWnd* window);
+
 // The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user
 // does.
 class ProxyWnd : public CWnd {

@@ -60,13 +60,14 @@ bool WUserUIConfig::LoadOrSetAside() {
     try {
         const WorkspaceFile::Lock lock(file);
         if (Read(reason)) return true;  // another program has been quicker
-        kept = TmsUtils::SetAside(file);
+        kept = TmsUtils::SetAside(file, reason.IsEmpty() ? L"damaged" : L"foreign");
     } catch (const Str&) {  // nothing can be written there
     }
     if (kept.IsEmpty() || !Read(reason)) return Load();
+    kept = TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()));
+    if (!reason.IsEmpty()) kept += L": " + reason;
     TmsComponent::MessageMgr::ShowWarning(
-        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(),
-                         {file.name, TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()))}));
+        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(), {file.name, kept}));
     return true;
 }
 

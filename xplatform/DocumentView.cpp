@@ -8,6 +8,13 @@
 #include "platform/windows/desktop.h"
 #include "xplatform/DocumentViewDS.h"
 
+ILiquidZoomPanView* ILiquidZoomPanView::Of(ITamsoCmn_View* view) {
+    void* found = nullptr;
+    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found)
+               ? static_cast<ILiquidZoomPanView*>(found)
+               : nullptr;
+}
+
 namespace Framework::UI::Experimental {
 namespace {
 
@@ -218,13 +225,6 @@ void WDocumentView::PaintContent(SkCanvas* canvas) {
 
 WDocumentViewDS* WDocumentView::GetDocumentViewDS() const {
     return view ? FindDataSource<WDocumentViewDS>(view->GetDataContext()) : nullptr;
-}
-
-ILiquidZoomPanView* WDocumentView::GetLiquidZoomPanView() const {
-    void* found = nullptr;
-    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found)
-               ? static_cast<ILiquidZoomPanView*>(found)
-               : nullptr;
 }
 
 double WDocumentView::StartLiquidZoomPan(MATRIX matrix) {

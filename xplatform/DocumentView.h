@@ -15,6 +15,8 @@ class WDocumentViewDS;
 // The host view's part of a zoom that follows the fingers.
 class ILiquidZoomPanView {
 public:
+    static ILiquidZoomPanView* Of(ITamsoCmn_View* view);  // null: its zoom doesn't
+
     virtual void StartZoomPan(const MATRIX& logicalToDevice) = 0;
     virtual void StopZoomPan() = 0;
     virtual void OnZoomPanStarting() = 0;
@@ -153,7 +155,7 @@ private:
     void ClampUpdateRegionToClientRect();
     void PaintContent(SkCanvas* canvas);
     WDocumentViewDS* GetDocumentViewDS() const;
-    ILiquidZoomPanView* GetLiquidZoomPanView() const;
+    ILiquidZoomPanView* GetLiquidZoomPanView() const { return ILiquidZoomPanView::Of(view); }
 
     std::unique_ptr<IPlatformDocumentView> platformView;
     IPlatformElement::EventHandlers eventHandlers;

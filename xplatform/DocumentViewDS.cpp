@@ -40,14 +40,6 @@ ITamsoCmn_View* WDocumentViewDS::GetHostView() {
     return app ? app->GetViewOfDataContext(GetDataContext()) : nullptr;
 }
 
-ILiquidZoomPanView* WDocumentViewDS::GetLiquidView() {
-    ITamsoCmn_View* view = GetHostView();
-    void* found = nullptr;
-    return view && view->QueryViewInterface(kLiquidZoomPanViewId, &found)
-               ? static_cast<ILiquidZoomPanView*>(found)
-               : nullptr;
-}
-
 void WDocumentViewDS::SetEnableLiquidZoomPan(bool enable) {
     if (enable == enableLiquidZoomPan) return;
     if (!enable) StopLiquidZoomPan();
@@ -57,14 +49,14 @@ void WDocumentViewDS::SetEnableLiquidZoomPan(bool enable) {
 }
 
 void WDocumentViewDS::StartLiquidZoomPan() {
-    ILiquidZoomPanView* liquid = GetLiquidView();
-    if (!liquid) return;
     ITamsoCmn_View* view = GetHostView();
+    ILiquidZoomPanView* liquid = ILiquidZoomPanView::Of(view);
+    if (!liquid) return;
     Tms2D::MappingState* state = view->GetMappingState();
     liquid->StartZoomPan(DcxGetLPtoDPMatrix(state));
     view->ReleaseMappingState(state);
 }
 
 void WDocumentViewDS::StopLiquidZoomPan() {
-    if (ILiquidZoomPanView* liquid = GetLiquidView()) liquid->StopZoomPan();
+    if (ILiquidZoomPanView* liquid = ILiquidZoomPanView::Of(GetHostView())) liquid->StopZoomPan();
 }

@@ -2,7 +2,6 @@
 
 #include "platform/bindery/data-source.h"
 
-class ILiquidZoomPanView;
 class ITamsoCmn_View;
 
 // A document view, for bindings: how it shows its pixels, and its zoom that follows the fingers.
@@ -27,5 +26,4 @@ private:
     void StartLiquidZoomPan();
     void StopLiquidZoomPan();
     ITamsoCmn_View* GetHostView();
-    ILiquidZoomPanView* GetLiquidView();
 };

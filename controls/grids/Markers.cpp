@@ -202,8 +202,7 @@ WXmlNode Markers::HitTest(CPoint point) const {
 
 bool Markers::Select(const WXmlNode& selection) {
     const Alive alive(this);
-    selectedMarker = selection;
-    if (alive) selectedMarker.Update(true);
+    selectedMarker.SetAndUpdate(selection);
     if (alive) onDragWheelMarker.Update(true);
     return static_cast<bool>(alive);
 }
@@ -341,13 +340,9 @@ void Markers::DragTo(CPoint point) {
     if (std::exchange(lastDrag, drag) == drag) return;
 
     const Alive alive(this);
-    onDragWheelMarker = TmsUtils::Any(drag);
-    if (alive) onDragWheelMarker.Update(true);
-    if (!alive) return;
-    selectedMarker = selectedMarker->Clone(true);
-    if (alive) selectedMarker.Update(true);
-    if (alive) onSelectedMarkerMovedUpdate = 0;
-    if (alive) onSelectedMarkerMovedUpdate.Update(true);
+    onDragWheelMarker.SetAndUpdate(TmsUtils::Any(drag));
+    if (alive) selectedMarker.SetAndUpdate(selectedMarker->Clone(true));
+    if (alive) onSelectedMarkerMovedUpdate.SetAndUpdate(0);
 }
 
 void Markers::OnLButtonDblClk(UINT, CPoint point) {

@@ -21,8 +21,7 @@ DWORD WCmnUI_TreeCtrl::TrackDrag(ITamsoBinding<Framework::DropDataPtr>& property
     HTREEITEM item = nullptr;
     const Framework::DropDataPtr record = MakeDropRecord(std::move(data), point, item);
     const Alive alive(this);
-    property = record;
-    if (alive) property.Update(true);
+    property.SetAndUpdate(record);
     if (!alive || !m_hWnd) return record->effect;
     SelectDropTarget(record->effect ? item : nullptr);
     if (record->effect)
@@ -69,8 +68,6 @@ bool WCmnUI_TreeCtrl::Drop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     HTREEITEM item = nullptr;
     const Framework::DropDataPtr record = MakeDropRecord(std::move(data), point, item);
     record->effect = effect;
-    const Alive alive(this);
-    onDrop = record;
-    if (alive) onDrop.Update(true);
+    onDrop.SetAndUpdate(record);
     return record->effect != 0;
 }

@@ -37,17 +37,14 @@ DWORD WVariableItemListBox::DragEnter(CWnd*, TmsClip::DataPtr data, DWORD keySta
     RecognizeDrag(data);
     if (!IsItem(draggedIndex) && HitTest(point) >= 0) hoverTimer.Start(hoverDelay);
     const Framework::DropDataPtr record = MakeDropData(point, std::move(data), keyState);
-    const Alive alive(this);
-    onDragEnter = record;
-    if (alive) onDragEnter.Update(true);
+    onDragEnter.SetAndUpdate(record);
     return record->effect;
 }
 
 DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint point) {
     const Framework::DropDataPtr record = MakeDropData(point, std::move(data), keyState);
     const Alive alive(this);
-    onDragOver = record;
-    if (alive) onDragOver.Update(true);
+    onDragOver.SetAndUpdate(record);
     if (!alive) return record->effect;
 
     const int target = FindItemByGuid(record->target);
@@ -130,8 +127,7 @@ bool WVariableItemListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
     if (!record->target.IsValid()) return false;
 
     const Alive alive(this);
-    onDrop = record;
-    if (alive) onDrop.Update(true);
+    onDrop.SetAndUpdate(record);
     if (!alive) return true;
     SetDraggedIndex(-1);
     reorderTarget = {};

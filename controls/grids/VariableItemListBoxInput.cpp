@@ -5,6 +5,7 @@
 #include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
+#include "platform/glazier/tracking.h"
 #include "platform/utils/key-sequence.h"
 #include "platform/utils/keyboard.h"
 #include "platform/windows/wheel.h"
@@ -232,9 +233,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
     if (!alive || rows.empty()) return;
     if (marks.pressed >= 0 && !(flags & MK_LBUTTON)) EndPress();
     if (IsItem(marks.pressed)) {
-        CRect still(pressPoint, CSize());
-        still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
-        if (still.PtInRect(point) || !onBeginDrag.GetEventBind()->IsBound()) return;
+        if (!Glazier::IsDrag(pressPoint, point) || !onBeginDrag.GetEventBind()->IsBound()) return;
         const int dragged = std::exchange(marks.pressed, -1);
         SelectItem({}, dragged);
         if (!alive) return;

@@ -204,8 +204,7 @@ void WrappingGrid::OnBorderChanged() {
 void WrappingGrid::OnSize(UINT, int width, int height) {
     const Alive alive(this);
     const int edges = 2 * innerMargin + Gap();
-    onResize = CSize(width - edges, height - edges);
-    if (alive) onResize.Update(true);
+    onResize.SetAndUpdate(CSize(width - edges, height - edges));
     if (!alive) return;
     LayoutCells({width, height});
     Repaint();

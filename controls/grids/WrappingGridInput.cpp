@@ -5,7 +5,6 @@
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
 #include "platform/tmsctl/tooltips.h"
-#include "platform/windows/desktop.h"
 #include "uiconfig/XmlContainer.h"
 #include "xplatform/grids/PaletteCells.h"
 
@@ -59,15 +58,11 @@ void WrappingGrid::SetSelection(const WXmlNode& selection) {
     const Alive alive(this);
     const WXmlNodeList chosen = selection.GetNodes(L"descendant-or-self::itemData");
     lastChosen = chosen.Count() ? chosen[chosen.Count() - 1].Attribute(L"@guid").GetString() : Str();
-    selectedItems = selection;
-    if (alive) selectedItems.Update(true);
-}
-
-void WrappingGrid::ClearSelection() {
-    const Alive alive(this);
-    SetSelection(items->GetOwnerDocument().CreateNode(L"container"));
+    selectedItems.SetAndUpdate(selection);
     if (alive) selectionAnchor.Update(true);
 }
+
+void WrappingGrid::ClearSelection() { SetSelection(items->GetOwnerDocument().CreateNode(L"container")); }
 
 static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
     const WXmlNode copy = item.Clone(true);
@@ -133,7 +128,6 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     if (!selection) return;
     isArmed = GetCapture() == this;
     SetSelection(*selection);
-    if (alive) selectionAnchor.Update(true);
 }
 
 // As after a click on a button, unless the keyboard can do something to the selection.
@@ -156,7 +150,6 @@ void WrappingGrid::ReleasePress() {
     selection.GetNode().Graft(last.Clone(true));
     onLeftClick = last;
     if (alive) SetSelection(selection);
-    if (alive) selectionAnchor.Update(true);
 }
 
 // The button is let go elsewhere: in a message box, another window, another program.
@@ -178,9 +171,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
         onMouseOver = cell ? cell->node.Clone(true) : WXmlNode();
         return;
     }
-    CRect still(pressPoint, CSize());
-    still.InflateRect(GetSystemMetrics(SM_CXDRAG), GetSystemMetrics(SM_CYDRAG));
-    if (still.PtInRect(at)) return;
+    if (!Glazier::IsDrag(pressPoint, at)) return;
     isDragging = true;
     isArmed = false;
     Tell(onBeginDrag);
@@ -242,8 +233,7 @@ DWORD WrappingGrid::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPo
         return DROPEFFECT_NONE;
     }
     const Alive alive(this);
-    onDragOver = place->record;
-    if (alive) onDragOver.Update(true);
+    onDragOver.SetAndUpdate(place->record);
     if (!alive) return DROPEFFECT_NONE;
     if (place->record->effect)
         PlaceDropMarker(*place);
@@ -257,8 +247,7 @@ bool WrappingGrid::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point)
     const auto place = FindDropPlace(ToContents(point), data, 0);
     if (!place) return false;
     const Alive alive(this);
-    onDrop = place->record;
-    if (alive) onDrop.Update(true);
+    onDrop.SetAndUpdate(place->record);
     if (!alive) return true;
     isClickPending = false;
     ReleasePress();

@@ -1424,28 +1424,29 @@ TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
     }
 }
 
-// The field goes along with the row that is edited.
+// The field goes along with the row that is edited, also when the pointer lies on it.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
-    for (const Element& list : editedLists) {
-        Stage user(list, {.place = panel});
-        user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
-        user.Run();
-        ClickSecond(user);
-        for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
-        user.Run(1000);
-        user.Key(VK_F2);
-        const int top = GetFieldTop();
-        user.display.MovePointer(user.At({40, 30}));
-        user.display.TurnWheel(-1);
-        user.Run();
-        EXPECT_LT(GetFieldTop(), top - 5) << list.type;
+    for (const Element& list : editedLists)
+        for (const bool isOnField : {false, true}) {
+            Stage user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            ClickSecond(user);
+            for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            const int top = GetFieldTop();
+            user.display.MovePointer(isOnField ? CPoint(user.At({40, 0}).x, top + 5) : user.At({40, 30}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            EXPECT_LT(GetFieldTop(), top - 5) << list.type << isOnField;
 
-        const int before = GetFieldTop();
-        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 140, 0, 0,
-                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        user.Run();
-        EXPECT_EQ(GetFieldTop(), before + 40) << list.type;
-    }
+            const int before = GetFieldTop();
+            SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 140, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+            user.Run();
+            EXPECT_EQ(GetFieldTop(), before + 40) << list.type << isOnField;
+        }
 }
 
 // The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
@@ -1749,7 +1750,7 @@ TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
         Open(user);
         EXPECT_GT(CountWindows(), closed) << element.type;
         SetWindowPos(GetAncestor(GetFocus(), GA_ROOT), nullptr, 300, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-        user.Run(200);
+        user.Run();
         EXPECT_EQ(CountWindows(), closed) << element.type;
     }
 }
@@ -1786,6 +1787,7 @@ TEST(ContractPictures, MayComeLate) {
         {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
         {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
         {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
+        {L"statusText", L"imageList='{Images}' icon='b'", nullptr, nullptr, Fills},
     };
     for (const Element& element : elements) {
         Stage user(element, {panel});

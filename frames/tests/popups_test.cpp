@@ -20,6 +20,7 @@ constexpr const wchar_t* popups =
   <dialog guid="second" popUp="true"><container guid="second-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="list" popUp="true" resizable="true"><container guid="list-content" maxItemWidth="2000" maxItemHeight="2000"><item guidRef="run" dock="fill"/></container></dialog>
   <dialog guid="question"><container guid="question-content"><item guidRef="run" dock="top"/></container></dialog>
+  <dialog guid="notes" modeless="true"><container guid="notes-content"><item guidRef="run" dock="top"/></container></dialog>
   <dialog guid="widget" popUpMode="openTypeListBox" anchored="rectangle"><container guid="widget-content"><item guidRef="run" dock="top"/></container></dialog>
 </dialogs>)xml";
 
@@ -129,8 +130,13 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     EXPECT_EQ(ground.presses, 1);
 }
 
-TEST_F(PopupsTest, AQuestionClosesThem) {
-    const auto launcher = Show(L"first", site, false, true);
+TEST_F(PopupsTest, ADialogClosesThem) {
+    auto launcher = Show(L"first", site, false, true);
+    uiMgr.ShowDialog(L"notes", manager.GetDataContext());
+    Run();
+    EXPECT_FALSE(IsOpen(L"first"));
+
+    launcher = Show(L"first", site, false, true);
     display.Then([&] {
         Run();
         EXPECT_FALSE(IsOpen(L"first"));

@@ -366,17 +366,14 @@ void ComboBox::SelectByUser(int row) {
 // Keys and mouse
 
 LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
-    const bool alt = GetKeyState(VK_MENU) < 0;
-    const bool opens = key == VK_F4 || (alt && (key == VK_DOWN || key == VK_UP)) ||
-                       (hasExtendedUi && !isDropped && key == VK_DOWN);
-    if (opens && !(alt && key == VK_F4)) {
+    if (TogglesList(key) || (hasExtendedUi && !isDropped && key == VK_DOWN)) {
         if (isDropped)
             Choose(list->Highlight());
         else
             Drop();
         return 0;
     }
-    if (alt) return Default(message, key, lParam);
+    if (IsDown(VK_MENU)) return Default(message, key, lParam);
 
     const int last = static_cast<int>(items.size()) - 1;
     const int current = isDropped ? list->Highlight() : selection;

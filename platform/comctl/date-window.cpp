@@ -314,8 +314,7 @@ void DateField::OnPress(CPoint point) {
 }
 
 void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
-    const bool opens = GetKeyState(VK_MENU) < 0 ? key == VK_DOWN : key == VK_F4;
-    if (opens && !IsTime()) return calendarWindow ? CloseCalendar() : OpenCalendar();
+    if (TogglesList(key) && !IsTime()) return calendarWindow ? CloseCalendar() : OpenCalendar();
     if (calendar && calendar->OnKey(key)) return;
     switch (key) {
         case VK_LEFT:

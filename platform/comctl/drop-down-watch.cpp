@@ -3,6 +3,7 @@
 #include "platform/kernel/process.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
+#include "platform/windows/sight.h"
 
 #include <utility>
 
@@ -22,14 +23,14 @@ void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void
     hook = SetWindowsHookExW(WH_MOUSE, &OnMouse, nullptr, GetCurrentThreadId());
     field = newField;
     place = FieldRect();
-    constexpr UINT interval = 100;  // a window is not told when one around it moves
-    if (field) timer = SetTimer(nullptr, 0, interval, &OnTimer);
+    TmsWindows::SetArrangementObserver(&OnArranged);
 }
 
 void DropDownWatch::Stop() {
     if (hook) UnhookWindowsHookEx(std::exchange(hook, nullptr));
-    if (timer) KillTimer(nullptr, std::exchange(timer, 0));
-    if (current == this) current = nullptr;
+    if (current != this) return;
+    current = nullptr;
+    TmsWindows::SetArrangementObserver(nullptr);
 }
 
 bool DropDownWatch::IsOneOpen() { return current != nullptr; }
@@ -40,8 +41,8 @@ CRect DropDownWatch::FieldRect() const {
     return rect;
 }
 
-void DropDownWatch::OnTimer(HWND, UINT, UINT_PTR, DWORD) {
-    if (current && current->FieldRect() != current->place) std::function(current->end)();
+void DropDownWatch::OnArranged() {
+    if (current->FieldRect() != current->place) std::function(current->end)();
 }
 
 LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {

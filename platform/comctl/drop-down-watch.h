@@ -21,7 +21,7 @@ public:
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);
-    static void OnTimer(HWND, UINT, UINT_PTR, DWORD);
+    static void OnArranged();
     CRect FieldRect() const;
 
     std::function<bool(HWND)> isOwn;
@@ -29,7 +29,6 @@ private:
     HHOOK hook = nullptr;
     HWND field = nullptr;
     CRect place;  // of the field, when the drop-down opened
-    UINT_PTR timer = 0;
 };
 
 }  // namespace TmsControls

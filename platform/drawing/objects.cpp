@@ -400,13 +400,8 @@ HRGN CreateRectRgnIndirect(const RECT* rect) {
 
 HRGN CreatePolygonRgn(const POINT* points, int count, int mode) {
     if (!points || count < 3) return nullptr;
-    SkPath path;
-    path.setFillType(mode == WINDING ? SkPathFillType::kWinding : SkPathFillType::kEvenOdd);
-    for (int i = 0; i < count; ++i) {
-        const auto x = static_cast<SkScalar>(points[i].x), y = static_cast<SkScalar>(points[i].y);
-        i ? path.lineTo(x, y) : path.moveTo(x, y);
-    }
-    path.close();
+    SkPath path = MakePolygon(points, count);
+    if (mode != WINDING) path.setFillType(SkPathFillType::kEvenOdd);
     SkRegion region;
     region.setPath(path, SkRegion(path.getBounds().roundOut()));
     return MakeRegion(region);

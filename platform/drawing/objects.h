@@ -176,6 +176,7 @@ constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGVa
 bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
 void ClipRegion(SkCanvas& canvas, const SkRegion& region);
 void ApplyRop(const ContextState& state, SkPaint& paint);
+SkPath MakePolygon(const POINT* points, int count);
 
 const FontObject& FindFont(HFONT font);
 std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record);

@@ -25,6 +25,16 @@ void ApplyRop(const ContextState& state, SkPaint& paint) {
     }
 }
 
+SkPath MakePolygon(const POINT* points, int count) {
+    SkPath path;
+    for (int i = 0; i < count; ++i) {
+        const auto x = static_cast<SkScalar>(points[i].x), y = static_cast<SkScalar>(points[i].y);
+        i ? path.lineTo(x, y) : path.moveTo(x, y);
+    }
+    path.close();
+    return path;
+}
+
 bool MakeBrushPaint(const ContextState& state, HBRUSH handle, SkPaint& paint) {
     const auto* brush = Find<BrushObject>(handle);
     if (!brush || brush->style == BS_NULL) return false;
@@ -109,16 +119,6 @@ void DrawPenLine(Drawing& drawing, POINT from, POINT to) {
     drawing.Touch(SkIRect::MakeLTRB(std::min(from.x, to.x), std::min(from.y, to.y),
                                     std::max(from.x, to.x) + 1, std::max(from.y, to.y) + 1)
                       .makeOutset(pen->width, pen->width));
-}
-
-SkPath MakePath(const POINT* points, int count) {
-    SkPath path;
-    path.setFillType(SkPathFillType::kWinding);
-    for (int i = 0; i < count; ++i) {
-        const auto x = static_cast<SkScalar>(points[i].x), y = static_cast<SkScalar>(points[i].y);
-        i ? path.lineTo(x, y) : path.moveTo(x, y);
-    }
-    return path;
 }
 
 // The pixels that a context draws on, top row first whatever their order in memory.
@@ -301,8 +301,7 @@ BOOL Polygon(HDC dc, const POINT* points, int count) {
     if (!points || count < 2) return FALSE;
     Drawing drawing(dc);
     if (!drawing) return FALSE;
-    SkPath path = MakePath(points, count);
-    path.close();
+    const SkPath path = MakePolygon(points, count);
     SkPaint inside;
     if (MakeBrushPaint(drawing.State(), drawing.State().brush, inside)) {
         ApplyRop(drawing.State(), inside);

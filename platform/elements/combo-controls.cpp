@@ -90,10 +90,9 @@ protected:
     }
     int KeysUsed() const override { return Keys_Arrows | Keys_Space | Keys_F4; }
     bool OnKey(const KeyEvent& event) override {
-        const bool isDown = event.type == 1, isArrow = event.key == VK_DOWN || event.key == VK_UP;
-        const bool opens = event.key == VK_F4 || (isArrow && (event.modifiers & kAltModifier));
-        if (isDown && opens) DropDown();
-        return opens;
+        const bool toggles = TogglesList(event.key);
+        if (event.type == 1 && toggles) DropDown();
+        return toggles;
     }
 
     Str itemText, cueText;
@@ -199,9 +198,8 @@ public:
     }
 
     BOOL PreTranslateMessage(MSG* message) override {
-        const bool opens =
-            message->message == WM_SYSKEYDOWN && (message->wParam == VK_DOWN || message->wParam == VK_UP);
-        if (!opens || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
+        const bool toggles = message->message == WM_SYSKEYDOWN && TogglesList(message->wParam);
+        if (!toggles || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
         DropDown();
         return TRUE;
     }
@@ -248,6 +246,7 @@ protected:
             const KeyboardButton button = announced;
             Ask(records->events.onKey, button);
         };
+        if (HasEdit() && TogglesList(key)) return DropDown();  // else it reaches the face
         switch (key) {
             case VK_BACK:
                 return announce(Key::Backspace);
@@ -261,8 +260,6 @@ protected:
                 return HasEdit() ? void() : announce(Key::Space);
             case VK_DOWN:
                 return announce(Key::Down);
-            case VK_F4:
-                return HasEdit() ? DropDown() : void();  // else it reaches the face
             case VK_RETURN:
                 if (Ask(records->requests.common.wantsReturn)) announce(Key::Enter);
                 return;

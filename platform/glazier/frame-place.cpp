@@ -10,26 +10,28 @@
 namespace Glazier {
 namespace {
 
-// Among the application's preferences, as "Frames/" and the id. Without an application there are none.
-std::wstring FramesKey() {
-    const TmsStringT<wchar_t> application = ApplicationInfo::Settings().registryKey;
-    if (application.IsEmpty()) return {};
-    return (WBoxID::GetProductRegistryKey() + L"\\" + application + L"\\Application Preferences\\Frames")
-        .ToStdString();
-}
-
-class OpenKey {
+// Among the application's preferences, as "Frames/" and the id. Null: nothing was kept yet, or there is no
+// application.
+class FramesKey {
 public:
-    explicit OpenKey(HKEY key) : key(key) {}
-    ~OpenKey() {
+    explicit FramesKey(REGSAM access, bool creates = false) {
+        const TmsStringT<wchar_t> application = ApplicationInfo::Settings().registryKey;
+        if (application.IsEmpty()) return;
+        const TmsStringT<wchar_t> path =
+            WBoxID::GetProductRegistryKey() + L"\\" + application + L"\\Application Preferences\\Frames";
+        creates
+            ? RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, access, nullptr, &key, nullptr)
+            : RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, access, &key);
+    }
+    ~FramesKey() {
         if (key) RegCloseKey(key);
     }
-    OpenKey(const OpenKey&) = delete;
-    OpenKey& operator=(const OpenKey&) = delete;
+    FramesKey(const FramesKey&) = delete;
+    FramesKey& operator=(const FramesKey&) = delete;
     operator HKEY() const { return key; }
 
 private:
-    HKEY key;
+    HKEY key = nullptr;
 };
 
 const IMetrics& MetricsAt(const CRect& rect) {
@@ -64,12 +66,8 @@ TmsStringT<wchar_t> RememberedPlace::ToText() const {
 }
 
 std::optional<RememberedPlace> PlaceInPreferences::Read() {
-    const std::wstring path = FramesKey();
-    HKEY opened = nullptr;
-    if (path.empty() || id.IsEmpty() ||
-        RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_READ, &opened) != ERROR_SUCCESS)
-        return {};
-    const OpenKey key(opened);
+    const FramesKey key(KEY_READ);
+    if (!key || id.IsEmpty()) return {};
     wchar_t text[200] = {};
     DWORD size = sizeof(text) - sizeof(wchar_t);
     if (RegQueryValueExW(key, id.c_str(), nullptr, nullptr, text, &size) != ERROR_SUCCESS) return {};
@@ -77,25 +75,15 @@ std::optional<RememberedPlace> PlaceInPreferences::Read() {
 }
 
 void PlaceInPreferences::Write(const RememberedPlace& place) {
-    const std::wstring path = FramesKey();
-    HKEY opened = nullptr;
-    if (path.empty() || id.IsEmpty() ||
-        RegCreateKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &opened,
-                        nullptr) != ERROR_SUCCESS)
-        return;
-    const OpenKey key(opened);
+    const FramesKey key(KEY_ALL_ACCESS, true);
+    if (!key || id.IsEmpty()) return;
     const TmsStringT<wchar_t> text = place.ToText();
     RegSetValueExW(key, id.c_str(), 0, REG_SZ, text.c_str(),
                    static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
 }
 
 void PlaceInPreferences::Forget() {
-    const std::wstring path = FramesKey();
-    HKEY opened = nullptr;
-    if (path.empty() || id.IsEmpty() ||
-        RegOpenKeyExW(HKEY_CURRENT_USER, path.c_str(), 0, KEY_ALL_ACCESS, &opened) != ERROR_SUCCESS)
-        return;
-    RegDeleteValueW(OpenKey(opened), id.c_str());
+    if (const FramesKey key(KEY_ALL_ACCESS); key && !id.IsEmpty()) RegDeleteValueW(key, id.c_str());
 }
 
 PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> record,

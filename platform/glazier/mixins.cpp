@@ -19,6 +19,7 @@ void MixinList::Clear() {
     std::ranges::fill(mixins, nullptr);
 }
 
+// True: one of them has done it, or closed the window.
 template <class F>
 bool MixinList::ForEach(F&& visit) {
     const auto alive = TmsUtils::GetWeak(this);
@@ -37,14 +38,9 @@ bool MixinList::ForEach(F&& visit) {
 LRESULT MixinList::WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
                               TmsUtils::function_view<LRESULT()> ownHandling) {
     const auto alive = TmsUtils::GetWeak(this);
-    LRESULT result = 0;
-    const bool isHandled = ForEach([&](IMixin& mixin) {
-        int handled = 0;
-        const LRESULT answer = mixin.MixinWindowProc(message, wParam, lParam, handled);
-        if (handled) result = answer;
-        return handled != 0;
-    });
-    if (isHandled || !alive) return result;
+    int isHandled = 0;
+    LRESULT result = Offer(message, wParam, lParam, isHandled);
+    if (isHandled) return result;
 
     result = ownHandling();
     if (!alive) return result;
@@ -59,14 +55,12 @@ LRESULT MixinList::WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
 
 LRESULT MixinList::Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled) {
     LRESULT result = 0;
-    const auto alive = TmsUtils::GetWeak(this);
-    const bool isDone = ForEach([&](IMixin& mixin) {
+    handled = ForEach([&](IMixin& mixin) {
         int isHandled = 0;
         const LRESULT answer = mixin.MixinWindowProc(message, wParam, lParam, isHandled);
         if (isHandled) result = answer;
         return isHandled != 0;
     });
-    handled = isDone || !alive;
     return result;
 }
 

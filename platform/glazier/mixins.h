@@ -130,11 +130,10 @@ private:
 // A set of things of one kind, itself a mixin. One that is removed while a message runs is skipped and goes
 // afterwards.
 template <class Key, class Thing, class Compare, class... Arguments>
-class DynamicMixins : public IMixin {
+class DynamicMixins : public IMixin, public TmsUtils::LifetimeTracked {
 public:
     explicit DynamicMixins(Arguments... arguments)
         : make([=] { return std::make_unique<Thing>(arguments...); }) {}
-    ~DynamicMixins() override { *alive = false; }
 
     Thing& Get(const Key& key) {  // made when there is none
         auto& thing = things[key];
@@ -161,14 +160,14 @@ public:
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override {
         std::vector<Key> keys;
         for (const auto& entry : things) keys.push_back(entry.first);
-        const std::shared_ptr<const bool> isAlive = alive;
+        const auto alive = TmsUtils::GetWeak(this);
         LRESULT result = 0;
         ++depth;
         for (const Key& key : keys) {
             Thing* const thing = Find(key);
             if (!thing || static_cast<IMixin*>(thing)->IsMixinDisabled()) continue;
             result = thing->MixinWindowProc(message, wParam, lParam, handled);
-            if (!*isAlive) return result;
+            if (!alive) return result;
             if (handled) break;
         }
         if (--depth == 0) removed.clear();
@@ -180,7 +179,6 @@ private:
     std::map<Key, std::unique_ptr<Thing>, Compare> things;
     std::vector<std::unique_ptr<Thing>> removed;  // until the last message is through
     int depth = 0;
-    std::shared_ptr<bool> alive = std::make_shared<bool>(true);
 };
 
 // A mixin for windows inside classic dialogs, which scale what they hold but leave such windows' contents

@@ -1,7 +1,6 @@
 #include "platform/glazier/mixins.h"
-#include "platform/windows/desktop.h"
+#include "platform/glazier/tracking.h"
 
-#include <cstdlib>
 #include <utility>
 
 namespace Glazier {
@@ -39,9 +38,7 @@ void WMouseClickMixin::State::OnMove(const IPlatformElement::MouseEvent& event) 
     if (tellsButtons && !(event.buttonState & pressedButton)) pressedButton = 0;  // released elsewhere
     if (!pressedButton) return clicks.Move(point);
     const CPoint start = clicks.GetPressPoint();
-    if (std::abs(point.x - start.x) <= GetSystemMetrics(SM_CXDRAG) &&
-        std::abs(point.y - start.y) <= GetSystemMetrics(SM_CYDRAG))
-        return;
+    if (!IsDrag(start, point)) return;
     clicks.Cancel();
     clicks.ForgetPress();
     pressedButton = 0;

@@ -4,9 +4,6 @@
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
-#include "platform/windows/desktop.h"
-
-#include <cstdlib>
 
 namespace Glazier {
 
@@ -205,11 +202,6 @@ constexpr unsigned firstRepeat = 400, nextRepeats = 50;  // milliseconds
 bool IsGuidText(const TmsStringT<wchar_t>& text) {
     return text.GetLength() == 36 && text.GetAt(8) == L'-' && text.GetAt(13) == L'-' &&
            text.GetAt(18) == L'-' && text.GetAt(23) == L'-';
-}
-
-bool IsDrag(CPoint from, CPoint to) {
-    return std::abs(to.x - from.x) > GetSystemMetrics(SM_CXDRAG) ||
-           std::abs(to.y - from.y) > GetSystemMetrics(SM_CYDRAG);
 }
 
 CRect Scaled(const CRect& rect, double x, double y) {

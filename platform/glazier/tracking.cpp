@@ -2,10 +2,12 @@
 
 #include "platform/glazier/tracking.h"
 
+#include "platform/windows/desktop.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
 
+#include <cstdlib>
 #include <utility>
 
 namespace Glazier {
@@ -37,5 +39,10 @@ const bool isWatching = (TmsWindows::SetPointerObserver(OnPointer), true);
 }  // namespace
 
 void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND)) { frame = {window, notify}; }
+
+bool IsDrag(CPoint pressed, CPoint pointer) {
+    return std::abs(pointer.x - pressed.x) > GetSystemMetrics(SM_CXDRAG) ||
+           std::abs(pointer.y - pressed.y) > GetSystemMetrics(SM_CYDRAG);
+}
 
 }  // namespace Glazier

@@ -11,4 +11,7 @@ inline constexpr UINT WM_POINTERLEFT = 0xB404;
 // counts.
 void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 
+// Far enough from where it was pressed.
+bool IsDrag(CPoint pressed, CPoint pointer);
+
 }  // namespace Glazier

@@ -336,9 +336,7 @@ void WCellComboBox::ChooseCell(int cell) {
 // Input
 
 bool WCellComboBox::OnKeyDown(UINT key) {
-    const bool withAlt = GetKeyState(VK_MENU) < 0;  // which closes the window at F4
-    const bool toggles = withAlt ? key == VK_DOWN || key == VK_UP : key == VK_F4;
-    if (toggles) return IsOpen() ? CloseDropDown() : OpenDropDown(), true;
+    if (TogglesList(key)) return IsOpen() ? CloseDropDown() : OpenDropDown(), true;
     if (WDDGridPicker* const grid = dropDown->GetGridPicker()) {
         if (key == VK_RETURN || key == VK_SPACE) {
             const int cell = grid->GetSelectedCell();

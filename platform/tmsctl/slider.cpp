@@ -721,7 +721,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
             return WSpinCtrl::WindowProc(message, wParam, lParam) | Keys_Return | Keys_Escape;
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
-            if (GetKeyState(VK_MENU) < 0 ? wParam == VK_DOWN || wParam == VK_UP : wParam == VK_F4) {
+            if (TogglesList(wParam)) {
                 TogglePopUp();
                 return 0;
             }

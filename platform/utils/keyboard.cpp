@@ -123,4 +123,6 @@ bool IsKeyUsedInside(HWND asking, unsigned key) {
     return false;
 }
 
+bool TogglesList(uintptr_t key) { return IsDown(VK_MENU) ? key == VK_DOWN || key == VK_UP : key == VK_F4; }
+
 UserInteractionMode_t CurrentUserInteractionMode(HWND__*) { return UserInteractionMode_Mouse; }

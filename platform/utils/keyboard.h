@@ -48,6 +48,8 @@ enum KeySet : int {
 bool UsesKey(int keys, unsigned key);
 // The window with the keyboard, or a control around it, up to the one that asks.
 bool IsKeyUsedInside(struct HWND__* asking, unsigned key);
+// F4, Alt+Down and Alt+Up: what opens a list, a calendar or a slider, and closes it again.
+bool TogglesList(uintptr_t key);
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

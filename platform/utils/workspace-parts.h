@@ -18,9 +18,8 @@ bool IsForOthers(const WorkspaceFile& file);
 // False, with nothing done, while another program or thread is at the workspace. `work` may throw.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
-// Under a name that says that it is damaged, and where it stands now; empty when it cannot be moved, or is
-// for others.
-TmsStringT<wchar_t> SetAside(const WorkspaceFile& file);
+// Under a name that says why, and where it stands now; empty when it cannot be moved, or is for others.
+TmsStringT<wchar_t> SetAside(const WorkspaceFile& file, const wchar_t* why = L"damaged");
 
 bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);  // word for word
 

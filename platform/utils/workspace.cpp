@@ -108,14 +108,13 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
     return true;
 }
 
-Str TmsUtils::SetAside(const WorkspaceFile& file) {
+Str TmsUtils::SetAside(const WorkspaceFile& file, const wchar_t* why) {
     const Str& path = file.GetPath();
     if (IsForOthers(file)) return {};
     const int dot = path.ReverseFind(L'.');
     Str kept;
     for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
-        kept =
-            path.Left(dot) + (i > 1 ? Str::Format(L" (damaged %d)", i) : Str(L" (damaged)")) + path.Mid(dot);
+        kept = path.Left(dot) + L" (" + why + (i > 1 ? Str::Format(L" %d)", i) : Str(L")")) + path.Mid(dot);
     std::error_code error;
     std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
                             error);

@@ -17,6 +17,7 @@ struct Watched {
 constinit Immortal<std::vector<Watched>> watchedStore;
 constinit std::vector<Watched>& watched = *watchedStore;
 uint64_t judged = 0;  // the arrangement
+void (*arrangementObserver)() = nullptr;
 
 bool IsSeen(Window& w) {
     return IsShown(w) && !IsPutAway(w.handle) && !VisibleRegion(w, false, false).isEmpty();
@@ -39,12 +40,16 @@ void WatchSight(HWND window) {
     judged = 0;
 }
 
+void SetArrangementObserver(void (*observer)()) { arrangementObserver = observer; }
+
 void JudgeSight() {
-    if (watched.empty() || std::exchange(judged, arrangement) == arrangement) return;
+    if (watched.empty() && !arrangementObserver) return;
+    if (std::exchange(judged, arrangement) == arrangement) return;
     std::erase_if(watched, [](const Watched& each) { return !IsWindow(each.window); });
     for (Watched& each : watched)
         if (const bool isSeen = IsSeen(*Find(each.window)); std::exchange(each.isSeen, isSeen) != isSeen)
             PostMessageW(each.window, WM_SIGHTCHANGED, isSeen, 0);
+    if (arrangementObserver) TmsPlatform::CallProgram(L"An observer of windows", arrangementObserver);
 }
 
 }  // namespace TmsWindows

@@ -20,4 +20,7 @@ void FillScreenOfPlace(HWND window);
 
 void WatchSight(HWND window);  // as long as it lives
 
+// Called before the next input once windows have moved, come or gone. Null for none.
+void SetArrangementObserver(void (*observer)());
+
 }  // namespace TmsWindows

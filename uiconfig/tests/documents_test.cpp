@@ -64,10 +64,16 @@ TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
     Load();
     ASSERT_TRUE(User().Save());
     const std::string damaged = Bytes(CurrentFile()).substr(0, 100);
-    for (const wchar_t* const kept : {L"Default (damaged).tmws", L"Default (damaged 2).tmws"}) {
-        TmsKernel::ReplaceFile(CurrentFile().AsView(), damaged);
+    const std::string foreign =
+        "<workspace format='1'><uiConfig><applicationInfo name='Other' userConfiguration='true'/></uiConfig>"
+        "</workspace>";
+    const std::pair<std::string, const wchar_t*> cases[] = {{damaged, L"Default (damaged).tmws"},
+                                                            {damaged, L"Default (damaged 2).tmws"},
+                                                            {foreign, L"Default (foreign).tmws"}};
+    for (const auto& [content, kept] : cases) {
+        TmsKernel::ReplaceFile(CurrentFile().AsView(), content);
         EXPECT_TRUE(User().LoadOrSetAside());
-        EXPECT_EQ(Bytes(SystemIO::Path::Combine(workspaces->GetWorkspaceFolder(), kept)), damaged);
+        EXPECT_EQ(Bytes(SystemIO::Path::Combine(workspaces->GetWorkspaceFolder(), kept)), content);
         EXPECT_EQ(std::exchange(messages, {}).size(), 1u);
         ASSERT_TRUE(User().Save());
         EXPECT_TRUE(User().LoadOrSetAside() && messages.empty());

@@ -12,6 +12,7 @@
 #include "items/LatePictures.h"
 #include "platform/elements/kinds.h"
 #include "xplatform/ItemBase.h"
+#include "xplatform/lists/EditorPlace.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/TreeCtrlListener.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
@@ -73,8 +74,8 @@ public:
     void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         launchSiteMoved.Unsubscribe(listener.GetObject());
     }
-    CRect PopupGetLaunchSiteRect() override;
-    bool PopupUseFixedPosition() override { return editorHasFixedPosition; }
+    CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
+    bool PopupUseFixedPosition() override { return GetEditorPlace().hasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
 
@@ -171,7 +172,7 @@ private:
     void ForgetEditor();
     void FollowEditedItem();
     void MoveEditor();
-    void PlaceEditor(const WXmlNode& editor, int item);
+    EditorPlace GetEditorPlace();
     void OnNavigateLoopTask(bool forward, const Str& key);
 
     ITamsoBinding<WXmlNode> editors;
@@ -233,9 +234,7 @@ private:
 
     WXmlNodeList editorNodes;  // only the first is used
     Str editorDialog;          // empty: none is open
-    CRect launchSite;
     TmsUtils::Event<void()> launchSiteMoved;
-    bool editorHasFixedPosition = true;
     int lastEditedItem = -1;
     Str editedKey;  // finds it when the rows are read anew
     IUserInterfaceMgr::Task navigateTask;

@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "frames/Dialog.h"
 #include "frames/DialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
@@ -51,12 +49,12 @@ void WContentListBox::BeginEdit(int item) {
     ScrollTo(GetRowRect(row));
     UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
     if (!alive || !element) return;
-    PlaceEditor(editor, item);
-    const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, false);
-    if (!alive || dialog.IsEmpty()) return;
-    editorDialog = dialog;
     lastEditedItem = item;
     editedKey = IndexToKey(static_cast<Index>(item));
+    const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, false);
+    if (!alive) return;
+    if (dialog.IsEmpty()) return void(lastEditedItem = -1);
+    editorDialog = dialog;
     isEditing = 1;
 }
 
@@ -83,55 +81,24 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-CRect WContentListBox::PopupGetLaunchSiteRect() {
-    if (!editorDialog.IsEmpty() && element)
-        PlaceEditor(editorNodes.Count() ? editorNodes[0] : WXmlNode(), lastEditedItem);
-    return launchSite;
-}
-
-void WContentListBox::PlaceEditor(const WXmlNode& editor, int item) {
-    const auto index = static_cast<Index>(item);
-    const auto number = [&](const wchar_t* name) { return editor.Attribute(name).GetInt(); };
-    const IPlatformElement& native = *element->GetElement();
-    editorHasFixedPosition = true;
-    launchSite = GetRowRect(IndexToRow(index));
-    if ((number(L"@numLeftElem") || number(L"@numRightElem")) && navigableList) {
+// Over the row, or hanging below its hot spot.
+EditorPlace WContentListBox::GetEditorPlace() {
+    const auto index = static_cast<Index>(lastEditedItem);
+    const int shown = lastEditedItem < 0 ? -1 : IndexToRow(index);
+    if (!element || shown < 0) return {};
+    const WXmlNode editor = editorNodes.Count() ? editorNodes[0] : WXmlNode();
+    const auto isSet = [&](const wchar_t* name) { return editor.Attribute(name).GetInt() != 0; };
+    CRect row = GetRowRect(shown);
+    if ((isSet(L"@numLeftElem") || isSet(L"@numRightElem")) && navigableList) {
         navigableList->EnsureEntry(index, *this);
         const WNavigableListEntryBase* const entry = navigableList->GetEntry(index);
         if (const CRect content = entry ? entry->GetContentRect() : CRect(); !content.IsRectEmpty())
-            launchSite.left = content.left, launchSite.right = content.right;
+            row.left = content.left, row.right = content.right;
     }
-
-    if (editor.Attribute(L"@position").GetString().IsEmpty()) {
-        launchSite =
-            native.ClientToScreen(TmsControls::FieldOver(launchSite, GetVisibleRect(), GetLayoutMetrics()));
-        return;
-    }
-
-    // Below a spot inside the row, given in parts of it.
-    const auto part = [&](const wchar_t* name, int extent) {
-        const double place = editor.Attribute(name).GetDouble() * extent;
-        return static_cast<int>(std::round(std::clamp(place, -1e6, 1e6)));
-    };
-    const CRect row = launchSite;
-    const CRect spot(
-        row.left + part(L"@hotSpotLeft", row.Width()), row.top + part(L"@hotSpotTop", row.Height()),
-        row.left + part(L"@hotSpotRight", row.Width()), row.top + part(L"@hotSpotBottom", row.Height()));
-    if (spot.IsRectEmpty()) {
-        launchSite = native.ClientToScreen(row);
-        return;
-    }
-    CSize size;
-    if (editor.DoesNodeExist(L"@cx") && editor.DoesNodeExist(L"@cy"))
-        size = CSize(number(L"@cx"), number(L"@cy"));
-    else
-        editorHasFixedPosition = false;
-    const int middle = spot.left + spot.Width() / 2;
-    launchSite = CRect(middle - size.cx / 2, spot.bottom, middle + size.cx / 2, spot.bottom + size.cy);
-    const int beyond = launchSite.bottom - native.GetRect().bottom;
-    if (beyond > 0) launchSite.OffsetRect(0, -beyond);
-    launchSite = native.ClientToScreen(launchSite);
-    AdjustRectForMultiScreens(launchSite, false);
+    if (!editor.Attribute(L"@position").GetString().IsEmpty())
+        return PlaceBelowHotSpot(editor, row, PopupGetOwnerWindow().GetWindow());
+    return {element->GetElement()->ClientToScreen(
+        TmsControls::FieldOver(row, GetVisibleRect(), GetLayoutMetrics()))};
 }
 
 // Closing

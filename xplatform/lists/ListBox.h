@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <unordered_map>
 
 #include "binding/DropData.h"
@@ -15,6 +14,7 @@
 #include "platform/glazier/images.h"
 #include "platform/glazier/mixins.h"
 #include "xplatform/ItemBase.h"
+#include "xplatform/lists/EditorPlace.h"
 #include "xplatform/lists/ListDataControl.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
 #include "xplatform/lists/XmlListItemModel.h"
@@ -71,8 +71,8 @@ public:
     void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Unsubscribe(listener.GetObject());
     }
-    CRect PopupGetLaunchSiteRect() override;
-    bool PopupUseFixedPosition() override { return editorHasFixedSize; }
+    CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
+    bool PopupUseFixedPosition() override { return GetEditorPlace().hasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupOnNavigateLoop(bool forward) override;
@@ -97,8 +97,7 @@ private:
         Str name;
         int number = -1;
     };
-    struct Editor {
-        Str dialog;
+    struct Cell {
         RowId row;
         int column = -1;
     };
@@ -179,10 +178,9 @@ private:
     void EditSelectedRow();
     void ConsiderEditor(const TmsItemIndex& index, int column, CPoint point);
     WXmlNode GetEditorNode(int column) const;
-    CRect GetHotSpot(const WXmlNode& editor, const CRect& cell) const;
     void ChooseEditedRow(const TmsItemIndex& index);
     void OpenEditor(const TmsItemIndex& index, int column);
-    CRect PlaceEditor(const WXmlNode& node, const CRect& cell);
+    EditorPlace GetEditorPlace() const;
     void OpenPendingEditor();
     void FollowEditedRow();
     void MoveEditor();
@@ -268,12 +266,10 @@ private:
         TmsUtils::comlike_ptr<IImage> image = {};
     } painted;  // between the questions about one row
 
-    std::optional<Editor> editor;  // the open one
-    std::optional<std::pair<RowId, int>> pendingEdit;
+    Str editorDialog;  // empty: none is open
+    Cell editedCell, pendingCell;
     TmsControls::EditWait editWait{TmsUtils::MakeDelegate<&WListBox::OpenPendingEditor>(this)};
-    CRect editorRect;
     TmsUtils::Event<void()> editorMoved;
-    bool editorHasFixedSize = true;
 };
 
 }  // namespace Framework::UI::Experimental

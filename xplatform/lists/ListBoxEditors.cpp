@@ -1,7 +1,6 @@
 // Editors of cells, tooltips of rows, and what is dragged over the list box.
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/DocumentLog.h"
 #include "frames/UserInterfaceMgr.h"
@@ -20,9 +19,9 @@ using Str = TmsStringT<wchar_t>;
 void WListBox::OnEditorsChanged() { editorNodes = editors->GetNodes(L"descendant-or-self::editorData"); }
 
 void WListBox::OnIsEditingChanged() {
-    if (editor && !isEditing)
+    if (!isEditing)
         CloseEditor();
-    else if (!editor && isEditing)
+    else if (editorDialog.IsEmpty())
         EditSelectedRow();
 }
 
@@ -37,15 +36,6 @@ WXmlNode WListBox::GetEditorNode(int column) const {
                : WXmlNode();
 }
 
-// The part of the cell that opens the editor at once; empty: all of it does, after a while.
-CRect WListBox::GetHotSpot(const WXmlNode& node, const CRect& cell) const {
-    const auto at = [&](const wchar_t* attribute, int start, int length) {
-        return static_cast<int>(std::lround(start + node.Attribute(attribute).GetDouble() * length));
-    };
-    return {at(L"@hotSpotLeft", cell.left, cell.Width()), at(L"@hotSpotTop", cell.top, cell.Height()),
-            at(L"@hotSpotRight", cell.left, cell.Width()), at(L"@hotSpotBottom", cell.top, cell.Height())};
-}
-
 void WListBox::ConsiderEditor(const TmsItemIndex& index, int column, CPoint point) {
     const WXmlNode node = GetEditorNode(column);
     if (!node.IsValid() || !index.IsValid()) return;
@@ -54,12 +44,12 @@ void WListBox::ConsiderEditor(const TmsItemIndex& index, int column, CPoint poin
     const CRect hotSpot = GetHotSpot(node, cell);
     if (hotSpot.PtInRect(point)) return OpenEditor(index, column);
     if (!hotSpot.IsRectEmpty()) return;
-    pendingEdit = {IdOf(index), column};
+    pendingCell = {IdOf(index), column};
     editWait.Start();
 }
 
 void WListBox::OpenPendingEditor() {
-    if (editWait.End()) OpenEditor(Find(pendingEdit->first), pendingEdit->second);
+    if (editWait.End()) OpenEditor(Find(pendingCell.row), pendingCell.column);
 }
 
 // The source writes what is typed to the row that is chosen. Tab comes to others, too.
@@ -75,7 +65,6 @@ void WListBox::ChooseEditedRow(const TmsItemIndex& index) {
 void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     const WXmlNode node = column < columnCount ? GetEditorNode(column) : WXmlNode();
     if (!element || !index.IsValid()) return;
-    editorHasFixedSize = true;
     const Str dialog = node.Attribute(L"@editor").GetString();
     if (dialog.IsEmpty()) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
@@ -84,9 +73,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();  // there may be new rows now
     if (!edited.IsValid()) return;
     element->EnsureVisible(edited, column);
-    CRect cell;
-    element->GetItemRect(cell, edited, column);
-    editorRect = PlaceEditor(node, cell);
+    editedCell = {IdOf(edited), column};
 
     subItem.SetValue(column);
     IUserInterfaceMgr* uiMgr = alive && element ? GetUIMgr() : nullptr;
@@ -96,66 +83,50 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     if (shown.IsEmpty())
         return LogDocumentFault(Str(L"listBoxEx ") + GetGUID().GetString(),
                                 Str(L"no such editor: ") + dialog);
-    editor = Editor{shown, row, column};
+    editorDialog = shown;
     isEditing.SetValue(1);
 }
 
 // The rows are new: what is being typed goes on over the same one, or is given up with it.
 void WListBox::FollowEditedRow() {
-    if (!editor) return;
-    const TmsItemIndex row = Find(editor->row);
+    if (editorDialog.IsEmpty()) return;
+    const TmsItemIndex row = Find(editedCell.row);
     if (!row.IsValid()) {
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr()))
-            uiMgr->CancelPopupByName(editor->dialog);
+            uiMgr->CancelPopupByName(editorDialog);
         return;
     }
-    editor->row = IdOf(row);
-    element->EnsureVisible(row, editor->column);
+    editedCell.row = IdOf(row);
+    element->EnsureVisible(row, editedCell.column);
     MoveEditor();
 }
 
 void WListBox::MoveEditor() {
-    if (editor) editorMoved.Fire();
+    if (!editorDialog.IsEmpty()) editorMoved.Fire();
 }
 
-CRect WListBox::PopupGetLaunchSiteRect() {
+// Over the cell, or hanging below its hot spot.
+EditorPlace WListBox::GetEditorPlace() const {
+    if (!element) return {};
     CRect cell;
-    if (editor && element) {
-        element->GetItemRect(cell, IndexOfNumber(editor->row.number), editor->column);
-        editorRect = PlaceEditor(GetEditorNode(editor->column), cell);
-    }
-    return editorRect;
-}
-
-// On the screen. Over the cell, or hanging below its hot spot.
-CRect WListBox::PlaceEditor(const WXmlNode& node, const CRect& cell) {
+    element->GetItemRect(cell, IndexOfNumber(editedCell.row.number), editedCell.column);
+    const WXmlNode node = GetEditorNode(editedCell.column);
     const IPlatformElement& face = *element->GetElement();
-    if (node.Attribute(L"@position").GetString().IsEmpty())
-        return face.ClientToScreen(TmsControls::FieldOver(cell, element->GetRowsRect(), GetLayoutMetrics()));
-    const CRect hotSpot = GetHotSpot(node, cell);
-    if (hotSpot.IsRectEmpty()) return face.ClientToScreen(cell);
-    const auto width = node.Attribute(L"@cx"), height = node.Attribute(L"@cy");
-    editorHasFixedSize = width.Exists() && height.Exists();
-    const CSize size = editorHasFixedSize ? CSize(width.GetInt(), height.GetInt()) : CSize();
-    const int middle = hotSpot.left + hotSpot.Width() / 2;
-    CRect rect(middle - size.cx / 2, hotSpot.bottom, middle + size.cx / 2, hotSpot.bottom + size.cy);
-    if (const int below = rect.bottom - face.GetRect().bottom; below > 0) rect.OffsetRect(0, -below);
-    rect = face.ClientToScreen(rect);
-    AdjustRectForMultiScreens(rect, false);
-    return rect;
+    if (!node.Attribute(L"@position").GetString().IsEmpty())
+        return PlaceBelowHotSpot(node, cell, face.GetHandle().GetWindow());
+    return {face.ClientToScreen(TmsControls::FieldOver(cell, element->GetRowsRect(), GetLayoutMetrics()))};
 }
 
 void WListBox::CloseEditor() {
-    if (!editor) return;
-    const Str dialog = editor->dialog;
+    if (editorDialog.IsEmpty()) return;
+    const Str dialog = editorDialog;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (IUserInterfaceMgr* uiMgr = GetUIMgr()) uiMgr->HideOrDestroyFrame(dialog, nullptr);
     if (alive) ForgetEditor();
 }
 
 void WListBox::ForgetEditor() {
-    if (!std::exchange(editor, {})) return;
-    isEditing.SetValue(0);
+    if (!std::exchange(editorDialog, Str()).IsEmpty()) isEditing.SetValue(0);
 }
 
 void WListBox::PopupGiveOwnerFocus() {
@@ -163,15 +134,15 @@ void WListBox::PopupGiveOwnerFocus() {
 }
 
 bool WListBox::PopupDoesKillFocusCommit() {
-    const WXmlNode node = editor ? GetEditorNode(editor->column) : WXmlNode();
+    const WXmlNode node = GetEditorNode(editedCell.column);
     return !node.IsValid() || node.Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
 // Tab goes on to the next cell, and from the last one to the next row.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
-    if (!editor) return true;
-    const RowId row = editor->row;
-    int column = editor->column + (forward ? 1 : -1);
+    if (editorDialog.IsEmpty()) return true;
+    const RowId row = editedCell.row;
+    int column = editedCell.column + (forward ? 1 : -1);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CloseEditor();
     if (!alive || !element) return true;

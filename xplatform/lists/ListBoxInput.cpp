@@ -73,7 +73,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
             // Without Control it is a letter like any other but does not search.
             return event.modifiers == controlKey ? Tell(onCopyItem) : void();
         case VK_F2:
-            return !editor ? EditSelectedRow() : void();
+            return editorDialog.IsEmpty() ? EditSelectedRow() : void();
         default:
             return event.modifiers == controlKey ? void() : SearchByTyping(event.text);
     }

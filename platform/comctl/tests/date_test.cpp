@@ -248,6 +248,9 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
     display.TurnWheel(-1), display.Run();  // to other months
     Key(VK_ESCAPE);
     EXPECT_EQ(Heard(), (Log{"open", "close"}));
+
+    for (const int key : {VK_UP, VK_DOWN, VK_DOWN, VK_UP}) display.Key(key, {VK_MENU}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"open", "close", "open", "close"}));
 }
 
 TEST_F(DateTest, FreeTextIsReadByTheParent) {

@@ -463,6 +463,11 @@ Monitor* WaylandScreen::MonitorOf(const Surface& window) {
             std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == output; });
         if (found != monitors.end()) return &*found;
     }
+    // Not told yet: where it was left, and its panels with it.
+    const auto asked = std::ranges::find_if(monitors, [&](const Monitor& m) {
+        return ToPixels(m.bounds).PtInRect(window.options.rect.CenterPoint());
+    });
+    if (asked != monitors.end()) return &*asked;
     return monitors.empty() ? nullptr : &monitors.front();
 }
 

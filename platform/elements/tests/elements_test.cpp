@@ -1,6 +1,6 @@
 // Native elements on the headless display, with real pointer and keys.
-#include "platform/display.h"
 #include "platform/elements.h"
+#include "platform/display.h"
 #include "platform/elements/touch.h"
 #include "platform/glazier/clicks.h"
 #include "platform/glazier/images.h"
@@ -466,6 +466,11 @@ TEST_F(ElementsTest, ComboAnnouncesKeysAndReportsTheUsersEdits) {
     combo->GetElement()->SetFocus(0);
     frame.SetFocus();
     EXPECT_EQ(Heard(), (Log{"gained", "lost"}));
+
+    combo->SetEditable(false);
+    combo->GetElement()->SetFocus(0);
+    for (const int key : {VK_DOWN, VK_UP, VK_F4}) display.Key(key, {VK_MENU}), display.Run();
+    EXPECT_EQ(Heard(), (Log{"gained", "drop", "drop", "lost"})) << "Alt+F4 closes the window alone";
 }
 
 TEST_F(ElementsTest, DatesAndSlidersReportWhatIsPicked) {
