@@ -333,7 +333,7 @@ void WMFCPopupDialogVisual::Leave() {
     StopFollowingLaunchSite();
     RemoveMouseHook();
     IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
+    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher, GetManager());
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
     if (!hasKeyboard || !launcher) return;
