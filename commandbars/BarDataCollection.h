@@ -27,7 +27,6 @@ public:
     virtual Str GetNewBarName() = 0;
     virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;  // bars of the application stay
     virtual bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) = 0;
-    virtual void ResetAbsentBars() = 0;  // those of add-ons: they come back as shipped
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
                            const WXmlNode& existingNode) = 0;
     virtual IBarData* GetBarData(const WCmnUI_Guid& bar) = 0;

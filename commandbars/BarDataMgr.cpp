@@ -182,7 +182,12 @@ bool WCmnUI_BarDataMgr::CreateBar(const WCmnUI_Guid& bar, IDataContext* context,
 bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
-    DestroyFrames(*data);
+    if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
+        // The frame of each document may show it, and a hidden one has its place too.
+        if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
+        ForEachInstance(bar,
+                        [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
+    }
     const WXmlNode users = Config(frameworkManager).user.GetRootNode();
     // Where it was, in all arrangements that the user has.
     users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
@@ -192,16 +197,6 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
     NotifyToolbarListChanged();  // a window that closed before has told of itself alone
     return isRemoved;
-}
-
-void WCmnUI_BarDataMgr::DestroyFrames(WCmnUI_ToolBarData& bar) {
-    auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>();
-    if (!uiMgr) return;
-    const WCmnUI_Guid guid = bar.GetGuid();
-    // The frame of each document may show it, and a hidden one has its place too.
-    if (GetBarInstances(guid).empty()) uiMgr->DestroyFrame(guid, bar.GetContainerDataContext());
-    ForEachInstance(guid,
-                    [&](IBarInstance& instance) { uiMgr->DestroyFrame(guid, instance.GetDataContext()); });
 }
 
 void WCmnUI_BarDataMgr::RemoveFromBars(const Str& item) {
@@ -317,19 +312,6 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
         IAppEventBroadcaster::Announce(L"TargetItemChanged", static_cast<_ICmnUI_UIItem*>(nullptr));
     }
     return true;
-}
-
-void WCmnUI_BarDataMgr::ResetAbsentBars() {
-    const ConfigDocuments documents = Config(frameworkManager);
-    for (const WXmlNode& bar : documents.user.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
-        const Str guid = bar.Attribute(L"@guid").GetString();
-        if (!IsAbsentBar(guid, documents.user, documents.application)) continue;
-        if (WCmnUI_ToolBarData* const data = FindAppBarData(guid)) {  // for what the user had put there
-            DestroyFrames(*data);
-            RemoveBarData(data, false);
-        }
-        bar.Prune();
-    }
 }
 
 // The user may have widened the fields of a bar that is shipped.

@@ -70,7 +70,6 @@ public:
     Str GetNewBarName() override;
     bool DeleteBar(const WCmnUI_Guid& bar) override;
     bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) override;
-    void ResetAbsentBars() override;
     bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
                    const WXmlNode& existingNode) override;
     Framework::Internal::IBarData* GetBarData(const WCmnUI_Guid& bar) override;
@@ -122,7 +121,6 @@ public:
 
 private:
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
-    void DestroyFrames(WCmnUI_ToolBarData& bar);
     void RemoveFromBars(const Str& item);
     // Takes over a new object that loads, and deletes one that does not.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);

@@ -8,6 +8,7 @@
 #include "frames/FrameVisual.h"
 #include "frames/MFCFrameVisual.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/ElementFactory.h"
 #include "platform/tmsctl/tooltips.h"
 
@@ -48,6 +49,7 @@ const AFX_MSGMAP* WMenuBarContainer::GetMessageMap() const {
                                 {
                                     On<WM_CREATE, &WMenuBarContainer::OnCreate>(),
                                     On<WM_DESTROY, &WMenuBarContainer::OnDestroy>(),
+                                    On<WM_KILLFOCUS, &WMenuBarContainer::OnKillFocus>(),
                                     On<WM_TAMSOTOOLTIP, &WMenuBarContainer::OnToolTipQuery>(),
                                 });
     return &map;
@@ -67,6 +69,15 @@ int WMenuBarContainer::OnCreate(CREATESTRUCT* create) {
 void WMenuBarContainer::OnDestroy() {
     if (IFrameVisual* const frame = GetMainFrameVisual()) frame->RemoveMessageFilter(this);
     WToolbarContainer::OnDestroy();
+}
+
+// With the program one leaves the menu bar, too: who comes back goes on where he was before.
+void WMenuBarContainer::OnKillFocus(CWnd*) {
+    const Alive alive(this);
+    Default();
+    if (!alive || ::GetActiveWindow()) return;
+    AfterUse(GetFrameWrkMgr());
+    ReturnToField();
 }
 
 LRESULT WMenuBarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {

@@ -34,6 +34,7 @@ protected:
 private:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
+    void OnKillFocus(CWnd* next);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
     void ReturnToField();

@@ -225,14 +225,9 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    if (!alive) return result;
-    // Its frame has come forward with the press, which may have been for nobody. Where documents have frames
-    // of their own, the main frame stays there.
-    WUserInterfaceMgr* const manager = GetUIManager();
-    WFrameWindow* const frame = GetFrameElement();
-    const bool hasNoDocuments = manager && manager->IsSDIMode() && frame && frame->IsMainFrame();
-    if (!hasNoDocuments && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
-        AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
+    // Its frame has come forward with the press, which may have been for nobody.
+    if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
+        AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
 }
 

@@ -18,7 +18,6 @@ private:
         const TmsStringT<wchar_t> question = Resources::GetString(L"3b0c5f6e-92d1-4d0a-8f47-6c1be2a7d915");
         if (!bars || !TmsComponent::MessageMgr::Confirm(question)) return;
         for (const TmsStringT<wchar_t>& bar : bars->GetAllBarGuids()) bars->ResetBar(bar, false);
-        bars->ResetAbsentBars();
     }
 };
 

@@ -22,14 +22,6 @@ bool TakesWheel(const CWnd& window) {
            window.GetScrollBarCtrl(SB_VERT) || dynamic_cast<const TmsBrowser::PageWindow*>(&window);
 }
 
-// The field of a row belongs to its list.
-HWND WindowAround(HWND window) {
-    auto* const popup = dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(window));
-    IPopupDialogOwner* const launcher = popup ? popup->LockOwner() : nullptr;
-    return launcher && launcher->PopupIsEditor() ? launcher->PopupGetOwnerWindow().GetWindow()
-                                                 : GetParent(window);
-}
-
 bool IsFrame(const CWnd* window) {
     return dynamic_cast<const IFrameVisual*>(window) ||
            dynamic_cast<const Framework::UI::IPlatformFrameWindow*>(window);
@@ -41,7 +33,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     if (!message || !caller || FocusKeepsWheel()) return false;
 
     HWND target = WindowFromPoint(CPoint(message->lParam));
-    while (target && !TakesWheel(*CWnd::FromHandle(target))) target = WindowAround(target);
+    while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
     // The page stays under an open list.
     if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))

@@ -12,6 +12,7 @@
 #include "platform/glazier/services.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
+#include "platform/utils/keyboard.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/focus.h"
 #include "platform/windows/questions.h"
@@ -333,7 +334,7 @@ void WMFCPopupDialogVisual::Leave() {
     StopFollowingLaunchSite();
     RemoveMouseHook();
     IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher);
+    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher, GetManager());
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
     if (!hasKeyboard || !launcher) return;
@@ -378,7 +379,8 @@ void WMFCPopupDialogVisual::OnCancel() {
 
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
-    if (launcher && launcher->PopupIsEditor()) OK();
+    if (launcher && launcher->PopupIsEditor()) return OK();
+    if (launcher && launcher->PopupIsList()) Cancel();  // nothing was marked there
 }
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
@@ -398,10 +400,9 @@ bool WMFCPopupDialogVisual::EndList(bool leaves) {
 }
 
 BOOL WMFCPopupDialogVisual::PreTranslateMessage(MSG* message) {
-    const bool endsList = message->message == WM_SYSKEYDOWN
-                              ? message->wParam == VK_UP || message->wParam == VK_DOWN
-                              : message->message == WM_KEYDOWN && message->wParam == VK_F4;
-    return (endsList && EndList(false)) || WMFCDialogVisual::PreTranslateMessage(message);
+    const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
+    const bool endsList = isPress && TogglesList(message->wParam) && EndList(false);
+    return endsList || WMFCDialogVisual::PreTranslateMessage(message);
 }
 
 // Clicks elsewhere
@@ -559,6 +560,7 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
                                     On<WM_DESTROY, &WMFCPopupDialogVisual::OnDestroy>(),
                                     On<WM_ACTIVATEAPP, &WMFCPopupDialogVisual::OnActivateApp>(),
                                     On<WM_DISPLAYCHANGE, &WMFCPopupDialogVisual::OnDisplayChange>(),
+                                    On<WM_MOUSEWHEEL, &WMFCPopupDialogVisual::OnMouseWheel>(),
                                     On<WM_NCCREATE, &WMFCPopupDialogVisual::OnNcCreate>(),
                                     On<WM_ACTIVATE, &WMFCPopupDialogVisual::OnActivate>(),
                                     On<WM_NCACTIVATE, &WMFCPopupDialogVisual::OnNcActivate>(),
@@ -566,6 +568,19 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
                                     On<WM_FLOATSTATUS, &WMFCPopupDialogVisual::OnFloatStatus>(),
                                 });
     return &map;
+}
+
+// What the field of a row has no use for belongs to its list, unless another hangs open from the field.
+BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
+    IPopupDialogOwner* const launcher = LockOwner();
+    CRect rect;
+    GetWindowRect(&rect);
+    if (!launcher || !launcher->PopupIsEditor() || !rect.PtInRect(point) || HangsOpenFrom(m_hWnd))
+        return static_cast<BOOL>(Default());
+    const MSG& message = *GetCurrentMessage();
+    SendMessageW(launcher->PopupGetOwnerWindow().GetWindow(), message.message, message.wParam,
+                 message.lParam);
+    return TRUE;
 }
 
 void WMFCPopupDialogVisual::OnDestroy() {

@@ -84,6 +84,7 @@ private:
     void NotifyFloatingWindows(WPARAM status);
     void OnActivateApp(BOOL active, DWORD thread);
     void OnDisplayChange();
+    BOOL OnMouseWheel(UINT flags, short delta, CPoint point);
     BOOL OnNcCreate(CREATESTRUCTW* create);
     void OnActivate(UINT state, CWnd* other, BOOL minimized);
     BOOL OnNcActivate(BOOL active);

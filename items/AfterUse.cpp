@@ -6,8 +6,8 @@
 #include "containers/DockTarget.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/FrameVisual.h"
-#include "frames/IUserInterfaceMgr.h"
 #include "frames/Popup.h"
+#include "frames/UserInterfaceMgr.h"
 #include "items/Control.h"
 #include "items/IUIItem.h"
 #include "items/ItemWindow.h"
@@ -70,6 +70,14 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
         manager->ActivateViewHostOf(L"view+document");
 }
 
+// Where documents have frames of their own, who presses the title of the main frame, or a bar there beside
+// the items, wants that one in front.
+bool IsMainFrameChosen(ICmnUI_FrameWrkMgr* framework) {
+    auto* const manager = dynamic_cast<WUserInterfaceMgr*>(InterfaceOf<IUserInterfaceMgr>(framework));
+    return manager && manager->FindDocumentFrameWnd() &&
+           GetFocus() == manager->GetMainFrameHandle().GetWindow();
+}
+
 // The part of a panel that it stood in has gone, and the next one may have come.
 bool WasInStep(HWND control, HWND panel) {
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;  // all of it
@@ -79,6 +87,7 @@ bool WasInStep(HWND control, HWND panel) {
 
 void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
     if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
+    if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
     if (use == Use::Moved && !place.isBar) return;
     auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
@@ -122,7 +131,7 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
     TmsWindows::LendFocusOf(control);
 }
 
-bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
+bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const HWND focus = GetFocus(), opener = owner.PopupGetOwnerWindow().GetWindow();
     if (!focus || focus == popup || IsChild(popup, focus)) return true;
     CWnd* const window = CWnd::FromHandlePermanent(focus);
@@ -131,12 +140,13 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner) {
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
     if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
+    // A dialog gets it back. That stands before the main frame anyway.
+    CWnd* const from = GetTopLevel(opener);
+    const bool isFromDialog = dynamic_cast<CDialog*>(from) && !dynamic_cast<IPopup*>(from);
+    if (!isFromDialog && IsMainFrameChosen(framework)) return false;
     // An empty part of a frame, bar or panel that was clicked.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
-    // By its title one chooses another frame, also when no document stands there.
-    if (window == frame && GetAncestor(focus, GA_ROOTOWNER) != GetAncestor(opener, GA_ROOTOWNER))
-        return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
     return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
 }

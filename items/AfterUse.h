@@ -15,6 +15,7 @@ enum class Use {
     Chosen,   // a command ran, or a row was taken: one is done here, and what had opened for it closes
     Changed,  // a value was set, a press slipped off, a menu was left: menus and pop-ups stay open
     Moved,    // the same by a slider or picker, which the arrow keys may move on, except on a bar
+    Missed,   // a press on a bar was for none of its items
     Left,     // by Escape: also what keeps the keyboard gives it back, unless it is in a dialog
 };
 
@@ -27,5 +28,5 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // A pop-up that closes asks first whether the keyboard is still there, or where nobody has a use for it. If
 // so, it gives it back once it is hidden.
-bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner);
+bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

@@ -13,8 +13,6 @@ namespace {
 
 constexpr wchar_t kListedItems[] = L"item[@guidRef]";
 
-WXPath PathOfBar(const Str& bar) { return WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar); }
-
 // One list of items in both documents.
 struct SharedList {
     WXmlNode users, shipped;
@@ -26,8 +24,8 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
         return own.IsValid();
     };
     for (const WXmlNode& bar : users.GetRootNode().GetNodes(L"commandBars/commandBarData")) {
-        const WXmlNode shippedBar =
-            application.GetRootNode().GetNode(PathOfBar(bar.Attribute(L"@guid").GetString()));
+        const WXmlNode shippedBar = application.GetRootNode().GetNode(
+            WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.Attribute(L"@guid").GetString()));
         if (!shippedBar.IsValid()) continue;
         for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
             const WXmlNode own = bar.GetNode(list.GetName());
@@ -151,16 +149,12 @@ bool IsOnlyNote(const Str& attribute, const Str& value) {
     return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kTakenOut);
 }
 
-bool IsAbsentBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
-    const WXPath path = PathOfBar(guid);
+bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
+    const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid);
     const WXmlNode bar = users.GetRootNode().GetNode(path);
     const bool isOwn = bar.Attribute(L"@type").Exists();  // his, or a program's that makes it as it runs
-    return bar.IsValid() && !isOwn && !application.GetRootNode().DoesNodeExist(path);
-}
-
-bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
-    if (!IsAbsentBar(guid, users, application)) return false;
-    const WXmlNodeList items = users.GetRootNode().GetNode(PathOfBar(guid)).GetNodes(L".//item");
+    if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
+    const WXmlNodeList items = bar.GetNodes(L".//item");
     return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
         if (IsSeparator(item) || IsNoted(item.GetParent().Attribute(kShippedItems).GetString(), item))
             return false;

@@ -14,7 +14,6 @@ void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // bes
 // Whether an attribute of a list tells nothing that the user changed.
 bool IsOnlyNote(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
-// Whether it is what the user had changed of a bar that has gone with an add-on or an older release.
-bool IsAbsentBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);
-// And only that: what he had put there himself stays, and the bar with it.
+// Whether it is only what the user had changed of a bar that has gone with an add-on or an older release.
+// What he had put there himself stays, and the bar with it.
 bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

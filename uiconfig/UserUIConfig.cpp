@@ -64,10 +64,9 @@ bool WUserUIConfig::LoadOrSetAside() {
     } catch (const Str&) {  // nothing can be written there
     }
     if (kept.IsEmpty() || !Read(reason)) return Load();
-    kept = TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()));
-    if (!reason.IsEmpty()) kept += L": " + reason;
     TmsComponent::MessageMgr::ShowWarning(
-        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(), {file.name, kept}));
+        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(),
+                         {file.name, TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()))}));
     return true;
 }
 

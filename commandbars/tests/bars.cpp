@@ -138,13 +138,6 @@ TEST_F(BarTest, AResetBarIsTheApplicationsAgain) {
     ASSERT_TRUE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Mine", {}));
     EXPECT_TRUE(Bars().ResetBar(L"mine", false));
     EXPECT_TRUE(IsStored(L"mine")) << "the application has none to put in its place";
-
-    User().GetRootNode().EnsureDescendantExists(
-        L"commandBars/commandBarData[@guid='absent']/toolbar/item[@guidRef='open']");
-    ASSERT_TRUE(Bars().FindAppBarData(L"absent")) << "for what the user has put there";
-    Bars().ResetAbsentBars();
-    EXPECT_FALSE(IsStored(L"absent") || Bars().FindAppBarData(L"absent"));
-    EXPECT_TRUE(IsStored(L"mine"));
 }
 
 TEST_F(BarTest, NativeMenusEndWhereBarsOpenEachOther) {

@@ -186,6 +186,12 @@ TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"a button of a bar", [&] { Click(PlaceOf(L"bar", L"run")); }},
         {"a menu that was left", [&] { Click(PlaceOf(L"bar", L"menu")), Key(VK_ESCAPE), Key(VK_ESCAPE); }},
+        {"a toolbar that comes back",
+         [&] {
+             uiMgr.DestroyFrame(L"floating", manager.GetDataContext());
+             uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
+             Run();
+         }},
         {"the menu of a bar", [&] { Click(PlaceOf(L"bar", L"run"), 2), Key(VK_ESCAPE); }},
         {"another document",
          [&] {

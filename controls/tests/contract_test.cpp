@@ -447,6 +447,11 @@ public:
         element.keys(*this);
     }
     void Leave() { Click(At({8, 8}, L"after")); }
+    void Empty() {
+        source->row = {}, source->word = {}, source->cell = {};
+        source->UpdateListeners(L"Row,Word,Cell");
+        Run();
+    }
     void SetAwake(int awake) {
         source->awake = awake;
         source->UpdateListeners(L"Awake");
@@ -1636,24 +1641,27 @@ static int CountWindows() {
 
 TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
     if (!(GetParam().traits & Opens)) return;
-    const std::pair<const char*, Hand> opening[] = {
-        {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }},
-        {"F4", Keys<VK_F4>},
-        {"F4, Down", Keys<VK_F4, VK_DOWN>},
-        {"a press", Open},
-    };
     const std::tuple<const wchar_t*, const char*, Hand, const wchar_t*> closing[] = {
         {dialog, ", F4", Keys<VK_F4>, L"it"},
         {dialog, ", Alt+Up", [](Stage& user) { user.Key(VK_UP, {VK_MENU}); }, L"it"},
         {dialog, ", a press", Open, L"it"},
+        {dialog, ", Return", Keys<VK_RETURN>, L"it"},
         {dialog, ", Tab", Keys<VK_TAB>, L"after"},
         {panel, ", Tab", Keys<VK_TAB>, L"after"},
     };
-    for (const auto& [opener, open] : opening)
+    const std::tuple<const char*, Hand, bool> opening[] = {
+        {"Alt+Down", [](Stage& user) { user.Key(VK_DOWN, {VK_MENU}); }, false},
+        {"F4", Keys<VK_F4>, false},
+        {"without a value F4", Keys<VK_F4>, true},
+        {"F4, Down", Keys<VK_F4, VK_DOWN>, false},
+        {"a press", Open, false},
+    };
+    for (const auto& [opener, open, isEmpty] : opening)
         for (const auto& [place, closer, close, next] : closing) {
             if (close == Open && GetParam().type == std::wstring_view(L"cellComboEx"))
                 continue;  // stays open
             Stage user(GetParam(), {.place = place});
+            if (isEmpty) user.Empty();
             user.TabInto();
             const int closed = CountWindows();
             open(user);
@@ -1692,9 +1700,7 @@ static std::wstring TextInFocus() {
 TEST_P(Contract, ALetterReplacesAChoice) {
     if ((GetParam().traits & (Types | Opens | Steps)) != (Types | Opens)) return;
     Stage user(GetParam(), {});
-    user.source->row = {}, user.source->word = {};
-    user.source->UpdateListeners(L"Row,Word");
-    user.Run();
+    user.Empty();
     OpenAndClick(user);
     if (TextInFocus().empty()) Fault(user, "nothing was chosen");
     user.Key('X');

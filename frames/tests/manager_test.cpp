@@ -219,12 +219,26 @@ TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
     display.Key(VK_F10, {VK_CONTROL});
     Run();
     EXPECT_EQ(GetFocus(), field) << "a shortcut";
-    for (const int key : {VK_MENU, VK_F10}) {
-        display.Key(key);
-        Run();
-        EXPECT_NE(GetFocus(), field);
-        display.Key(key);
-        Run();
-        EXPECT_EQ(GetFocus(), field);
+    const auto visitAnotherProgram = [&] {
+        display.SwitchAway(), Run();
+        display.SwitchBack(), Run();
+    };
+    for (const int key : {VK_MENU, VK_F10})
+        for (const bool visits : {false, true}) {
+            display.Key(key);
+            Run();
+            EXPECT_NE(GetFocus(), field);
+            visits ? visitAnotherProgram() : display.Key(key);
+            Run();
+            EXPECT_EQ(GetFocus(), field) << visits;
+        }
+    for (const bool escapes : {false, true}) {
+        CRect menu;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"tools", menu));
+        Run(1000);
+        Click(menu.CenterPoint());
+        if (escapes) display.Key(VK_ESCAPE), Run();
+        visitAnotherProgram();
+        EXPECT_EQ(GetFocus(), field) << escapes;
     }
 }

@@ -27,7 +27,7 @@ namespace {
 
 constexpr const wchar_t* frames =
     LR"xml(
-<items><itemData guid="tool" type="button" userCaption="Tool"/>
+<items><itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="more" type="flyout" userCaption="More" flyoutBarRef="menu"/>
   <itemData guid="for-first" type="button" userCaption="First" enable="*Bind(DataSource=PanelTestDS;Path=IsFirstActive)"
     onInvoke="*Bind(DataSource=PanelTestDS;Path=OnClose)"/></items>
 <views><viewTemplate guid="drawing" category="document" caption="Drawing" maxItemWidth="4000" maxItemHeight="4000"><item guidRef="tool" dock="fill"/></viewTemplate></views>
@@ -39,7 +39,7 @@ constexpr const wchar_t* frames =
   <dockerData guid="texts" caption="Texts"><item guidRef="tool" dock="top"/></dockerData>
 </dockers>
 <commandBars>
-  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
+  <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/><item guidRef="more"/></toolbar></commandBarData>
   <commandBarData guid="second" type="toolbar"><toolbar itemFace="textOnly"><item guidRef="tool"/></toolbar></commandBarData>
   <commandBarData guid="menu-bar" type="menubar"><menubar><item guidRef="tool"/></menubar></commandBarData>
   <commandBarData guid="menu" type="menu" flyout="true"><menu><item guidRef="tool"/></menu></commandBarData>
@@ -411,9 +411,14 @@ TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameBringsItForward) 
     FrameOf(drawing)->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 300, 0, 0,
                                                              SWP_NOSIZE | SWP_NOZORDER);
     const CRect bar = ItemRect(main->GetContent().GetChildren().front());
-    display.Click({bar.right - 10, bar.CenterPoint().y});
-    Run();
-    EXPECT_EQ(GetActiveWindow(), program.m_pMainWnd->m_hWnd);
+    for (const bool hasMenu : {false, true}) {  // of its own
+        CRect more;
+        ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"more", more));
+        if (hasMenu) Click(more.CenterPoint());
+        display.Click({bar.right - 10, bar.CenterPoint().y});
+        Run();
+        EXPECT_EQ(GetActiveWindow(), program.m_pMainWnd->m_hWnd) << hasMenu;
+    }
 }
 
 // Also when another panel brings its document forward. Else a click into a document could fall on it.

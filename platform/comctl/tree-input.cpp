@@ -180,6 +180,9 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
         case VK_BACK:
             if (caret && caret->parent != &root) move(caret->parent->line);
             return;
+        case VK_RETURN:
+            Tell(NM_RETURN);
+            return;
         default:
             Default(message, key, lParam);
             return;
