@@ -31,20 +31,26 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
                                               : Glazier::FrameType::Toolbar;
     // What floats in the application frame's context belongs to that frame, and a panel to that of its
     // document.
-    if (IsSDIMode() && !IsToolWindow() && ResolveDataContext() != parent->GetDataContext())
-        if (SDIFrameDS* source = AddSDIFrameDS(ResolveDataContext())) {
-            IDataContext* own = ResolveDataContext();
-            own->AddDataSource(ViewHostDS::CreateDataSourceInstance(own->GetDataSourceProvider()));
-            source->SetFrameId(IElement::GetId());
-        }
+    if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
+    WXmlDoc states;
+    states.LoadFromString(L"<states/>");
+    ownState.emplace(WXmlDoc(), states, WXPath(L"frame"));
+    SDIFrameDS* const source = IsToolWindow() ? nullptr : AddSDIFrameDS(ResolveDataContext());
+    if (!source) return;
+    IDataContext* own = ResolveDataContext();
+    own->AddDataSource(ViewHostDS::CreateDataSourceInstance(own->GetDataSourceProvider()));
+    source->SetFrameId(IElement::GetId());
 }
 
 WSubFrame::~WSubFrame() {
     main.RemoveFloatingFrame(this);
     WSubFrame::Hide();
     // The next document brings a frame of another name: nobody asks for the place of this one again.
-    const bool isPanelOfDocument = IsSDIMode() && ResolveDataContext() != parent->GetDataContext();
-    if (windowKind == DocumentFrame || isPanelOfDocument) ForgetState();
+    if (windowKind == DocumentFrame) ForgetState();
+}
+
+WXmlCompositeNode* WSubFrame::FindStateNode() {
+    return ownState ? &*ownState : WFrameWindow::FindStateNode();
 }
 
 bool WSubFrame::Show() {

@@ -14,6 +14,7 @@ public:
     void Hide() override;
     bool Update() override;
     void SaveUserState() override;
+    WXmlCompositeNode* FindStateNode() override;
 
     bool IsSubFrame() override { return true; }
     bool IsWelcomeFrame() override;
@@ -61,6 +62,8 @@ private:
     bool hasPanels = false;                                  // that may float around it
     bool isEmpty = false;            // a toolbar that shows no items, and is hidden for that
     std::optional<Str> arrangement;  // nothing: it has just come
+    // That of a document or its panels has another id each time: no workspace keeps its state.
+    std::optional<WXmlCompositeNode> ownState;
     bool widthUserSized = false;
     bool heightUserSized = false;
     std::pair<unsigned, unsigned> growthAnchors{Anchor_Left, Anchor_Top};

@@ -775,6 +775,8 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
     Run();
     Drag(document, L"texts", aside);
     const Str rich = save();
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement"))
+        << "each change of workspace would leave one";
     WXmlDoc former;
     bool wasRich = true;
     for (const auto& [workspace, isRich] :
