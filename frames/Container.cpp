@@ -353,6 +353,7 @@ void WContainer::LoadState() {
     if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists())
         SetCollapsed(attribute.GetBool());
     const WXmlNode layout = state->GetNode(L"layout");
+    DropEmptyState();  // one that is never shown doesn't come to that later
     childNode = layout.IsValid() ? layout : node;
     // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
     // brings stays as it is for the next workspace.

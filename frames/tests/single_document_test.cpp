@@ -659,6 +659,19 @@ TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
     const Str before = User().GetRootNode().GetXml();
     Close(Open(L"Second"));
     EXPECT_EQ(User().GetRootNode().GetXml(), before);
+
+    const Document third = Open(L"Third");
+    uiMgr.ShowDocker(L"colors", third.context, false, nullptr);
+    Run();
+    Drag(third, L"colors", aside);
+    uiMgr.FindFrame(L"colors", third.context)->RequestHide();
+    Run();
+    Close(third);
+    const auto countStates = [&] { return User().GetRootNode().GetNodes(L"states/state/*").Count(); };
+    Close(Open(L"Fourth"));
+    const size_t states = countStates();
+    Close(Open(L"Fifth"));
+    EXPECT_EQ(countStates(), states) << "of a floating frame whose panel is closed";
 }
 
 TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
