@@ -76,10 +76,6 @@ void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
     if (!alive || ::GetActiveWindow()) return;
-    WUserInterfaceMgr* const manager = GetUIManager();
-    CWnd* const documents = manager ? manager->FindDocumentFrameWnd() : nullptr;
-    const HWND frame = ::GetAncestor(m_hWnd, GA_ROOT);
-    if (documents && documents->m_hWnd != frame) return void(::SetFocus(frame));
     AfterUse(GetFrameWrkMgr());
     ReturnToField();
 }

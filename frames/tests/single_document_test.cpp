@@ -438,7 +438,7 @@ TEST_F(SingleDocumentTest, OneComesBackFromAnotherProgramToTheFrameThatOneChoose
         display.PutEvent({.type = DisplayEvent::Activate,
                           .surface = TmsWindows::SurfaceId(*TmsWindows::Find(mainWindow))});
         Run();
-        EXPECT_EQ(GetActiveWindow(), mainWindow) << isInMenuBar;
+        EXPECT_EQ(GetAncestor(GetFocus(), GA_ROOT), mainWindow) << isInMenuBar;
     }
 }
 
