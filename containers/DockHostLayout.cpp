@@ -275,7 +275,9 @@ void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
 
+// Nothing can be dragged at its edges: what lies beside it needs no gap there.
 void WDockHost::AddFillPlaceholder() {
+    if (!layout.children.empty()) layout.children.back().trailingMargin = 0;
     if (layout.tracks.size() < DockHostLayout::MaxTracks) {
         layout.tracks.push_back({.weight = 1, .position = DockPosition_Fill});
         ++layout.totalWeight;
@@ -290,6 +292,7 @@ void WDockHost::AddFillPlaceholder() {
 
 bool WDockHost::MeasureDocked() {
     const bool isRow = IsToolbarRow();
+    const int gap = GetGapLength();
     if (isRow) NormaliseToolbarRow();
     ChooseStretched();
     layout = {};
@@ -325,8 +328,8 @@ bool WDockHost::MeasureDocked() {
                                    .track = layout.tracks.size() - 1,
                                    .properties = measured,
                                    .measured = measured,
-                                   .leadingMargin = rule.leadingMargin * GetGapLength(),
-                                   .trailingMargin = rule.trailingMargin * GetGapLength()});
+                                   .leadingMargin = previous || isRow ? rule.leadingMargin * gap : 0,
+                                   .trailingMargin = rule.trailingMargin * gap});
         previous = item;
     }
     if (!fillSeen && !isRow) AddFillPlaceholder();

@@ -268,6 +268,7 @@ bool WMFCFrameVisual::Create() {
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
+    const bool isBar = frame->IsToolWindow() && frame->GetChromeKind() != Glazier::FrameType::Docker;
     if (FrameData().IsMaximized()) {
         WINDOWPLACEMENT placement;
         GetWindowPlacement(&placement);
@@ -277,9 +278,10 @@ bool WMFCFrameVisual::Create() {
     } else if (StartsMaximized()) {
         ShowWindow(maximized);
     } else {
-        ShowWindow(startsHidden ? SW_HIDE : SW_SHOWDEFAULT);
+        ShowWindow(startsHidden ? SW_HIDE : isBar ? SW_SHOWNOACTIVATE : SW_SHOWDEFAULT);
     }
-    if (IsWindowVisible()) SetForegroundWindow();  // a panel waits for its minimized document
+    // A panel waits for its minimized document, and a toolbar that appears has been used by nobody yet.
+    if (IsWindowVisible() && !isBar) SetForegroundWindow();
     return true;
 }
 

@@ -104,7 +104,9 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
-    if (WUserInterfaceMgr* uiManager = frame->GetUIManager()) uiManager->ActivateViewHostOf(L"view+document");
+    // Not a document with a frame of its own, which would come forward.
+    WUserInterfaceMgr* const uiManager = frame->GetUIManager();
+    if (uiManager && !uiManager->FindDocumentFrameWnd()) uiManager->ActivateViewHostOf(L"view+document");
 }
 
 // Shortcuts are called by what the keyboard types.

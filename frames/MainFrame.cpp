@@ -238,8 +238,10 @@ std::vector<WFrameWindow*> WMainFrame::GetFramesOf(WFrameWindow& document) {
 
 void WMainFrame::SavePanelsOf(WFrameWindow& document, const WXmlNode& floating) {
     for (WFrameWindow* frame : GetPanelsOf(document))
-        if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
+        if (const WXmlNode saved = frame->Save(floating); saved.IsValid()) {
             saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
+            if (const auto place = frame->ReadPlace()) saved.Attribute(L"@documentDpi").SetInt(place->dpi);
+        }
 }
 
 // How it is arranged, with what floats around it: whatever is saved of that.
@@ -370,8 +372,13 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     auto frame = std::make_unique<WSubFrame>(*this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
+        // What floated around a document may have been saved at another scale.
+        const int savedDpi = frameNode.Attribute(L"@documentDpi").GetInt();
+        const Glazier::IMetrics& former = savedDpi > 0 ? Glazier::MetricsForDpi(savedDpi) : there;
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
+        Glazier::FrameChrome::AdjustWindowRectUp(former, frame->GetShownChromeKind(), outer, false);
+        outer =
+            Glazier::RememberedPlace{.rect = outer, .dpi = former.DpiX(), .initial = {}}.RectAt(there.DpiX());
         if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode()) StepAside(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());

@@ -88,14 +88,6 @@ Str LogHomeless(const wchar_t* element, const Str& guid, const Str& category) {
     return {};
 }
 
-// A window that opens would take it.
-struct KeyboardStays {
-    ~KeyboardStays() {
-        if (focus && ::GetFocus() != focus) ::SetFocus(focus);
-    }
-    const HWND focus = ::GetFocus();
-};
-
 void ReportActivity(const Str& text) {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
     if (app && !text.IsEmpty()) app->ReportActivity(text);
@@ -269,7 +261,6 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         known = nullptr;
     }
     if (IsFrameOpen(id, context)) return id;
-    const KeyboardStays stays;  // nobody has used the toolbar yet
     if (known) {
         known->CancelRequests();
         elements.Keep(known);

@@ -167,7 +167,7 @@ void WUserUIConfig::FixMenus() {
 
 bool TellUnsaved(const Str& path) {
     TmsComponent::MessageMgr::ShowError(
-        Str::FormatTexts(L"The workspace could not be saved: %s",
+        Str::FormatTexts(Framework::Resources::GetString(L"tmsfrmwk_settings_unsaved").c_str(),
                          {TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()))}));
     return false;
 }

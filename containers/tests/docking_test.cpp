@@ -575,6 +575,26 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
+// Beside each other, all docked to one side.
+TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
+    for (const Str dock : {L"left", L"right"}) {
+        SCOPED_TRACE(dock.ToStdString());
+        const auto column = [&](const wchar_t* guid) {
+            return Str::Format(
+                L"<viewHost guid='%s' category='view+docker' dock='%s' userCollapsed='true'>"
+                L"<dockerData guid='in %s'><item guidRef='50x20 %s' dock='top'/></dockerData></viewHost>",
+                Str(guid), dock, Str(guid), Str(guid));
+        };
+        Load(Str::Format(L"<container><dockHost guid='columns %s' orientation='horizontal' "
+                         L"categories='host+view+docker' dock='right'>%s%s</dockHost></container>",
+                         dock, column(L"a"), column(L"b")),
+             {800, 300});
+        Settle();
+        EXPECT_EQ(Where(L"a"), CRect(755, 0, 775, 300));
+        EXPECT_EQ(Where(L"b"), CRect(780, 0, 800, 300));
+    }
+}
+
 TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
     Load(
         L"<dockHost orientation='horizontal' categories='host+view+docker'>"

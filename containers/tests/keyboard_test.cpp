@@ -151,6 +151,18 @@ TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
     EXPECT_TRUE(IsIn(L"steps"));
 }
 
+TEST_F(KeyboardTest, StaysInTheDrawingWhileAToolbarAppears) {
+    uiMgr.DestroyFrame(L"floating", manager.GetDataContext());
+    Run();
+    WorkInDrawing();
+    uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
+    Run();
+    EXPECT_TRUE(IsInDrawing());
+    EXPECT_EQ(DrawingTestDS::story, "");
+    Click(PlaceOf(L"floating", L"run"));
+    EXPECT_NE(DrawingTestDS::story.find("run"), std::string::npos) << "in front of all others";
+}
+
 TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
     const struct {
         const wchar_t *bar, *item;

@@ -421,6 +421,27 @@ TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameBringsItForward) 
     }
 }
 
+TEST_F(SingleDocumentTest, OneComesBackFromAnotherProgramToTheFrameThatOneChooses) {
+    uiMgr.CloseAllFrames();
+    Load(frames);
+    const WXmlNode bar = Application().GetRootNode().GetNode(L"frame/container").CreateChild(L"menubar");
+    bar.Attribute(L"@guidRef").SetString(L"menu-bar");
+    bar.Attribute(L"@dock").SetString(L"top");
+    ShowMain();
+    const Document drawing = Open(L"First");
+    const HWND mainWindow = main->GetNativeHandle().GetWindow();
+    for (const bool isInMenuBar : {false, true}) {
+        if (isInMenuBar) display.Key(VK_MENU), Run();
+        EXPECT_EQ(IsChild(mainWindow, GetFocus()) != 0, isInMenuBar);
+        display.SwitchAway();
+        Run();
+        display.PutEvent({.type = DisplayEvent::Activate,
+                          .surface = TmsWindows::SurfaceId(*TmsWindows::Find(mainWindow))});
+        Run();
+        EXPECT_EQ(GetAncestor(GetFocus(), GA_ROOT), mainWindow) << isInMenuBar;
+    }
+}
+
 // Also when another panel brings its document forward. Else a click into a document could fall on it.
 TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
@@ -678,6 +699,26 @@ TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"texts", manager.GetDataContext()));
     document = Open(L"Second");
     EXPECT_TRUE(IsOpen(document, L"colors"));
+}
+
+TEST_F(SingleDocumentTest, WhatFloatsIsAsLargeAtAnotherScale) {
+    const std::vector<DisplayMonitor> former = display.GetMonitors();
+    std::vector<DisplayMonitor> dense = former;
+    dense.front().dpi = 192;
+    Document document = Open(L"First");
+    uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
+    Run();
+    Drag(document, L"colors", aside);
+    const CSize size = RectOf(FrameOf(document, L"colors")).Size();
+    for (const auto& [monitors, scale] : {std::pair(dense, 2), std::pair(former, 1)}) {
+        main->ForAll(&IElement::SaveUserState);
+        uiMgr.CloseAllFrames();
+        IDataContext::Destroy(document.context);
+        display.SetMonitors(monitors);
+        Start(User().GetRootNode().GetXml());
+        document = Open(L"Next");
+        EXPECT_EQ(RectOf(FrameOf(document, L"colors")).Size(), CSize(size.cx * scale, size.cy * scale));
+    }
 }
 
 // The others say nothing, however often it is saved.

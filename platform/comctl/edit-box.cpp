@@ -521,12 +521,14 @@ void EditBox::MoveByLines(int count, bool extend) {
 
 void EditBox::OnChar(wchar_t character) {
     if (IsReadOnly()) return;
+    const bool erasesWord = character == 0x7F;  // Ctrl+Backspace
+    if ((character == L'\b' || erasesWord) && !text.Selection().IsEmpty())
+        return Insert({}, EditText::Kind::Other);
     if (character == L'\b') {
-        if (!text.Selection().IsEmpty()) return Insert({}, EditText::Kind::Other);
         Edit([this] { return text.Erase({text.PreviousTyped(text.Caret()), text.Caret()}); });
         return;
     }
-    if (character == 0x7F) {  // Ctrl+Backspace
+    if (erasesWord) {
         Edit([this] { return text.Erase({PreviousWord(), text.Caret()}); });
         return;
     }

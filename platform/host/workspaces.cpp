@@ -312,8 +312,8 @@ void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
         return true;
     });
     if (!isDone)
-        TmsComponent::MessageMgr::ShowWarning(
-            Str::FormatTexts(L"The icons of \"%s\" could not be imported.", {file.GetPath()}));
+        TmsComponent::MessageMgr::ShowWarning(Str::FormatTexts(
+            Framework::Resources::GetString(L"tmsfrmwk_icons_unread").c_str(), {file.GetPath()}));
 }
 
 // Exports
@@ -381,8 +381,10 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
 
 void WorkspaceManager::OnSwitchFailed(const Str& name) {
     TmsComponent::MessageMgr::ShowWarning(
-        isUnsaved ? Str::FormatTexts(L"The workspace \"%s\" could not be saved.", {GetCurrent()})
-                  : Str::FormatTexts(L"The workspace \"%s\" could not be opened.", {name}));
+        Str::FormatTexts(Framework::Resources::GetString(isUnsaved ? L"tmsfrmwk_workspace_unsaved"
+                                                                   : L"tmsfrmwk_workspace_unopened")
+                             .c_str(),
+                         {isUnsaved ? GetCurrent() : name}));
 }
 
 int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,

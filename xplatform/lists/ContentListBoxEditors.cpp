@@ -33,7 +33,7 @@ void WContentListBox::OnItemToEditChanged() {
 void WContentListBox::BeginEdit(int item) {
     if (item == -1) {
         lastEditedItem = -1;
-        return;
+        return EndEdit();
     }
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
     const WXmlNode editor = editorNodes.Count() ? editorNodes[0] : WXmlNode();

@@ -55,6 +55,12 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
     requests.paintItemImage = [this](SkCanvas* canvas, int row) { return PaintCell(canvas, row); };
     events.element = mixinHost->RootEventHandlers();
     events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, auto) { Pick(index.GetRow()); };
+    events.onSelectionChanged = [this] {
+        TmsItemIndex marked;
+        element->GetCurrentItem(marked);
+        if (marked.IsValid() && marked.GetRow() < items->GetCount())
+            markedItem = items->GetAtIndex(marked.GetRow());
+    };
 
     PEHandle window;
     container.GetPlatformWindow(window);
@@ -74,6 +80,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WGridPicker::DestroyItem() {
     element.reset();
+    markedItem.reset();
     currentRow = -1;  // a new element shows it
     Base::DestroyItem();
 }
@@ -109,7 +116,8 @@ void WGridPicker::ApplyCurrentItem() {
     const WCmnUI_List& list = items.GetValue();
     const long long place = list.GetIndexOf(currentItem.GetValue());
     const int formerRow = std::exchange(currentRow, static_cast<int>(place < 0 ? list.GetCount() : place));
-    if (const ListItem* const row = model->ItemAtLeafIndex(currentRow)) {
+    const int marked = markedItem ? static_cast<int>(list.GetIndexOf(*markedItem)) : -1;
+    if (const ListItem* const row = model->ItemAtLeafIndex(marked < 0 ? currentRow : marked)) {
         element->SelectItem(*row->index);
         if (currentRow != formerRow) element->EnsureVisible(*row->index);
     }
@@ -117,6 +125,7 @@ void WGridPicker::ApplyCurrentItem() {
 }
 
 void WGridPicker::Pick(int row) {
+    markedItem.reset();
     const WCmnUI_List& list = items.GetValue();
     if (row < 0 || row >= list.GetCount()) return;
     const WCmnUI_ListItem picked = list.GetAtIndex(row);
@@ -144,7 +153,9 @@ int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
 void WGridPicker::OnFocusOut() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Base::OnFocusOut();
-    if (alive) ApplyCurrentItem();
+    if (!alive) return;
+    markedItem.reset();
+    ApplyCurrentItem();
 }
 
 // Size and looks

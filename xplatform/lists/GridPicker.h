@@ -49,9 +49,10 @@ private:
     ITamsoBinding<CSize> cellSize;  // without the room around the picture
     ITamsoBinding<CSize> gridSize;  // columns, rows
     IEventBinding onItemSelected;
-    ImageList images;    // of the rows, by GUID
-    int currentRow = 0;  // the count when the current item is not in the list
-    CSize measured;      // at the last layout
+    ImageList images;                           // of the rows, by GUID
+    int currentRow = 0;                         // the count when the current item is not in the list
+    std::optional<WCmnUI_ListItem> markedItem;  // that the arrows went to, until it is taken or left
+    CSize measured;                             // at the last layout
     std::unique_ptr<IPlatformListBoxControl> element;
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::shared_ptr<WXmlListItemModel> model;

@@ -124,6 +124,11 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
     SetFocus(edit);
     Key(VK_BACK, {VK_CONTROL});
     EXPECT_EQ(TextOf(edit), L"first ") << "a word";
+    Key('A', {VK_CONTROL});
+    Key(VK_BACK, {VK_CONTROL});
+    EXPECT_EQ(TextOf(edit), L"") << "what is marked";
+    Key('Z', {VK_CONTROL});
+    Key(VK_HOME);
     const HWND lines = Make(L"EDIT", L"\r\none\r\ntwo", ES_MULTILINE, {0, 80, 200, 160});
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);

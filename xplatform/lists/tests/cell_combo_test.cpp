@@ -252,6 +252,31 @@ TEST_F(Cells, TheGridOpensAtTheCurrentCell) {
     EXPECT_EQ(CellsDS::TakeLog(), L"=37 apply");
 }
 
+TEST_F(Cells, TheMarkStaysOnItsCellWhenOthersComeAndGo) {
+    const WCmnUI_List former = CellsDS::items;
+    CellsDS::current = former.GetAtIndex(4);
+    WCmnUI_List longer, shorter;
+    longer.AddItem(L"new");
+    for (int i = 0; i < 8; ++i) {
+        longer.AddItem(former.GetAtIndex(i));
+        if (i >= 3) shorter.AddItem(former.GetAtIndex(i));
+    }
+    Show(L"second");
+    const std::pair<const WCmnUI_List&, std::wstring> cases[] = {{longer, L"=5 apply"},
+                                                                 {shorter, L"=6 apply"}};
+    for (const auto& [next, picked] : cases) {
+        Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
+        user.Key(VK_RIGHT);
+        Run();
+        CellsDS::items = next;
+        CellsDS::live->UpdateListeners(L"Items");
+        Run();
+        user.Key(VK_RETURN);
+        Run();
+        EXPECT_EQ(CellsDS::TakeLog(), picked);
+    }
+}
+
 TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
     for (const bool fromInside : {false, true}) {
         Show(L"second");
