@@ -59,16 +59,6 @@ Sight SightOf(const CRect& rect) {
                                                               : Sight::None;
 }
 
-struct WantedPlace {
-    RememberedPlace place;
-    CRect seen;  // the part that has to be on a screen: its user may have let it reach beyond the edge
-
-    bool HasRoom() const {
-        const RememberedPlace part{.rect = seen, .dpi = place.dpi, .initial = {}};
-        return SightOf(place.RectNow()) != Sight::None && IsWhole(part.RectNow());
-    }
-};
-
 bool IsRemembered(FrameType type) {
     switch (type) {
         case FrameType::Application:
@@ -134,10 +124,10 @@ struct WFrameChromeMixin::Chrome {
     void Attach(bool keepPlace);
     void Detach();
     void Remember();
-    void KeepChosen(const CRect& rect, const Glazier::RememberedPlace& asChosen);
+    void KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen);
     void OnMoved() {
         wasMoved = true;
-        wanted.clear();
+        chosen.reset();
     }
     bool HasPlace() const;
     CRect FindSurroundings() const;
@@ -145,7 +135,6 @@ struct WFrameChromeMixin::Chrome {
     void PlaceFirst();
     void FollowScreens();
     void FindRoom(int formerDpi);
-    void GoTo(const CRect& rect, bool wasMaximized);
     bool IsCollectedByDesktop() const;
     void OnMoveEnd();
     CRect BringHere(CRect own) const;
@@ -186,13 +175,12 @@ struct WFrameChromeMixin::Chrome {
     CRect initialRect;                                   // outlives the attached record
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
-    int dpi = 0;                               // that the content was laid out for; 0: not placed yet
-    bool wasMoved = false;                     // by somebody, not by the layout
-    std::vector<Glazier::WantedPlace> wanted;  // where it would stand if the screens had room, the best first
-    CRect latest;                              // where it stood when that was last looked at ...
-    Glazier::Sight sight = Glazier::Sight::None;  // ... and what one saw of it there
-    CRect seen;                                   // that part of it
-    uint64_t screensChanged = 0;                  // when it lost its room
+    int dpi = 0;                                     // that the content was laid out for; 0: not placed yet
+    bool wasMoved = false;                           // by somebody, not by the layout
+    std::optional<Glazier::RememberedPlace> chosen;  // where it would stand if the screens had room for it
+    CRect latest;                                    // where it stood when that was last looked at ...
+    Glazier::Sight sight = Glazier::Sight::None;     // ... and what one saw of it there
+    uint64_t screensChanged = 0;                     // when it lost its room
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -239,7 +227,7 @@ void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (!Handle() || !dpi) return;
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
-        wanted.clear();
+        chosen.reset();
         if (persistent->GetRemembered()) KeepChosen(rect, *persistent->GetRemembered());
         AdjustSizeableFrameForMultiScreens(rect);
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
@@ -271,15 +259,15 @@ void WFrameChromeMixin::Chrome::Remember() {
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
     const CRect now = IsFullScreen() ? BringHere(latest) : CRect(placement.rcNormalPosition);
     place->Write(
-        {.rect = wanted.empty() ? now : wanted.front().place.rect,
-         .dpi = wanted.empty() ? dpi : wanted.front().place.dpi,
+        {.rect = chosen ? chosen->rect : now,
+         .dpi = chosen ? chosen->dpi : dpi,
          .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
          .initial = initial});
 }
 
 // A place that these screens have no room for waits for others, until the frame is moved.
-void WFrameChromeMixin::Chrome::KeepChosen(const CRect& rect, const Glazier::RememberedPlace& asChosen) {
-    if (!Glazier::IsWhole(rect) && wanted.empty()) wanted.push_back({asChosen, asChosen.rect});
+void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen) {
+    if (!Glazier::IsWhole(wanted) && !chosen) chosen = asChosen;
 }
 
 bool WFrameChromeMixin::Chrome::HasPlace() const {
@@ -367,7 +355,6 @@ void WFrameChromeMixin::Chrome::FollowScreens() {
     if (isPlacedByOthers || IsFullScreen()) return;
     latest = GetOwnRect();
     sight = Glazier::SightOf(latest);
-    if (!seen.IntersectRect(latest, GetNearestMonitorWorkRect(latest))) seen = latest;
 }
 
 // What the screens make of its place is not what the person has chosen. The desktop may have moved the window
@@ -379,36 +366,29 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
     if (hasLostRoom) {
         screensChanged = IDisplay::Get().GetTime();
-        wanted.push_back(
-            {{.rect = latest, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}},
-             seen});
+        if (!chosen)
+            chosen = {
+                .rect = latest, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}};
     }
-    const auto found = std::ranges::find_if(wanted, &Glazier::WantedPlace::HasRoom);
-    if (found != wanted.end()) {
-        const Glazier::RememberedPlace place = found->place;
-        wanted.erase(found, wanted.end());
-        return GoTo(place.RectNow(), place.maximized);
-    }
-    Glazier::RememberedPlace from{.rect = now, .dpi = formerDpi, .initial = {}};
-    if (!wanted.empty()) from = wanted.front().place;
-    CRect rect = now;
-    if (dpi != formerDpi) {
-        rect = from.RectNow();
-        KeepChosen(rect, from);
-    }
+    const Glazier::RememberedPlace from =
+        chosen.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
+    CRect rect = from.RectNow();
+    const bool hasRoom = Glazier::IsWhole(rect);
+    if (hasRoom && chosen)
+        chosen.reset();  // and it goes back there
+    else if (dpi == formerDpi)
+        rect = now;
+    else if (!hasRoom)
+        chosen = from;
     // Its user may have let it reach beyond. The desktop leaves but a corner of what it collects.
-    if (hasLostRoom || wasWhole || (now != latest && IsCollectedByDesktop()))
-        AdjustSizeableFrameForMultiScreens(rect);
-    GoTo(rect, from.maximized);
-}
+    if (hasLostRoom || wasWhole || IsCollectedByDesktop()) AdjustSizeableFrameForMultiScreens(rect);
+    if (rect == now) return;
 
-void WFrameChromeMixin::Chrome::GoTo(const CRect& rect, bool wasMaximized) {
-    if (rect == GetOwnRect()) return;
     data->SetPosition(rect.TopLeft());
     data->SetSize(rect.Size(), Metrics());
     if (window.IsZoomed()) {
         SetOwnRect(rect);
-        if (wasMaximized) TmsWindows::FillScreenOfPlace(Handle());
+        if (from.maximized) TmsWindows::FillScreenOfPlace(Handle());
     } else {
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);

@@ -195,19 +195,11 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
         display.SetMonitors({first, second});
         open([&](Frame& frame) {
             EXPECT_EQ(frame.Place(), place) << desktopMoves;
-            for (const CRect& left : {CRect(3700, 900, 4100, 1200), place}) {  // one reaches beyond the edge
-                frame.SetGeometry(left.TopLeft(), left.Size());
-                for (const int end : {1920, 3720}) {
-                    display.SetMonitors({{.bounds = {0, 0, end, 1080}, .workArea = {0, 0, end, 1080}}});
-                    display.Run();
-                    EXPECT_LE(frame.Place().right, end);
-                }
-                for (const char* const told : {"once", "twice"}) {
-                    display.SetMonitors({first, second});
-                    display.Run();
-                    EXPECT_EQ(frame.Place(), left) << "it is there again, " << told;
-                }
-            }
+            display.SetMonitors({first});
+            display.Run();
+            display.SetMonitors({first, second});
+            display.Run();
+            EXPECT_EQ(frame.Place(), place) << "it is there again";
         });
     }
 }
