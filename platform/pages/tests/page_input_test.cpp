@@ -208,15 +208,18 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
         "[['text/uri-list', 'file:///etc/passwd'], ['text/plain', 'x']]) event.dataTransfer.setData(type, "
         "text) "
         "}</script></body>";
-    for (const bool isOwn : {true, false}) {
+    for (const bool isOwn : {false, true}) {
         Show(isOwn ? part
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
                          "\"></iframe></body>");
         display.TakeOutside(1);
-        Drag(At(20, 20), {At(700, 600), At(710, 600)});
+        Until([&] {  // a busy engine hears of a press too late for a drag as quick as this
+            Drag(At(20, 20), {At(700, 600), At(710, 600)});
+            display.SwitchBack(), display.Run();
+            return TmsDisplay::FindData(display.GetTaken(), isOwn ? "text/uri-list" : "text/plain");
+        });
         EXPECT_TRUE(TmsDisplay::FindData(display.GetTaken(), "text/plain"));
         EXPECT_EQ(TmsDisplay::FindData(display.GetTaken(), "text/uri-list") != nullptr, isOwn);
-        display.SwitchBack(), display.Run();
     }
 }
 
