@@ -146,6 +146,7 @@ public:
     Glazier::FrameType GetChromeKind() const { return chromeKind; }
     void SetChromeKind(Glazier::FrameType kind) { chromeKind = kind; }
     unsigned GetWindowKind() const { return windowKind; }
+    bool HoldsBar() { return IsToolWindow() && chromeKind != Glazier::FrameType::Docker; }  // a floating one
     bool IsSDIFrame() const { return windowKind == DocumentFrame && IsSDIMode(); }
     bool IsInPlaceActive() const { return inPlaceActive; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }

@@ -18,7 +18,7 @@ inline constexpr wchar_t ofContainers[] =
 inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 inline constexpr wchar_t ofFrames[] =  // and dialogs
     L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID "
-    L"iconRef titleBar transient? documentPlace documentDpi# itemFace itemBorder textJustification dock "
+    L"iconRef titleBar transient? documentPlace itemFace itemBorder textJustification dock "
     L"noPadding? closeButtonPadding? onShow onHide onClose onHelp onEnable onOK onCancel onCopy onStartUp "
     L"onPreShutDown onShutDown onSetFocus onKillFocus onDlgZoomIn onDlgZoomOut showOptions? showHelp? "
     L"anchored flyout? popUp? closeButton? dialUp? modeless? resizable? maximizeButton? "

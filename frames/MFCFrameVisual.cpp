@@ -268,7 +268,7 @@ bool WMFCFrameVisual::Create() {
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
-    const bool isBar = frame->IsToolWindow() && frame->GetChromeKind() != Glazier::FrameType::Docker;
+    const bool isBar = frame->HoldsBar();
     if (FrameData().IsMaximized()) {
         WINDOWPLACEMENT placement;
         GetWindowPlacement(&placement);

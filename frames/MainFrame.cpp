@@ -103,16 +103,22 @@ void GiveNewIds(const WXmlNode& frame) {
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// On the screen, also of a frame that is closed. Empty: nobody knows.
-CRect FindClientPlace(WFrameWindow& frame) {
+// Of what the frame holds, on the screen, also when it is closed. Empty: nobody knows.
+Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
     frame.SaveUserState();
     const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
     auto* const panels = dynamic_cast<WSubFrame*>(&frame);
     if (!place || !panels) return {};
-    CRect client = place->rect;
+    Glazier::RememberedPlace client{.rect = place->rect, .dpi = place->dpi, .initial = {}};
     Glazier::FrameChrome::AdjustWindowRectDown(Glazier::MetricsForDpi(place->dpi),
-                                               panels->GetShownChromeKind(), client, false);
+                                               panels->GetShownChromeKind(), client.rect, false);
     return client;
+}
+
+CRect ReadClientPlace(const WXmlNode& saved) {
+    const WXmlValueAccessor written = saved.Attribute(L"@documentPlace");
+    const auto place = Glazier::RememberedPlace::FromText(written.GetString());
+    return place ? place->RectNow() : written.GetRect();  // older files tell no scale
 }
 
 // What a foreign or damaged workspace calls like a panel, bar or dialog would be taken for it.
@@ -238,10 +244,8 @@ std::vector<WFrameWindow*> WMainFrame::GetFramesOf(WFrameWindow& document) {
 
 void WMainFrame::SavePanelsOf(WFrameWindow& document, const WXmlNode& floating) {
     for (WFrameWindow* frame : GetPanelsOf(document))
-        if (const WXmlNode saved = frame->Save(floating); saved.IsValid()) {
-            saved.Attribute(L"@documentPlace").SetRect(FindClientPlace(*frame));
-            if (const auto place = frame->ReadPlace()) saved.Attribute(L"@documentDpi").SetInt(place->dpi);
-        }
+        if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
+            saved.Attribute(L"@documentPlace").SetString(FindClientPlace(*frame).ToText());
 }
 
 // How it is arranged, with what floats around it: whatever is saved of that.
@@ -312,8 +316,7 @@ void WMainFrame::RestorePanelsOf(WFrameWindow& document, WKeptContent* kept) {
     for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) {
         const WXmlNode copy = saved.Clone(true);
         GiveNewIds(copy);
-        RestoreFloatingFrame(copy, copy.Attribute(L"@documentPlace").GetRect(), document.GetDataContext(),
-                             kept);
+        RestoreFloatingFrame(copy, ReadClientPlace(saved), document.GetDataContext(), kept);
     }
 }
 
@@ -372,13 +375,8 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     auto frame = std::make_unique<WSubFrame>(*this, frameNode, context, std::move(holder));
     if (!IsRectZero(rect)) {
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
-        // What floated around a document may have been saved at another scale.
-        const int savedDpi = frameNode.Attribute(L"@documentDpi").GetInt();
-        const Glazier::IMetrics& former = savedDpi > 0 ? Glazier::MetricsForDpi(savedDpi) : there;
         CRect outer = rect;
-        Glazier::FrameChrome::AdjustWindowRectUp(former, frame->GetShownChromeKind(), outer, false);
-        outer =
-            Glazier::RememberedPlace{.rect = outer, .dpi = former.DpiX(), .initial = {}}.RectAt(there.DpiX());
+        Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
         if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode()) StepAside(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
