@@ -73,7 +73,7 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
 // Where documents have frames of their own, who presses the title of the main frame, or a bar there beside
 // the items, wants that one in front.
 bool IsMainFrameChosen(ICmnUI_FrameWrkMgr* framework) {
-    auto* const manager = dynamic_cast<WUserInterfaceMgr*>(InterfaceOf<IUserInterfaceMgr>(framework));
+    WUserInterfaceMgr* const manager = UIMgrOf(framework);
     return manager && manager->FindDocumentFrameWnd() &&
            GetFocus() == manager->GetMainFrameHandle().GetWindow();
 }
@@ -141,9 +141,8 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
         return true;
     if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
     // A dialog gets it back. That stands before the main frame anyway.
-    CWnd* const from = GetTopLevel(opener);
-    const bool isFromDialog = dynamic_cast<CDialog*>(from) && !dynamic_cast<IPopup*>(from);
-    if (!isFromDialog && IsMainFrameChosen(framework)) return false;
+    const Place from = Place::Of(owner);
+    if ((from.GetPopup() || !from.Keeps(Use::Left)) && IsMainFrameChosen(framework)) return false;
     // An empty part of a frame, bar or panel that was clicked.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;

@@ -1,5 +1,6 @@
 #include "platform/pages/page-drags.h"
 
+#include "platform/glazier/tracking.h"
 #include "platform/host.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-drag-data.h"
@@ -34,7 +35,7 @@ void PageDrags::OnPressed(bool gives) {
 }
 
 void PageDrags::OnMove(CPoint point) {
-    if (isGiven && from && IsFarFrom(*from, point)) Begin(point);
+    if (isGiven && from && Glazier::IsDrag(*from, point)) Begin(point);
 }
 
 void PageDrags::Begin(CPoint point) {

@@ -1,11 +1,11 @@
 #include "platform/pages/page-pointer.h"
 
+#include "platform/glazier/tracking.h"
 #include "platform/kernel/text.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-menu.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/files.h"
-#include "platform/windows/desktop.h"
 
 #include <cmath>
 #include <sstream>
@@ -29,11 +29,6 @@ const wchar_t* CursorOf(std::string_view style) {
 }
 
 }  // namespace
-
-bool IsFarFrom(CPoint begin, CPoint point) {
-    return std::abs(point.x - begin.x) >= GetSystemMetrics(SM_CXDRAG) ||
-           std::abs(point.y - begin.y) >= GetSystemMetrics(SM_CYDRAG);
-}
 
 std::optional<CPoint> PagePointer::Find() const {
     CPoint point;
@@ -97,7 +92,7 @@ void PagePointer::OnWheel(int turn, bool isAcross, CPoint screen) {
 int PagePointer::CountPresses(bool isDouble, CPoint point) {
     const LONG now = GetMessageTime();
     const bool isThird = presses == 2 && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
-                         !IsFarFrom(doubleClickPoint, point);
+                         !Glazier::IsDrag(doubleClickPoint, point);
     doubleClickTime = now;
     doubleClickPoint = point;
     return isDouble ? 2 : isThird ? 3 : 1;
@@ -127,7 +122,7 @@ void PagePointer::OnTouch() {
             if (!alive || !window.GetPage()) return;
             resting = GetTouches().size() == 1 ? std::optional(touch) : std::nullopt;
             if (resting) window.SetTimer(touchTimer, longTouch, nullptr);
-        } else if (phase == 2 || !resting || IsFarFrom(resting->point, touch.point)) {
+        } else if (phase == 2 || !resting || Glazier::IsDrag(resting->point, touch.point)) {
             resting.reset();
         }
         if (touch.finger != finished) window.Use().Touch(touch.finger, point, phase);

@@ -13,8 +13,6 @@ namespace TmsBrowser {
 
 class EnginePage;
 
-bool IsFarFrom(CPoint begin, CPoint point);  // so that it is no click any more
-
 class PagePointer {
 public:
     explicit PagePointer(EnginePage& window) : window(window) {}
