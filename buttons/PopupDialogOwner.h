@@ -46,6 +46,7 @@ public:
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}
     virtual CRect PopupGetLaunchSiteRect();  // on the screen
+    virtual void PopupShowLaunchSite() {}    // an editor's row, which was scrolled away
     virtual CPoint PopupGetAnchorPoint();
     virtual bool PopupUseFixedPosition() { return false; }  // the pop-up covers exactly the launch site
     virtual LaunchDirection PopupGetLaunchDirection() { return BelowAtLeft; }

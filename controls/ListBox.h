@@ -72,6 +72,7 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
+    void PopupShowLaunchSite() override { FollowEditedRow(); }
     void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         editorMoved.Subscribe(listener.GetObject(), listener);
     }

@@ -289,6 +289,14 @@ void WMFCPopupDialogVisual::Place() {
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
 }
 
+// Nobody types into a field that he cannot see.
+void WMFCPopupDialogVisual::ShowLaunchSite() {
+    IPopupDialogOwner* const launcher = LockOwner();
+    if (launcher && launcher->PopupIsEditor() && launcher->PopupUseFixedPosition() &&
+        GetLaunchSite(*launcher).Height() < GetLayoutMetrics().TextHeight(Glazier::Font_Default))
+        launcher->PopupShowLaunchSite();
+}
+
 // Closing
 
 // Who goes on elsewhere has done with the fields here, as in a panel. Only what belongs to a disabled control
@@ -401,6 +409,9 @@ bool WMFCPopupDialogVisual::EndList(bool leaves) {
 
 BOOL WMFCPopupDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
+    const Alive alive(this);
+    if (message->message == WM_KEYDOWN || message->message == WM_CHAR) ShowLaunchSite();
+    if (!alive) return TRUE;
     const bool endsList = isPress && TogglesList(message->wParam) && EndList(false);
     return endsList || WMFCDialogVisual::PreTranslateMessage(message);
 }

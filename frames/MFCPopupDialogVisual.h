@@ -80,6 +80,7 @@ private:
     Framework::ILayoutItem* GetContentItem() const;
     CRect GetLaunchSite(IPopupDialogOwner& launcher) const;
     void Place();
+    void ShowLaunchSite();
     CSize GetWindowSize();
     void NotifyFloatingWindows(WPARAM status);
     void OnActivateApp(BOOL active, DWORD thread);

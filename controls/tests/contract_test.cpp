@@ -1517,6 +1517,28 @@ TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
         }
 }
 
+TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
+    for (const Element& list : editedLists)
+        for (const int rows : {-1, -20}) {
+            Stage user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            BeginName(user, L"Su");
+            CRect before, after;
+            GetWindowRect(GetFocus(), &before);
+            user.display.MovePointer(user.At({40, 60}));
+            user.display.TurnWheel(rows);
+            user.Run();
+            user.display.Type(L"n");
+            user.Run();
+            GetWindowRect(GetFocus(), &after);
+            EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
+            EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            user.Key(VK_RETURN);
+            EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
+        }
+}
+
 // Also where its list is partly out of sight
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     for (const Element& list : editedLists) {

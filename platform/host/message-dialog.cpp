@@ -150,9 +150,7 @@ CSize MessageDialog::Arrange() {
               buttonGap = metrics.ScaleH(kButtonGap);
     int buttonWidth = metrics.ScaleH(kButtonWidth);
     for (const CButton& button : buttons)
-        buttonWidth =
-            std::max<int>(buttonWidth, metrics.TextExtent(button.GetWindowText(), Glazier::Font_Default).cx +
-                                           2 * buttonGap);
+        buttonWidth = std::max(buttonWidth, GetButtonWidth(button.GetWindowText()));
     const int buttonHeight = metrics.ScaleV(kButtonHeight), footerHeight = buttonHeight + 2 * gap;
     const int buttonsWidth = static_cast<int>(buttons.size()) * (buttonWidth + buttonGap) - buttonGap;
 

@@ -27,6 +27,11 @@ int WPlainDialog::Scaled(int units) const {
     return MulDiv(units, static_cast<int>(GetDpiForWindow(m_hWnd)), 96);
 }
 
+int WPlainDialog::GetButtonWidth(const TmsStringT<wchar_t>& caption) const {
+    const Glazier::IMetrics& metrics = Glazier::Metrics(this);
+    return metrics.TextExtent(caption, Glazier::Font_Default).cx + 2 * metrics.ScaleH(8);
+}
+
 CSize WPlainDialog::GetFrameSize() const {
     CRect frame;
     AdjustWindowRectUp(frame);

@@ -10,9 +10,10 @@ public:
     WPlainDialog(UINT templateId, CWnd* owner);
 
 protected:
-    int Scaled(int units) const;                             // of 96 an inch
-    CSize GetFrameSize() const;                              // beside the content
-    void SetContentSize(CSize size) { contentSize = size; }  // once, in OnInitDialog
+    int Scaled(int units) const;                                   // of 96 an inch
+    int GetButtonWidth(const TmsStringT<wchar_t>& caption) const;  // as wide as that needs
+    CSize GetFrameSize() const;                                    // beside the content
+    void SetContentSize(CSize size) { contentSize = size; }        // once, in OnInitDialog
 
     const AFX_MSGMAP* GetMessageMap() const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

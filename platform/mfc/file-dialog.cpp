@@ -188,9 +188,12 @@ private:
         Default();
         if (!cancel.m_hWnd) return;
         // As in the dialogs that documents describe.
-        const int margin = Scaled(12), gap = Scaled(8), row = Scaled(24), button = Scaled(80);
+        const int margin = Scaled(12), gap = Scaled(8), row = Scaled(24);
         const int longer = Scaled(128), right = width - margin, last = height - margin - row;
         const int second = last - gap - row, top = margin + row + gap;
+        const int button = std::max({Scaled(80), GetButtonWidth(GetVerb()),
+                                     GetButtonWidth(Resources::GetString(kCancelText)),
+                                     GetButtonWidth(Resources::GetString(L"tmsfrmwk_file_create"))});
         where.MoveWindow(margin, margin, std::max(right - longer - gap - margin, 0), row);
         newFolder.MoveWindow(right - longer, margin, longer, row);
         list.MoveWindow(margin, top, right - margin, std::max(second - gap - top, 0));

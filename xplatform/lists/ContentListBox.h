@@ -75,6 +75,7 @@ public:
         launchSiteMoved.Unsubscribe(listener.GetObject());
     }
     CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
+    void PopupShowLaunchSite() override { FollowEditedItem(); }
     bool PopupUseFixedPosition() override { return GetEditorPlace().hasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;

@@ -72,6 +72,7 @@ public:
         editorMoved.Unsubscribe(listener.GetObject());
     }
     CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
+    void PopupShowLaunchSite() override { FollowEditedRow(); }
     bool PopupUseFixedPosition() override { return GetEditorPlace().hasFixedSize; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;

@@ -3,9 +3,11 @@
 #include "platform/mfc/file-dialog.h"
 #include "platform/mfc/handling.h"
 #include "platform/mfc/tests/support.h"
+#include "platform/resources.h"
 #include "tests/support/folder.h"
 
 #include <deque>
+#include <fstream>
 #include <set>
 
 class PreTranslation : public DesktopTest {
@@ -496,6 +498,33 @@ TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
     }
     const int usual = heights.front();
     EXPECT_EQ(heights, (std::vector<int>{usual, 2 * usual, 2 * usual, usual})) << "also when it changes";
+}
+
+TEST_F(Tracking, TheFileDialogsButtonsHoldLongCaptions) {
+    const TestFolder folder;
+    const auto translate = [&](const char* text) {
+        std::ofstream(folder.Path("Long.xml"))
+            << "<resources><text id='tmsfrmwk_file_save'>" << text << "</text></resources>";
+        Framework::Resources::AddList(L"Long", folder.Wide("Long.xml"));
+    };
+    std::vector<int> widths;
+    for (const char* const text : {"Save it right here and now", "Save"}) {
+        translate(text);
+        CFileDialog::QueueAnswer(L"?");
+        CFileDialog dialog(FALSE);
+        display.Then([&] {
+            for (const int id : {IDOK, IDCANCEL}) {
+                CRect rect;
+                GetWindowRect(GetDlgItem(GetParent(::GetFocus()), id), &rect);
+                widths.push_back(rect.Width());
+            }
+            display.Key(VK_ESCAPE);
+        });
+        dialog.DoModal();
+    }
+    const int wide = widths.front();
+    EXPECT_GT(wide, 130);
+    EXPECT_EQ(widths, (std::vector<int>{wide, wide, 80, 80}));
 }
 
 TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {

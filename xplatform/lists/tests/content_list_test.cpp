@@ -437,6 +437,14 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     edit(60);
     EXPECT_TRUE(editorPlace().PtInRect(At(50, List()->GetPlatformElement()->GetRect().bottom - 15)))
         << "a row out of sight comes into view";
+    const CRect place = editorPlace();
+    display.MovePointer(place.CenterPoint());
+    display.TurnWheel(20);
+    Run();
+    EXPECT_EQ(editorPlace().Size(), CSize(1, 1));
+    display.Key('7');
+    Run();
+    EXPECT_EQ(editorPlace(), place) << "also when one scrolls away and types";
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     EXPECT_EQ(ContentRowsDS::editing, 0) << "or the next list would begin with it";
 }
