@@ -353,6 +353,13 @@ bool AwaitMaximized(SDL_Window* window) {
     return Await([&] { return IsMaximized(window); });
 }
 
+bool AwaitFocusLoss() {
+    return Await([] {
+        SDL_PumpEvents();
+        return !SDL_GetKeyboardFocus();
+    });
+}
+
 std::optional<CRect> AskPlace(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     Display* const display = OwnConnection();

@@ -57,6 +57,7 @@ void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: it stays
 void ReturnFromTaskBar(SDL_Window* window);
 bool AwaitMaximized(SDL_Window* window);
+bool AwaitFocusLoss();                              // by all our windows
 std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
