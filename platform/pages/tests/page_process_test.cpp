@@ -35,8 +35,14 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    kill(*FindPageProcesses().begin(), SIGKILL);
-    while (display.GetPixel(here) != SK_ColorWHITE) display.Run(), usleep(1000);
+    // The oldest is its own, unless a test before has left one that still ends.
+    const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
+    for (const int process : FindPageProcesses()) {
+        if (isDead()) break;
+        kill(process, SIGKILL);
+        for (int i = 0; i < 5000 && !isDead(); ++i) display.Run(), usleep(1000);
+    }
+    ASSERT_TRUE(isDead());
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
     display.Click(here), display.Run();
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
