@@ -28,8 +28,9 @@ int WPlainDialog::Scaled(int units) const {
 }
 
 int WPlainDialog::GetButtonWidth(const TmsStringT<wchar_t>& caption) const {
+    constexpr int padding = 8;
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
-    return metrics.TextExtent(caption, Glazier::Font_Default).cx + 2 * metrics.ScaleH(8);
+    return metrics.TextExtent(caption, Glazier::Font_Default).cx + 2 * metrics.ScaleH(padding);
 }
 
 CSize WPlainDialog::GetFrameSize() const {

@@ -257,8 +257,6 @@ public:
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
-        // A menu that closes gives the keyboard to a drawing, which would cover the program that was pressed.
-        if (GetTime() < mayLeaveUntil && AwaitFocusLoss()) return;
         Activate(surface->window);
         if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
     }
@@ -595,8 +593,8 @@ private:
             },
             events);
         if (told) Put({.type = *told});
-        constexpr uint64_t aMoment = 300;  // milliseconds, for the window manager
-        if (told == DisplayEvent::PressElsewhere) mayLeaveUntil = GetTime() + aMoment;
+        // The window manager may take it away a moment later, and then that alone is told.
+        if (told == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
         if (IsDragLost()) FollowDrag();
         typing.ReleaseLeftKeys();
     }
@@ -739,7 +737,6 @@ private:
     uint64_t leftByPointer = 0;                      // since the events were last read
     uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
     KeyboardFocus keyboardFocus;
-    uint64_t mayLeaveUntil = 0;  // for another program, which was pressed
     Typing typing{[this](DisplayEvent event) { Put(std::move(event)); },
                   [this](uint32_t windowId) { return ToId(windowId); }};
     uint32_t clippedWindow = 0;
