@@ -113,6 +113,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 }
 
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
+    if (HasFocusInField()) comboEdit->EmptyUndoBuffer();  // as in an edit box
     WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }

@@ -62,11 +62,15 @@ void WDateTime::OnFormatChanged() {
 }
 void WDateTime::ShowDate() {
     const auto date = ValueOf<ATL::COleDateTime>(curSel, L"curSel");
-    if (curSel->TryGet<ATL::COleDateTime>()) Show(date);
+    curSel->TryGet<ATL::COleDateTime>() ? Show(date) : ShowNone();
 }
 void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
-    if (curSelDouble->TryGet<double>()) Show(ATL::COleDateTime(days));
+    curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowNone();
+}
+// An object may have no date, or only in the other property.
+void WDateTime::ShowNone() {
+    if (curSel->IsEmpty() && curSelDouble->IsEmpty()) SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
 }
 void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? void(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE)) : void(SetTime(time));
@@ -81,7 +85,7 @@ void WDateTime::UpdateAvailableForShowAmbiguous() {
 void WDateTime::Commit() {
     const Alive alive(this);
     ATL::COleDateTime time;
-    if (!GetTime(time)) return;
+    if (!GetTime(time) || time.GetStatus() != ATL::COleDateTime::valid) return;
     curSel = TmsUtils::Any(time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(time));
     // A typed text becomes a date only when the focus has left.
@@ -102,9 +106,13 @@ const AFX_MSGMAP* WDateTime::GetMessageMap() const {
     return &map;
 }
 
+void WDateTime::OnDropDown() {
+    isCalendarOpen = true;
+    GetTime(timeBefore);
+}
 void WDateTime::OnCloseUp() {
     isCalendarOpen = false;
-    Commit();
+    if (ATL::COleDateTime time; GetTime(time) && time != timeBefore) Commit();
 }
 void WDateTime::OnDateTimeChange() {
     if (!isCalendarOpen) Commit();

@@ -28,9 +28,10 @@ private:
     void ShowDate();
     void ShowNumber();
     void Show(const ATL::COleDateTime& time);
+    void ShowNone();
     void Commit();
 
-    void OnDropDown() { isCalendarOpen = true; }
+    void OnDropDown();
     void OnCloseUp();
     void OnDateTimeChange();
     void OnUserString(NMDATETIMESTRINGW* request);
@@ -41,4 +42,5 @@ private:
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
     ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same in days
     bool isCalendarOpen = false;
+    ATL::COleDateTime timeBefore;  // it opened
 };

@@ -132,6 +132,7 @@ void WCmnUI_EditBox::ShowText() {
 }
 
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
+    if (HasWindow()) EmptyUndoBuffer();  // what it would bring back was that of others
     WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
     if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);
@@ -167,6 +168,7 @@ bool WCmnUI_EditBox::EndTyping(bool takes) {
         text.Cancel();
         if (alive) SelectAll();
         if (alive) ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
+        if (alive) text.Cancel();  // the source has that already
         if (alive) SelectAll();
         if (alive) SetModify(FALSE);
     }

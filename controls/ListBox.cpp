@@ -498,6 +498,7 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     owesNames = true;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
+        isOnlyPassed = false;
         selectionChange.OnChanged();
     }
     if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
@@ -609,8 +610,9 @@ void WListBox::ApplySelection() {
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
+    const bool showsNone = mode->isDropList && ShowAmbiguousBinding();  // as the field of its combo
     ForEachSelectedRow([&](int row, bool) {
-        if (row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
+        if (showsNone || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
@@ -632,12 +634,10 @@ void WListBox::ApplySelection() {
 // The return key reaches every control of a panel; only the list with the keyboard is meant.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    if (HasFocus() && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
-    if (HasFocus()) {
-        if (mode->isDropList) onItemActivate.Fire();  // closes without a choice
-        return;
-    }
-    if (siblingNavigation) return;
+    // A row that only stands there marked, or that the pointer passed over, is no choice.
+    const bool isChosen = !mode->isDropList || (selectionChange.IsOwed() && !isOnlyPassed);
+    if (HasFocus() && isChosen && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
+    if (HasFocus() || siblingNavigation) return;
     const Alive alive(this);
     selectionChange.Write();
     if (alive) currentSelection.OnCommit();

@@ -358,6 +358,7 @@ private:
     // it is taken: pointing at a row selects it too.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
+    bool isOnlyPassed = false;  // the selected row, by the pointer
     bool owesHotItem = false, owesNames = false;
     bool isSelectionApplied = false;  // to the rows that are there now
     Str firstSelected;                // whose change scrolls

@@ -387,8 +387,10 @@ void WListBox::SetHotRow(int row) {
             NoticeTextField();
             constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
             const Alive alive(this);
-            if (row >= 0 && (RowState(row) & chosen) != chosen && !IsSeparatorRow(row))
+            if (row >= 0 && (RowState(row) & chosen) != chosen && !IsSeparatorRow(row)) {
                 SetRowState(row, chosen, chosen);
+                if (alive) isOnlyPassed = true;
+            }
             if (alive && row >= 0 && !HasFocus() && !LeavesKeyboardToField()) SetFocus();
             if (!alive) return;
         } else if (mode->isOwnerDrawn) {

@@ -99,8 +99,9 @@ int WCmnUI_UIItem_ComboBox::OnCloseUp() {
     isDropped = false;
     return 0;
 }
+// Only Escape takes back what was typed or chosen before the list opened, and has called `Cancel` itself.
 int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
-    Cancel();
+    WCmnUI_UIItem_ComboBox::Cancel();
     return 1;
 }
 int WCmnUI_UIItem_ComboBox::OnSelEndOk() {

@@ -747,6 +747,56 @@ TEST_P(Contract, PassingByChangesNothing) {
         L"showAmbiguous='1'");
 }
 
+// With one object or several, whichever way one opens, looks and leaves. A mark that only stands there, or
+// that the pointer passed over, is no choice.
+TEST_P(Contract, WhoOnlyLooksChangesNothing) {
+    if (!GetParam().Writes()) return;
+    const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
+    constexpr Hand stay = [](Stage&) {}, raise = [](Stage& user) { user.Key(VK_UP, {VK_MENU}); };
+    constexpr Hand point = [](Stage& user) {
+        const CRect rect = user.RectOf();
+        for (const int y : {20, 50, 30})
+            user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
+    };
+    constexpr Hand switchAway = [](Stage& user) {
+        user.display.SwitchAway(), user.Run();
+        user.display.SwitchBack(), user.Run();
+    };
+    const struct {
+        const char* name;
+        Hand hand;
+        bool applies = true;
+    } beginnings[] = {{"Tab", [](Stage& user) { user.TabInto(); }},
+                      {"a press", Open, opens},
+                      {"F4", [](Stage& user) { user.TabInto(), user.Key(VK_F4); }, opens},
+                      {"Alt+Down", [](Stage& user) { user.TabInto(), user.Key(VK_DOWN, {VK_MENU}); }, opens}},
+      looks[] = {{"", stay}, {", the pointer", point}},
+      ends[] = {{", a click", stay},
+                {", Escape", Keys<VK_ESCAPE>},
+                {", Tab", Keys<VK_TAB>},
+                {", F4", Keys<VK_F4, VK_ESCAPE>},  // which may have opened it
+                {", Alt+Up", raise, opens},
+                {", Return", Keys<VK_RETURN>, !isButton},
+                {", another program", switchAway}};
+    for (const wchar_t* const update : {L"Immediate", L"OnLostFocus", L"TimeDelayed"})
+        for (const wchar_t* const more :
+             {L"", L"showAmbiguous='1' topShowAmbiguous='1' bottomShowAmbiguous='1'"}) {
+            Stage user(GetParam(), {panel, update, more});
+            for (const auto& begin : beginnings)
+                for (const auto& look : looks)
+                    for (const auto& end : ends) {
+                        if (!begin.applies || !end.applies) continue;
+                        for (const Hand hand : {begin.hand, look.hand, end.hand}) hand(user);
+                        user.Click(user.At({8, 8}, L"before"));
+                        user.Run(1000);  // until a delayed one is written
+                        const std::wstring story = user.TakeStory();
+                        if (!Told(story).writes.empty())
+                            Fault(user, (*more ? "several, " : "") + std::string(begin.name) + look.name +
+                                            end.name + ": " + TmsPlatform::ToUtf8(story));
+                    }
+        }
+}
+
 // Also when it is the value that the first of them has already.
 TEST_P(Contract, WhatIsTypedForSeveralObjectsReachesAll) {
     if ((GetParam().traits & (Types | Parts)) != Types) return;
@@ -1163,6 +1213,12 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         const CRect rect = user.RectOf();
         user.Click({rect.left + 20, rect.bottom + 30});
     };
+    constexpr Hand lookAtRows = [](Stage& user) { Open(user), user.Click(user.At({8, 8}, L"before")); };
+    constexpr Hand undoLater = [](Stage& user) {  // which has the same text
+        user.Leave();
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
     constexpr const wchar_t *atOnce = L"Immediate", *later = L"OnLostFocus", *delayed = L"TimeDelayed";
     const bool isCombo = std::wstring_view(GetParam().type).starts_with(L"comboBox");
     const bool hasText = !(GetParam().traits & Parts);
@@ -1180,6 +1236,8 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
         {"none", deleteObject, Nothing, true, {atOnce, later, delayed}},
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
+        {"a look at the rows", lookAtRows, Typed, isCombo},
+        {"undone for the next object", undoLater, Typed, hasText},
         {"Escape", Keys<VK_ESCAPE>, Nothing},
         {"undone", [](Stage& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
         {"done again", [](Stage& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed,

@@ -97,7 +97,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isDropped && isEnding)
                 CloseUp();
             else if (isDropped)
-                Choose(list->Highlight());
+                Choose(list->MarkedRow());
             return 0;
         case WM_TAMSOCOMBO_CANCEL:
             if (isDropped && isEnding)
@@ -302,7 +302,7 @@ void ComboBox::OnEditNotification(int code) {
         case EN_CHANGE:
             // However an open list ends now, what was typed stays.
             selection = selectionBefore = -1;
-            if (isDropped) list->SetHighlight(Find(ShownText(), -1));
+            if (isDropped) list->Mark(Find(ShownText(), -1));
             return NotifyCommand(CBN_EDITCHANGE);
         case EN_ERRSPACE:
             return NotifyCommand(CBN_ERRSPACE);
@@ -368,7 +368,7 @@ void ComboBox::SelectByUser(int row) {
 LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     if (TogglesList(key) || (hasExtendedUi && !isDropped && key == VK_DOWN)) {
         if (isDropped)
-            Choose(list->Highlight());
+            Choose(list->MarkedRow());
         else
             Drop();
         return 0;
@@ -410,7 +410,7 @@ LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     if (last < 0) return 0;
     row = std::clamp(row, 0, last);
     if (isDropped)
-        list->SetHighlight(row);
+        list->Mark(row);
     else
         SelectByUser(row);
     return 0;
@@ -421,7 +421,7 @@ void ComboBox::OnChar(wchar_t character) {
     const int row = FindPrefix(typed.Prefix(), typed.Start(isDropped ? list->Highlight() : selection));
     if (row < 0) return;
     if (isDropped)
-        list->SetHighlight(row);
+        list->Mark(row);
     else
         SelectByUser(row);
 }
@@ -615,6 +615,7 @@ LRESULT ComboList::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ComboList::Show(const CRect& rect, int row) {
     highlight = row;
+    isMarked = false;
     top = 0;
     POINT pointer;
     lastPoint = GetCursorPos(&pointer) ? CPoint(pointer) : CPoint(-1, -1);
@@ -646,7 +647,10 @@ void ComboList::OnPointer(CPoint screenPoint) {
     lastPoint = screenPoint;
     CPoint point = screenPoint;
     ScreenToClient(window, &point);
-    if (const int row = RowAt(point); row >= 0) SetHighlight(row, false);
+    const int row = RowAt(point);
+    if (row < 0 || row == highlight) return;
+    isMarked = false;
+    SetHighlight(row, false);
 }
 
 void ComboList::SetHighlight(int row, bool scroll) {

@@ -97,6 +97,9 @@ public:
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
+    // By a key. What only stands there marked, or has the pointer over it, is no choice.
+    void Mark(int row) { isMarked = true, SetHighlight(row); }
+    int MarkedRow() const { return isMarked ? highlight : -1; }
     int RowsPerPage() const;
     void Scroll(int rows);
     void OnPointer(CPoint screenPoint);   // the pointer moved, perhaps captured by the combo
@@ -112,6 +115,7 @@ private:
 
     ComboBox* combo = nullptr;
     int highlight = -1;
+    bool isMarked = false;
     int top = 0;
     CPoint lastPoint{-1, -1};  // a list that opens under a resting pointer keeps its row
 };

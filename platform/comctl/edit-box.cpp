@@ -161,6 +161,9 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return FinalText().CanUndo();
         case EM_CANREDO:
             return FinalText().CanRedo();
+        case EM_EMPTYUNDOBUFFER:
+            text.ForgetHistory();
+            return 0;
         case EM_REPLACESEL: {
             const size_t limit = text.limit;  // which is the user's
             text.limit = EditText::largest;
@@ -332,6 +335,11 @@ void EditBox::OnFocus(bool gained) {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
         if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end alone may look like another number
+        // Who comes back may find another object there, with the same text.
+        if (!IsInterrupted(window))
+            OnceHandedOver(GetParent(window), [self = window] {
+                if (GetFocus() != self) SendMessageW(self, EM_EMPTYUNDOBUFFER, 0, 0);
+            });
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);

@@ -23,6 +23,7 @@ inline constexpr UINT EM_REPLACESEL = 0xC2;  // wParam: can be undone
 inline constexpr UINT EM_LIMITTEXT = 0xC5;   // 0: the largest; limits what the user adds only
 inline constexpr UINT EM_CANUNDO = 0xC6;
 inline constexpr UINT EM_UNDO = 0xC7;
+inline constexpr UINT EM_EMPTYUNDOBUFFER = 0xCD;
 inline constexpr UINT EM_CANREDO = 0x455;
 inline constexpr UINT EM_SETREADONLY = 0xCF;
 inline constexpr UINT EM_SETMARGINS = 0xD3;  // the font resets them

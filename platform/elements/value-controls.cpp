@@ -84,10 +84,11 @@ protected:
         switch (header.code) {
             case DTN_DROPDOWN:
                 isCalendarOpen = true;
+                field.GetTime(timeBefore);
                 return TRUE;
             case DTN_CLOSEUP:
                 isCalendarOpen = false;
-                Commit();
+                if (ATL::COleDateTime time; field.GetTime(time) && time != timeBefore) Commit();
                 return TRUE;
             case DTN_DATETIMECHANGE:
                 if (!isCalendarOpen) Commit();
@@ -112,6 +113,7 @@ private:
     DWORD fieldStyle = 0;
     Str fieldFormat;
     bool isCalendarOpen = false;
+    ATL::COleDateTime timeBefore;  // it opened
 };
 
 class DateTimeControl : public WindowedKind<IPlatformDateTimeControl, DateWindow> {

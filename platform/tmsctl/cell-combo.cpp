@@ -340,7 +340,7 @@ bool WCellComboBox::OnKeyDown(UINT key) {
     if (WDDGridPicker* const grid = dropDown->GetGridPicker()) {
         if (key == VK_RETURN || key == VK_SPACE) {
             const int cell = grid->GetSelectedCell();
-            return cell >= 0 ? ChooseCell(cell) : CloseDropDown(), true;
+            return cell >= 0 && cell != currentCell ? ChooseCell(cell) : CloseDropDown(), true;
         }
         if (key == VK_ESCAPE) return CloseDropDown(), true;
         return grid->OnComboKey(key);

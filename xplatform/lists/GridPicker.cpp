@@ -1,5 +1,6 @@
 #include "xplatform/lists/GridPicker.h"
 
+#include "core/IFrameWrkMgr.h"
 #include "core/PlatformCreators.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -144,7 +145,7 @@ int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         return Base::OnItemKeyDown(key, repeat, flags);
     TmsItemIndex current;
     element->GetCurrentItem(current);
-    if (!current.IsValid()) return 0;
+    if (!current.IsValid() || !markedItem) return 0;  // no key has led there
     Pick(current.GetRow());
     return 1;
 }
@@ -153,9 +154,13 @@ int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
 void WGridPicker::OnFocusOut() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Base::OnFocusOut();
-    if (!alive) return;
-    markedItem.reset();
-    ApplyCurrentItem();
+    auto* const uiMgr = alive ? InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()) : nullptr;
+    if (!uiMgr) return;
+    leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
+        if (element && element->IsActiveList()) return;  // Tab has come round to it
+        markedItem.reset();
+        ApplyCurrentItem();
+    }));
 }
 
 // Size and looks

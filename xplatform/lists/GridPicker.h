@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/List.h"
+#include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/lists/WindowLessItemMixinHost.h"
@@ -52,6 +53,7 @@ private:
     ImageList images;                           // of the rows, by GUID
     int currentRow = 0;                         // the count when the current item is not in the list
     std::optional<WCmnUI_ListItem> markedItem;  // that the arrows went to, until it is taken or left
+    IUserInterfaceMgr::Task leaveTask;          // looks whether the keyboard has come back
     CSize measured;                             // at the last layout
     std::unique_ptr<IPlatformListBoxControl> element;
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;

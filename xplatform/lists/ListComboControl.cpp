@@ -15,8 +15,10 @@
 #include "items/UIItem.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
+#include "platform/comctl/edit.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/typing.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -77,6 +79,8 @@ void WListComboControl::ReadSettings() {
 }
 
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
+    if (GetUIItem()->IsKeyboardFocusOnItem())  // as in an edit box
+        SendMessageW(GetTypedField(), EM_EMPTYUNDOBUFFER, 0, 0);
     WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
@@ -118,6 +122,7 @@ WXmlNode WListComboControl::MakeList(const Str& guid) {
             {L"@noFocusSelection", L"true"},  // the keyboard may stay in the combo
             {L"@items", own.Attribute(L"@items").GetString()},
             {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
+            {L"@showAmbiguous", own.Attribute(L"@showAmbiguous").GetString()},
             {L"@hotTrackItem", own.Attribute(L"@hotTrackItem").GetString()},
             {L"@onItemActivate", Str::Format(L"*Bind(DataSource=%s;Path=PopupClose)", GetDropDownSource())},
             {L"@iconSize", own.Attribute(L"@iconSize").GetString()},
