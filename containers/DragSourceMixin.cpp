@@ -46,7 +46,7 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             if (dragging) {
                 lastPoint = point;
                 OnDragMove(point);
-            } else if (Glazier::IsDrag(pressPoint, point)) {
+            } else if (Glazier::IsDrag(pressPoint, point) && TakesDrag()) {
                 armed = false;
                 dragging = true;
                 modifiers = Framework::GetModifiers();

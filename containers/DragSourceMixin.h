@@ -15,6 +15,7 @@ public:
     bool IsDragging() const { return dragging; }
 
 protected:
+    virtual bool TakesDrag() { return true; }    // if not, a press stays a click wherever it goes
     virtual void OnDragStart(CPoint point) = 0;  // where the button went down
     virtual void OnDragMove(CPoint point) = 0;   // also when a modifier key changes
     virtual void OnDragDrop(CPoint point) = 0;

@@ -150,6 +150,7 @@ protected:
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
     void ShowControl(int show) override;
 
+    bool TakesDrag() override { return !IsTabHost(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
     void OnDragDrop(CPoint point) override;

@@ -189,7 +189,6 @@ bool WViewHost::MovePage(int index, IDockItem* item) {
 // Dragging from here
 
 void WViewHost::OnDragStart(CPoint point) {
-    if (IsTabHost()) return;
     WToolTipController::Instance().CancelToolTips();
     draggedTab = tabStrip.TabIndexAt(point);
     tabStrip.ForgetPress();
@@ -220,7 +219,6 @@ void WViewHost::OnDragStart(CPoint point) {
 }
 
 void WViewHost::OnDragMove(CPoint point) {
-    if (IsTabHost()) return;
     CRect place = dragRect;
     place.OffsetRect(point.x, point.y);
     if (dragTracker) dragTracker->Move(place);
@@ -229,8 +227,17 @@ void WViewHost::OnDragMove(CPoint point) {
 }
 
 void WViewHost::OnDragDrop(CPoint point) {
-    if (IsTabHost()) return;
     const Alive alive(this);
+    const bool isOnStrip = titleRect.PtInRect(point) || stripRect.PtInRect(point);
+    if (isOnStrip && tabStrip.TabIndexAt(point) == draggedTab) {  // an unsteady hand
+        const WTabStripTab* const tab = tabStrip.GetTab(draggedTab);
+        const Str id = tab ? tab->GetId() : Str();
+        OnDragCancel();
+        EndDrag();
+        TmsReleaseCapture();
+        if (alive && !id.IsEmpty()) OnTabClicked(id);
+        return;
+    }
     dragTracker.reset();
     ClientToScreen(&point);
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->DropDockDrag(point);
@@ -247,7 +254,6 @@ void WViewHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
 }
 
 void WViewHost::OnDragCancel() {
-    if (IsTabHost()) return;
     dragTracker.reset();
     ShowInsertion(-1);
     draggedTab = -1;

@@ -56,6 +56,7 @@ protected:
 
     void OnScrollChanged() override;
     bool OnClick(CPoint point, unsigned flags) override;
+    bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint) override {}
     void OnDragDrop(CPoint) override {}

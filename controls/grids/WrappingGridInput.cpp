@@ -172,7 +172,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
         return;
     }
     if (!Glazier::IsDrag(pressPoint, at)) return;
-    isDragging = true;
+    isDragging = onBeginDrag.GetEventBind()->IsBound();
     isArmed = false;
     Tell(onBeginDrag);
 }

@@ -1351,6 +1351,31 @@ TEST_P(Contract, APressMeansItsRow) {
               TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(calm));
 }
 
+// Unless somebody takes the drag.
+TEST_P(Contract, WhatSlipsAsItIsPressedIsAClick) {
+    if (GetParam().traits & (Types | Drags)) return;
+    const auto work = [&](int slip, const wchar_t* more = L"") {
+        Stage user(GetParam(), {.place = panel, .more = more});
+        user.duringPress = [&] {
+            CPoint point;
+            GetCursorPos(&point);
+            user.display.MovePointer(point + CSize(slip, 0));
+            user.Run();
+        };
+        GetParam().mouse(user);
+        user.duringPress = {};
+        user.Leave();
+        return user.TakeStory();
+    };
+    const std::wstring calm = work(0), unsteady = work(-5);
+    if (unsteady != calm)
+        Fault(Options{panel}, TmsPlatform::ToUtf8(unsteady) + "in place of " + TmsPlatform::ToUtf8(calm));
+    const bool isDragged = GetParam().traits & Lists ||
+                           std::wstring_view(GetParam().attributes).find(L"{Swatches}") != std::wstring::npos;
+    if (isDragged && work(-5, L"onBeginDrag='{OnShortcut}'").find(L"shortcut(") == std::wstring::npos)
+        Fault(Options{panel}, "begins no drag");
+}
+
 static int GetFieldTop() {  // of the one that has the keyboard
     CRect field;
     GetWindowRect(GetFocus(), &field);

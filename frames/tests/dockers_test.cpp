@@ -464,6 +464,34 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
 }
 
+// Also at the edge, where a panel could be docked.
+TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
+    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+    ShowDocker(L"colors");
+    ShowDocker(L"texts");
+    auto* const group = Find(L"colors")->GetParent();
+    ASSERT_EQ(Find(L"texts")->GetParent(), group);
+    const CRect place = ScreenRect(group->GetElement()), page = ScreenRect(Find(L"texts"));
+    const CPoint tab(page.right + 10, page.top + 20), title(page.left + 40, page.top - 10);
+    const struct {
+        CPoint point;
+        const wchar_t* active;
+    } clicks[] = {{tab, L"colors"}, {title, L"colors"}, {tab + CSize(0, 70), L"texts"}, {tab, L"colors"}};
+    for (const auto& [point, active] : clicks) {
+        display.MovePointer(point);
+        display.PressButton();
+        Run();
+        display.MovePointer(point + CSize(5, 0));
+        Run();
+        display.ReleaseButton();
+        Run();
+        ASSERT_TRUE(main->GetFloatingFrames().empty());
+        EXPECT_EQ(Find(L"texts")->GetParent(), group);
+        EXPECT_EQ(ScreenRect(group->GetElement()), place);
+        EXPECT_EQ(dynamic_cast<WViewHost*>(DockItemOf(group->GetElement()))->GetActiveId(), active);
+    }
+}
+
 TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     Start(floatingFrame);
     ShowDocker(L"texts", true);

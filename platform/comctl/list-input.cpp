@@ -84,7 +84,7 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
     marks.pressed = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
     pressedPlace = RowRect(marks.pressed, place) ? std::optional(place.TopLeft()) : std::nullopt;
-    isPressed = true, selectsAtRelease = false;
+    isPressed = true, selectsAtRelease = hasSlipped = false;
     SetCapture(self);
 
     if (hit.iItem >= 0 && (hit.flags & LVHT_ONITEMSTATEICON)) {
@@ -122,7 +122,7 @@ void ListWindow::OnRelease(CPoint point) {
     const HWND self = window;
     isPressed = false;
     ReleaseCapture();
-    if (!IsWindow(self)) return;
+    if (!IsWindow(self) || (hasSlipped && RowAt(point) != marks.pressed)) return;
     if (selectsAtRelease && IsRow(marks.pressed)) SelectOnly(marks.pressed);
     if (!IsWindow(self)) return;
     EnsureLayout();
@@ -133,14 +133,12 @@ void ListWindow::OnRelease(CPoint point) {
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
-    if (isPressed && (keys & MK_LBUTTON)) {
+    if (isPressed && !hasSlipped && (keys & MK_LBUTTON)) {
         if (!Glazier::IsDrag(pressPoint, point) || marks.pressed < 0 || !IsRow(marks.pressed)) return;
-        isPressed = false;
-        ReleaseCapture();
+        hasSlipped = true;
         const HWND self = window;
         const bool isTaken = Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
-        if (isSecondPress && !isTaken && IsWindow(self))  // an unsteady hand
-            Tell(NM_DBLCLK, marks.pressed, pressedColumn, pressPoint);
+        if (isTaken && IsWindow(self) && isPressed) ReleaseCapture();
         return;
     }
     if (!(extendedStyle & LVS_EX_TWOCLICKACTIVATE)) return;

@@ -149,6 +149,7 @@ private:
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // where that row lay then; none: no row was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
+    bool hasSlipped = false;  // out of the distance, and nobody took the drag
     TypeAhead typed;
 };
 

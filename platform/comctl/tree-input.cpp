@@ -88,7 +88,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
     isSecondPress = IsDoubleClick(isSecond, pressed, node) && !(hit.flags & TVHT_ONITEMBUTTON);
-    clicks = true;
+    clicks = true, hasSlipped = false;
     pressPoint = point;
     wasSelected =
         !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
@@ -108,9 +108,11 @@ void TreeWindow::TellDoubleClick() {
     if (Node* const node = Find(handle)) Expand(*node, TVE_TOGGLE);
 }
 
-void TreeWindow::OnRelease(CPoint) {
+void TreeWindow::OnRelease(CPoint point) {
     const HWND self = window;
-    const bool isClick = std::exchange(clicks, false) && GetCapture() == self;
+    TVHITTESTINFO hit{.pt = point};
+    const bool isClick =
+        std::exchange(clicks, false) && GetCapture() == self && (!hasSlipped || HitTest(hit) == pressed);
     const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
@@ -120,14 +122,12 @@ void TreeWindow::OnRelease(CPoint) {
 }
 
 void TreeWindow::OnPointer(CPoint point) {
-    if (!pressed || !clicks || HasStyle(TVS_DISABLEDRAGDROP)) return;
+    if (!pressed || !clicks || hasSlipped || HasStyle(TVS_DISABLEDRAGDROP)) return;
     if (!Glazier::IsDrag(pressPoint, point)) return;
-    const Node* const dragged = pressed;
-    clicks = false;
-    ReleaseCapture();
+    hasSlipped = true;
     const HWND self = window;
-    const bool isTaken = TellAbout(TVN_BEGINDRAGW, 0, nullptr, dragged, pressPoint);
-    if (isSecondPress && !isTaken && IsWindow(self)) TellDoubleClick();  // an unsteady hand
+    const bool isTaken = TellAbout(TVN_BEGINDRAGW, 0, nullptr, pressed, pressPoint);
+    if (isTaken && IsWindow(self) && clicks) ReleaseCapture();
 }
 
 void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {

@@ -106,6 +106,7 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, isSecondPress = false, wasSelected = false;
+    bool hasSlipped = false;      // out of the distance, and nobody took the drag
     bool isNewlyFocused = false;  // until the first click, which edits no label
     TypeAhead typed;
 

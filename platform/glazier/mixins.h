@@ -223,6 +223,7 @@ class IMouseClickOwner {
 public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
+    virtual bool TakesMouseDrag() { return true; }  // if not, a press stays a click
 
 protected:
     ~IMouseClickOwner() = default;

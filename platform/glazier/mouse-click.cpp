@@ -36,7 +36,7 @@ static unsigned FlagsOf(const IPlatformElement::MouseEvent& event) {
 void WMouseClickMixin::State::OnMove(const IPlatformElement::MouseEvent& event) {
     const CPoint point(event.x, event.y);
     if (tellsButtons && !(event.buttonState & pressedButton)) pressedButton = 0;  // released elsewhere
-    if (!pressedButton) return clicks.Move(point);
+    if (!pressedButton || !owner.TakesMouseDrag()) return clicks.Move(point);
     const CPoint start = clicks.GetPressPoint();
     if (!IsDrag(start, point)) return;
     clicks.Cancel();

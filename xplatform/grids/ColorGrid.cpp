@@ -122,7 +122,6 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (event.button != leftButton) return;
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
-    movedSincePress = false;
     collapsePending = false;  // a drag has got the release of the last press
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
@@ -155,7 +154,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
 
 void WColorGrid::OnButtonUp(const MouseEvent& event) {
     if (event.button != leftButton || !cells.IsInside(HitTest(ToContent({event.x, event.y})))) return;
-    if (!std::exchange(collapsePending, false) || movedSincePress) return;
+    if (!std::exchange(collapsePending, false)) return;
     const WXmlNode anchor = LastSelectedItem().Clone(true), selection = CopySelection();
     if (!anchor.IsValid()) return;
     ClearSelection(selection);
@@ -210,7 +209,6 @@ void WColorGrid::InvalidateCell(PaletteCell cell) {
 void WColorGrid::OnPointerLeave() { SetHoverCell({}); }
 
 void WColorGrid::OnPointerMove(const MouseEvent& event) {
-    movedSincePress = true;
     const CPoint point = ToContent({event.x, event.y});
     ShowCellTooltip(point);
     const PaletteCell cell = IsButtonHot() || IsNoneOnly() ? PaletteCell() : HitTest(point);

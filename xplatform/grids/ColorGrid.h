@@ -65,6 +65,7 @@ protected:
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
+    bool collapsePending = false;  // the release leaves only the pressed swatch selected
 
 private:
     struct PaintState;
@@ -74,9 +75,6 @@ private:
     WXmlNode CopySelection();
     void ToggleItem(const WXmlNode& selection, const WXmlNode& item);
     std::array<int, 4> GetCornerRadii(PaletteCell cell);
-
-    bool movedSincePress = false;
-    bool collapsePending = false;  // the release leaves only the pressed swatch selected
 };
 
 }  // namespace Framework::UI::Experimental

@@ -76,6 +76,7 @@ public:
     // Glazier::IMouseClickOwner
     bool OnMouseClick(CPoint point, unsigned flags) override;
     void OnMouseDragStart(CPoint point) override;
+    bool TakesMouseDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
 
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

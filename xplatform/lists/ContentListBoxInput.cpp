@@ -74,7 +74,7 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow == noRow) lastMouseRow = index;
     const Alive alive = Tracked();
     if (!event.buttonState) marks.pressed = -1;
-    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y));
+    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && TakesDrag();
     // The part that was pressed begins the drag as long as the pointer is on it.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));

@@ -211,7 +211,8 @@ typename B::Events WNavigableListCompositeEntry<B>::MakeEvents(const Item& part)
 
     auto* const listener = dynamic_cast<Framework::ITreeCtrlListener*>(GetNavigableUIItem());
     if (!listener) return events;
-    events.onDragStart = [this, listener] { listener->OnBeginDrag(static_cast<int>(GetRow())); };
+    if (listener->TakesDrag())
+        events.onDragStart = [this, listener] { listener->OnBeginDrag(static_cast<int>(GetRow())); };
     events.onTooltip = [this, listener, part](CPoint point, const CRect& rect) {
         if (part.type != compositeType || !IsInnerPartHot())
             listener->OnShowTooltip(static_cast<int>(GetRow()), part, point, rect);

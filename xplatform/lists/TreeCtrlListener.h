@@ -10,6 +10,7 @@ struct Item;
 // A list that hears from the parts of its composite rows.
 class ITreeCtrlListener {
 public:
+    virtual bool TakesDrag() = 0;
     virtual void OnBeginDrag(int row) = 0;
     virtual void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) = 0;
 

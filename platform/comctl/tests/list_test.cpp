@@ -254,10 +254,17 @@ TEST_F(ListTest, ColumnsChecksAndDrags) {
     EXPECT_EQ(list.GetItemState(0, LVIS_STATEIMAGEMASK), 0x2000u);
     Heard();
     const CPoint start(100 + 50, 100 + rect.top + 5);
-    display.MovePointer(start), display.PressButton(), display.MovePointer(start + CPoint(30, 0)),
-        display.ReleaseButton();
-    display.Run();
-    EXPECT_EQ(Heard(), (Log{"-0", "+1", "drag 1"}));
+    const auto slip = [&](CPoint way) {
+        display.MovePointer(start), display.PressButton(), display.MovePointer(start + way);
+        display.MovePointer(start + way + CPoint(1, 0)), display.ReleaseButton();
+        display.Run(1000);
+        return Heard();
+    };
+    EXPECT_EQ(slip({30, 0}), (Log{"-0", "+1", "drag 1", "click 1"})) << "nobody has taken it";
+    EXPECT_EQ(slip({0, 30}), Log{"drag 1"}) << "released on another row";
+    parent.answer = [](const NMHDR& header) -> LRESULT { return header.code == LVN_BEGINDRAG; };
+    EXPECT_EQ(slip({30, 0}), Log{"drag 1"});
+    parent.answer = nullptr;
     if (const char* const folder = std::getenv("TMS_PICTURES"))
         for (const bool dark : {false, true}) {
             Glazier::Schemes().Select(dark);
