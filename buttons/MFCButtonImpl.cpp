@@ -4,6 +4,7 @@
 
 #include "buttons/Button.h"
 #include "buttons/ButtonMargins.h"
+#include "items/AfterUse.h"
 #include "items/KnownGuids.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -49,9 +50,13 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 
 void WMFCButtonImpl::FireButton() {
     if (!IsItemEnabled()) return;  // Enter in a field reaches it too
-    const StockButton* const stock = FindStockButton(GetGUID());
-    if (!stock) return Button().Invoke();
-    if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
+    if (const StockButton* const stock = FindStockButton(GetGUID())) {
+        if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
+        return;
+    }
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    AfterUse(*this, Use::Chosen);
+    if (self) Button().Invoke();
 }
 
 void WMFCButtonImpl::OnMnemonicFired() {

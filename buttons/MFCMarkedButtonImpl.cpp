@@ -1,6 +1,8 @@
 #include "buttons/MFCMarkedButtonImpl.h"
 
 #include "buttons/ButtonMargins.h"
+#include "items/AfterUse.h"
+#include "platform/utils/keyboard.h"
 #include "uiconfig/GlobalItemProperties.h"
 
 int WMFCMarkedButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
@@ -13,12 +15,20 @@ int WMFCMarkedButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 void WMFCMarkedButtonImpl::OnMnemonicFired() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     TakeFocus();
+    if (self) Choose();
+}
+
+// The arrow keys lead from one radio button to the next and choose each.
+void WMFCMarkedButtonImpl::Choose() {
+    const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const bool goesOn = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
+    AfterUse(*this, goesOn ? Use::Moved : Use::Chosen);
     if (self) OnClicked();
 }
 
 BOOL WMFCMarkedButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
-        OnClicked();  // the button has gone on to its next state by itself; this sets the right one
+        Choose();  // the button has gone on to its next state by itself; this sets the right one
         return TRUE;
     }
     return CButton::OnChildNotify(message, wParam, lParam, result);

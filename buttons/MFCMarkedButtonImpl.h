@@ -15,4 +15,7 @@ public:
 protected:
     virtual void OnClicked() = 0;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
+
+private:
+    void Choose();
 };

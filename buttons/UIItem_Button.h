@@ -50,7 +50,7 @@ protected:
     CMNUI_DRAWINGMGR_BUTTONSTATE GetDrawState();
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
-    void CancelTransientWindows();  // tooltips and flyouts
+    void CancelTips();
 
 private:
     void ReportClickPosition(CPoint point);

@@ -132,10 +132,7 @@ void WMenuBarContainer::PaintBackground(const Framework::DCXCDC& dc) {
 
 bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     if (WToolbarContainer::HandleKeyMessage(message)) return true;
-    if (const std::optional<bool> left = LeaveByMenuKey(*message)) {
-        if (*left) ReturnToField();
-        return *left;
-    }
+    if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
     return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }

@@ -465,13 +465,9 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (!isPress || (message.wParam != VK_MENU && message.wParam != VK_F10)) return {};
     constexpr LPARAM isRepeat = 1 << 30;
     if (message.lParam & isRepeat) return false;
+    const Alive alive(this);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
-    WUserInterfaceMgr* const uiManager = GetUIManager();
-    CWnd* const documentFrame = uiManager ? uiManager->FindDocumentFrameWnd() : nullptr;
-    ICmnUI_FrameWrkMgr* const manager = GetFrameWrkMgr();
-    CWnd* const frame = documentFrame || !manager ? documentFrame : manager->GetFrameWnd();
-    if (frame) frame->SetFocus();
-    if (!documentFrame) AfterUse(manager);
+    if (alive && !IsInFlyout()) ActivateDocument();  // a menu gives the keyboard back when it has closed
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "containers/CompositeItem.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
+#include "items/AfterUse.h"
 #include "items/IUIItemContainerData.h"
 #include "platform/elements/records.h"
 #include "platform/glazier/services.h"
@@ -253,7 +254,11 @@ LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     expanderPressed = false;
     const CRect band = GetHeaderRect();
     InvalidateRect(&band);
-    if (!band.PtInRect(point)) return WCompositeItemBase::OnLButtonUp(wParam, lParam);
-    SetCollapsed(!containerData->IsCollapsed());
+    const Alive alive(this);
+    if (band.PtInRect(point))
+        SetCollapsed(!containerData->IsCollapsed());
+    else
+        WCompositeItemBase::OnLButtonUp(wParam, lParam);
+    if (alive) AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
     return 0;
 }

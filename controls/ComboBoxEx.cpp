@@ -310,12 +310,6 @@ TmsStringT<wchar_t> WCmnUI_ComboBoxEx::GetDropDownSource() const {
 }
 Framework::PEHandle WCmnUI_ComboBoxEx::PopupGetOwnerWindow() { return Framework::PEHandle(GetSafeHwnd()); }
 
-void WCmnUI_ComboBoxEx::PopupGiveOwnerFocus() {
-    const Alive alive(this);
-    TakeFocus();
-    if (alive) ThrowFocusToDocumentIfRequired();
-}
-
 void WCmnUI_ComboBoxEx::TakeFocus() {
     if (GetSafeHwnd()) SetFocus();
 }

@@ -37,7 +37,6 @@ public:
 
     // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override;
-    void PopupGiveOwnerFocus() override;
     bool PopupEatMouseClickOnClose() override { return false; }
 
 protected:

@@ -1,6 +1,7 @@
 #include "controls/GridPicker.h"
 
 #include "core/DpiScale.h"
+#include "items/AfterUse.h"
 #include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 
@@ -164,7 +165,7 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
 void WCmnUI_GridPicker::ReleaseCell(int cell) {
     const Alive alive(this);
     WMultiSelectGrid::ReleaseCell(cell);
-    if (alive) ThrowFocusToDocumentIfRequired();
+    if (alive) AfterMark(*this, onDeleteKey);
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
@@ -178,7 +179,9 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 }
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
+    const Alive alive(this);
     Tell(onDrag);
+    if (alive) AfterMark(*this, onDeleteKey);
     return true;
 }
 

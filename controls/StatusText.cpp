@@ -9,6 +9,7 @@
 #include "core/PrefObject.h"
 #include "frames/FrameVisual.h"
 #include "frames/IUserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "items/AttributeNames.h"
 #include "items/ElementFactory.h"
 #include "platform/drawing/text.h"
@@ -184,11 +185,12 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
 int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return Tell(onClick, flags); }
 int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) { return Tell(onDoubleClick, flags); }
 
-// The keyboard stays where it is, but what was typed there comes first.
+// Like a button: what was typed beside it comes first.
 int WCmnUI_StatusText::Tell(IEventBinding& event, unsigned flags) {
     if (!event.GetEventBind()->IsBound()) return 0;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     FinishTyping();
+    if (alive) AfterUse(*this, Use::Chosen);
     if (alive) event.Fire(flags);
     return 1;
 }

@@ -5,6 +5,7 @@
 #include "core/FrameWrkMgr.h"
 #include "frames/MainFrame.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/AfterUse.h"
 #include "platform/resources.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
@@ -106,7 +107,7 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     if (!alive || former) return;
     // Not a document with a frame of its own, which would come forward.
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
-    if (uiManager && !uiManager->FindDocumentFrameWnd()) uiManager->ActivateViewHostOf(L"view+document");
+    if (uiManager && !uiManager->FindDocumentFrameWnd()) AfterUse(GetManager());
 }
 
 // Shortcuts are called by what the keyboard types.

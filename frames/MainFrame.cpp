@@ -736,5 +736,5 @@ void WMainFrame::EndLayoutReload() {
     if (!uiManager) return;
     if (uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames)) StashFloatingFrames();
     // The last floating frame has taken the keyboard.
-    uiManager->ActivateViewHostOf(viewsOfDocuments);
+    AfterUse(GetFrameworkManager());
 }

@@ -1,5 +1,6 @@
 #include "items/AfterUse.h"
 
+#include "binding/EventBinding.h"
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "containers/CompositeItemBase.h"
@@ -86,17 +87,18 @@ bool WasInStep(HWND control, HWND panel) {
 }
 
 void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
+    auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
+    if (use == Use::Chosen && conductor && !(place.keeps && place.GetPopup())) conductor->CloseAll(false);
     if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
     if (use == Use::Moved && !place.isBar) return;
-    auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
-    if (use == Use::Chosen && conductor && place.GetPopup()) conductor->CloseAll(false);
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();
-        const bool closes = !owner || owner->PopupGetCloseUpCriteria() & IPopupDialogOwner::CloseWithOthers;
-        if (use != Use::Chosen || place.keeps || !closes) break;
+        // In the list of panels one goes on.
+        const bool stays = owner && owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts;
+        if (use != Use::Chosen || place.keeps || stays) break;
         popup->Close(false);
         hasClosed = true;
         if (!owner) return FocusDocument(framework);
@@ -112,6 +114,10 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
 void AfterUse(_ICmnUI_UIItem& item, Use use) { Follow(Place(item), use, item.GetFrameWorkMgr()); }
 void AfterUse(_ICmnUI_UIItemContainer& place, Use use) { Follow(Place(&place), use, place.GetFrameWrkMgr()); }
 void AfterUse(ICmnUI_FrameWrkMgr* framework) { FocusDocument(framework); }
+
+void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
+    if (!onDelete.GetEventBind()->IsBound()) AfterUse(grid, Use::Changed);
+}
 
 // Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
 // the program disables a field for a moment is not meant for that. What is disabled in a dialog stays in
@@ -153,9 +159,13 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
     owner.PopupGiveOwnerFocus();
-    if (alive.expired() || !GetActiveWindow()) return;
+    if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;  // in a list one goes on
     const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-    if (!stock || !stock->returnFocusToDocument) return;  // others say themselves where it goes
+    // Those of programs say themselves where it goes.
+    if (stock ? !stock->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner)) return;
     const Place place = Place::Of(owner);
-    place.Keeps(Use::Changed) ? place.TakeKeyboard() : FocusDocument(framework);
+    if (place.throws || !place.Keeps(Use::Changed))
+        FocusDocument(framework);
+    else if (stock)
+        place.TakeKeyboard();
 }

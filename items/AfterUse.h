@@ -3,6 +3,7 @@
 #include "platform/kernel/types.h"
 
 class ICmnUI_FrameWrkMgr;
+class IEventBinding;
 class IPopupDialogOwner;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemContainer;
@@ -22,6 +23,9 @@ enum class Use {
 void AfterUse(_ICmnUI_UIItem& item, Use use);
 void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // where no item was used
 void AfterUse(ICmnUI_FrameWrkMgr* framework);            // of a bar or panel that may have gone or moved
+
+// A swatch or cell was clicked or dragged, which is "changed" unless the Delete key can do something to it.
+void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
 // A control that had the keyboard was hidden or disabled, which left it to the window around.
 void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);

@@ -269,10 +269,7 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
-    if (key == VK_SPACE) {
-        AfterUse(*this, Use::Chosen);
-        return false;
-    }
+    if (key == VK_SPACE && !focusItem && IsInFlyout()) AfterUse(*this, Use::Chosen);  // like Return
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();

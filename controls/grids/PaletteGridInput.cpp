@@ -92,9 +92,12 @@ void WPaletteGrid::OnDragStart(CPoint point) {
     CancelClick();
     const Alive alive(this);
     onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (!alive || GetKeyState(VK_LBUTTON) < 0) return;
-    EndDrag();  // it is over already
-    TmsReleaseCapture();
+    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // it is over already
+        EndDrag();
+        TmsReleaseCapture();
+    }
+    if (alive && onBeginDrag.GetEventBind()->IsBound() && GetFocus() == this)
+        ThrowFocusToDocumentIfRequired();  // its release is not for here
 }
 
 // Drops

@@ -1,6 +1,7 @@
 // Selection, mouse, keyboard and drops of the wrapping grid.
 
 #include "controls/grids/WrappingGrid.h"
+#include "items/AfterUse.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
@@ -130,12 +131,10 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     SetSelection(*selection);
 }
 
-// As after a click on a button, unless the keyboard can do something to the selection.
 void WrappingGrid::OnLButtonUp(UINT, CPoint) {
     const Alive alive(this);
     ReleasePress();
-    if (alive && GetFocus() == this && !onDeleteItem.GetEventBind()->IsBound())
-        ThrowFocusToDocumentIfRequired();
+    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
 }
 
 void WrappingGrid::ReleasePress() {
@@ -174,7 +173,9 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     if (!Glazier::IsDrag(pressPoint, at)) return;
     isDragging = onBeginDrag.GetEventBind()->IsBound();
     isArmed = false;
+    const Alive alive(this);
     Tell(onBeginDrag);
+    if (alive && onBeginDrag.GetEventBind()->IsBound() && GetFocus() == this) AfterMark(*this, onDeleteItem);
 }
 
 LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {

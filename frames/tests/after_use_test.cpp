@@ -9,6 +9,7 @@
 #include "containers/DockItem.h"
 #include "containers/ICompositeItem.h"
 #include "core/AppFramework.h"
+#include "core/DragDrop.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "frames/MFCPopupDialogVisual.h"
 #include "frames/MainFrame.h"
@@ -28,10 +29,18 @@ class AfterUseDS : public DataSource<AfterUseDS> {
 public:
     AfterUseDS() {
         for (const wchar_t* const word : {L"pear", L"apple", L"cherry"}) words.AddItem(word);
+        Str cells;
+        for (int i = 0; i < 60; ++i)
+            cells += Str::Format(L"<itemData guid='%d' icon='%d' image='%d'/>", i, i, i);
+        swatches.LoadFromString(L"<items><container>" + cells + L"</container></items>");
     }
     void FillDataSourceMap() {
         RegisterProperty<&AfterUseDS::GetWords>(L"Words");
         RegisterIntProperty<&AfterUseDS::IsAtStep>(L"Step");
+        RegisterProperty<&AfterUseDS::GetSwatches>(L"Swatches");
+        RegisterMethod<&AfterUseDS::Note>(L"Note");
+        RegisterMethod<&AfterUseDS::DragCell>(L"DragCell");
+        RegisterMethod<&AfterUseDS::DragSwatch>(L"DragSwatch");
     }
     void ShowStep(bool show) {
         isAtStep = show;
@@ -41,7 +50,15 @@ public:
 private:
     WCmnUI_List GetWords() { return words; }
     int IsAtStep() const { return isAtStep; }
+    WXmlNode GetSwatches() { return swatches.GetRootNode(); }
+    void Note() {}
+    void DragCell() {  // which gets the release
+        HeadlessDisplay::Get().Then([] { HeadlessDisplay::Get().ReleaseButton(); });
+        Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
+    }
+    void DragSwatch(WXmlNode) { DragCell(); }
     WCmnUI_List words;
+    WXmlDoc swatches;
     bool isAtStep = false;
 };
 const DataSourceFactory<AfterUseDS> afterUseFactory(L"frame");
@@ -63,6 +80,21 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="spin" type="spinner" length="80"/><itemData guid="field" type="editBox" length="80"/>
   <itemData guid="text" type="statusText" text="Text"/>
   <itemData guid="rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
+  <itemData guid="press" type="button" appearance="dialog" userCaption="Press"/>
+  <itemData guid="mark" type="checkButton" appearance="dialog" userCaption="Mark"/>
+  <itemData guid="link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="one" type="groupedRadioButton" appearance="dialog" userCaption="One"/>
+  <itemData guid="two" type="groupedRadioButton" appearance="dialog" userCaption="Two"/>
+  <itemData guid="cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
+  <itemData guid="kept-cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDeleteKey="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="swatches" type="paletteGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="swatches-ex" type="paletteGridEx" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="wrapping" type="wrappingGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" selectedItems="*Bind(DataSource=AfterUseDS;Path=Swatches;BindType=OneWay)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
+  <itemData guid="in-section" type="statusText" text="Inside"/><itemData guid="p-in-section" type="statusText" text="Inside"/>
+  <itemData guid="p-press" type="button" appearance="dialog" userCaption="Press"/>
+  <itemData guid="p-mark" type="checkButton" appearance="dialog" userCaption="Mark"/>
+  <itemData guid="p-link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="m-still" type="button" userCaption="Still" focusStyle="noThrow"/><itemData guid="o-run" type="button" userCaption="Run"/>
   <itemData guid="first" type="editBox"/><itemData guid="kept" type="editBox"/>
   <itemData guid="m-run" type="button" userCaption="Run"/><itemData guid="m-tick" type="checkButton" userCaption="Tick"/>
   <itemData guid="m-menu" type="flyout" userCaption="More" flyoutBarRef="more"/>
@@ -78,15 +110,21 @@ constexpr const wchar_t* usedDocument =
 <dialogs><dialog guid="dialog" modeless="true"><container itemFace="textOnly">%s</container></dialog>
   <dialog guid="pop-up" popUp="true"><container itemFace="textOnly" minItemWidth="120"><item guidRef="p-run" dock="top"/>
     <item guidRef="p-tick" dock="top"/><item guidRef="p-still" dock="top"/><item guidRef="p-spin" dock="top"/>
-    <item guidRef="p-rows" dock="top"/><item guidRef="p-combo" dock="top"/><item guidRef="p-menu" dock="top"/></container></dialog></dialogs>
+    <item guidRef="p-rows" dock="top"/><item guidRef="p-combo" dock="top"/><item guidRef="p-menu" dock="top"/>
+    <item guidRef="p-press" dock="top"/><item guidRef="p-mark" dock="top"/><item guidRef="p-link" dock="top"/>
+    <container dock="top" headerStyle="lineCollapsible" caption="Section"><item guidRef="p-in-section" dock="top"/></container></container></dialog>
+  <dialog guid="tmsfrmwk_overflowbar_horizontal" popUp="true"><container itemFace="textOnly"><item guidRef="o-run"/></container></dialog></dialogs>
 <dockers><dockerData guid="panel"><container itemFace="textOnly">
   <container dock="top" visible="*Bind(DataSource=AfterUseDS;Path=Step)"><item guidRef="first" dock="top"/></container>
-  <container dock="top" focusStyle="noThrow"><item guidRef="kept" dock="top"/><menubar guidRef="kept-bar" dock="top"/></container>%s</container></dockerData></dockers>
+  <container dock="top" focusStyle="noThrow"><item guidRef="kept" dock="top"/><menubar guidRef="kept-bar" dock="top"/></container>%s
+  <container dock="top" headerStyle="lineCollapsible" caption="Section"><item guidRef="in-section" dock="top"/></container>
+  <item guidRef="one" dock="top"/><item guidRef="two" dock="top"/><item guidRef="cells" dock="top"/><item guidRef="kept-cells" dock="top"/><item guidRef="swatches" dock="top"/>
+  <item guidRef="swatches-ex" dock="top"/><item guidRef="wrapping" dock="top"/></container></dockerData></dockers>
 <commandBars>
   <commandBarData guid="bar" type="toolbar"><toolbar itemFace="textOnly">%s</toolbar></commandBarData>
   <commandBarData guid="kept-bar" type="menubar"><menubar><item guidRef="kept-menu"/></menubar></commandBarData>
   <commandBarData guid="commands" type="menu" flyout="true"><menu><item guidRef="m-run"/><item guidRef="m-tick"/>
-    <item guidRef="m-menu"/></menu></commandBarData>
+    <item guidRef="m-menu"/><item guidRef="m-still"/></menu></commandBarData>
   <commandBarData guid="more" type="menu" flyout="true"><menu><item guidRef="s-run"/></menu></commandBarData>
 </commandBars>
 <containers><container guid="layout">
@@ -127,8 +165,9 @@ public:
         const auto contentOf = [&](const wchar_t* kind) {
             Str items;
             if (place.kind != kind) return items;
-            for (const wchar_t* const each : {L"run", L"tick", L"still", L"menu", L"drop", L"refers", L"pair",
-                                              L"combo", L"throws", L"spin", L"field", L"text", L"rows"})
+            for (const wchar_t* const each :
+                 {L"run", L"tick", L"still", L"menu", L"drop", L"refers", L"pair", L"combo", L"throws",
+                  L"spin", L"field", L"text", L"rows", L"press", L"mark", L"link"})
                 items += Str::Format(L"<item guidRef='%s'%s/>", each, kind == bar ? L"" : L" dock='top'");
             return items;
         };
@@ -233,6 +272,36 @@ public:
     }
     void BeginStep() { ShowStep(true); }
     void EndStep() { ShowStep(false); }
+    void ChooseFromOverflow() {
+        if (GetParam().floats) return;
+        ::SetWindowPos(frame, nullptr, 0, 0, 500, 800, SWP_NOMOVE | SWP_NOZORDER);
+        Run(500);
+        CRect bar;
+        ::GetWindowRect(WindowFromPoint(Find(L"run").CenterPoint()), &bar);
+        Click({bar.right - 12, bar.CenterPoint().y});
+        Run(500);
+        On(L"o-run");
+    }
+    void OnHeader(const wchar_t* inside) { Click(Find(inside).TopLeft() + CSize(20, -10)); }
+    void OnEnd(const wchar_t* guid) { Click({Find(guid).right - 6, Find(guid).CenterPoint().y}); }
+    void DragOut(const wchar_t* guid) {
+        const CPoint cell = Find(guid).CenterPoint();
+        MoveTo(cell);
+        display.PressButton();
+        Run();
+        MoveTo(cell + CSize(30, 0));
+        Run();
+    }
+    void StaysIn(const wchar_t* item) { used = item; }
+    void GoTo(const wchar_t* item) {  // as with Tab
+        CPoint place = Find(item).CenterPoint();
+        auto* const bar = dynamic_cast<_ICmnUI_UIItemContainer*>(FindContainer(WindowFromPoint(place)));
+        bar->SetFocusItem(bar->FindItem(WCmnUI_Guid(item))->GetItem(1, false), NavigateBy_Next);
+        Run();
+        used = item;
+    }
+    void FocusRadio() { GoTo(L"one"); }
+    void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
     // As the button beside a toolbar's items does that has opened it.
     void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
@@ -246,6 +315,7 @@ public:
     void Reset() {
         uiMgr.FlyoutConductor().CloseAll(true);
         uiMgr.CloseAllPopups();
+        ::SetWindowPos(frame, nullptr, 0, 0, 1200, 800, SWP_NOMOVE | SWP_NOZORDER);
         if (GetParam().kind == dialog) SetForegroundWindow(uiMgr.GetFrameHandle(dialog, context).GetWindow());
         Run(1000);  // the next click is no second one
         On(L"field");
@@ -254,10 +324,10 @@ public:
         Run();
     }
 
-    bool IsIn(const wchar_t* item) {
+    bool IsInUsed() {
         CRect place;
         ::GetWindowRect(GetFocus(), &place);
-        return Find(item).PtInRect(place.CenterPoint());
+        return Find(used).PtInRect(place.CenterPoint());
     }
     std::string Tell() {
         int count = 0;
@@ -280,14 +350,21 @@ public:
     }
 
 private:
+    static CWnd* FindContainer(HWND window) {
+        while (window && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window)))
+            window = GetParent(window);
+        return CWnd::FromHandlePermanent(window);
+    }
+
     CWinApp program;
     IDataContext* context = nullptr;
+    const wchar_t* used = nullptr;
     HWND frame = nullptr, document = nullptr, field = nullptr;
 };
 
 // Who has the keyboard then: the document, unless one is in a dialog; the document in any case; or what one
-// is in.
-enum After { Leaves, Throws, InField, InPopup, InKept };
+// is in, or the item that `StaysIn` names.
+enum After { Leaves, Throws, InField, InPopup, InUsed };
 
 // A click on an item, a key, or something else.
 struct Step {
@@ -335,7 +412,10 @@ const struct Gesture {
     {"a click on the title of a panel", Leaves, {&User::OnPanelTitle}, panel},
     {"Escape in a part that keeps the keyboard", Leaves, {L"kept", VK_ESCAPE}, panel},
     {"a menu bar in a part that keeps the keyboard", Leaves, {L"kept-menu", L"m-run"}, panel},
-    {"a step of a panel that is over", InKept, {&User::BeginStep, L"first", &User::EndStep}, panel},
+    {"a step of a panel that is over",
+     InUsed,
+     {&User::BeginStep, L"first", {&User::StaysIn, L"kept"}, &User::EndStep},
+     panel},
     {"a command in a pop-up", Leaves, {L"drop", L"p-run"}},
     {"a command in a pop-up of a pair", Leaves, {{&User::OnArrow, L"pair"}, L"p-run"}},
     {"a pop-up of a pair opened twice",
@@ -349,6 +429,39 @@ const struct Gesture {
     {"Escape in a pop-up", Leaves, {L"drop", VK_ESCAPE}},
     {"a pop-up that is closed from the frame", Leaves, {L"drop", &User::ClosePopupFromFrame}},
     {"a pop-up left by a click on nothing", Leaves, {L"drop", &User::OnBlank}},
+    {"a pop-up opened twice", Leaves, {L"drop", &User::Rest, L"drop"}},
+    {"a pop-up that a button refers to, opened twice", Leaves, {L"refers", &User::Rest, L"refers"}},
+    {"a real button", Leaves, {L"press"}},
+    {"a real tick", Leaves, {L"mark"}},
+    {"a real radio button", Leaves, {L"one"}, panel},
+    {"an arrow among real radio buttons",
+     InUsed,
+     {&User::FocusRadio, VK_DOWN, {&User::StaysIn, L"two"}},
+     panel},
+    {"a text that does something", Leaves, {L"link"}},
+    {"a real button in a pop-up", Leaves, {L"drop", L"p-press"}},
+    {"a real tick in a pop-up", Leaves, {L"drop", L"p-mark"}},
+    {"a text that does something, in a pop-up", Leaves, {L"drop", L"p-link"}},
+    {"the header of a section", Leaves, {{&User::OnHeader, L"in-section"}}, panel},
+    {"the header of a section in a pop-up", InPopup, {L"drop", {&User::OnHeader, L"p-in-section"}}},
+    {"a cell", Leaves, {L"cells"}, panel},
+    {"a cell that Delete removes", InUsed, {L"kept-cells", {&User::StaysIn, L"kept-cells"}}, panel},
+    {"a cell that is dragged", Leaves, {{&User::DragOut, L"cells"}}, panel},
+    {"a swatch", Leaves, {L"swatches"}, panel},
+    {"a swatch that is dragged", Leaves, {{&User::DragOut, L"swatches"}}, panel},
+    {"a swatch of the other palette, dragged", Leaves, {{&User::DragOut, L"swatches-ex"}}, panel},
+    {"a swatch of a wrapping grid, dragged", Leaves, {{&User::DragOut, L"wrapping"}}, panel},
+    {"what did not fit on a bar", Leaves, {&User::ChooseFromOverflow}, bar},
+    {"what keeps the keyboard, in a menu", InPopup, {L"menu", L"m-still"}},
+    {"F10 in a menu", Leaves, {L"menu", VK_F10}},
+    {"F10 in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_F10}},
+    {"Ctrl+Space in a field", InUsed, {L"field", {&User::StaysIn, L"field"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a number", InUsed, {L"spin", {&User::StaysIn, L"spin"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a combo", InUsed, {{&User::GoTo, L"combo"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a combo without a window", InUsed, {{&User::GoTo, L"rows"}, &User::CtrlSpace}},
+    {"Space in cells", InUsed, {{&User::GoTo, L"cells"}, VK_SPACE}, panel},
+    {"Ctrl+Space in cells", InUsed, {{&User::GoTo, L"cells"}, &User::CtrlSpace}, panel},
+    {"the menu of swatches, left by Escape", Leaves, {{&User::OnEnd, L"swatches"}, VK_ESCAPE}, panel},
 };
 
 }  // namespace
@@ -365,8 +478,8 @@ TEST_P(AfterUseTest, TheRuleHolds) {
         const bool isDialog = GetParam().kind == dialog;
         if (gesture.after == InPopup) {
             EXPECT_EQ(now, "pop-up, 1 open") << gesture.name;
-        } else if (gesture.after == InKept) {
-            EXPECT_TRUE(IsIn(L"kept")) << gesture.name << ": " << now;
+        } else if (gesture.after == InUsed) {
+            EXPECT_TRUE(IsInUsed()) << gesture.name << ": " << now;
         } else if (gesture.after == InField) {
             EXPECT_EQ(now, "field") << gesture.name;
         } else if (isDialog && gesture.after != Throws) {

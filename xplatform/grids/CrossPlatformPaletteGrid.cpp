@@ -6,6 +6,7 @@
 
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
+#include "items/AfterUse.h"
 #include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -121,8 +122,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         const Alive alive = Tracked();
         OnButtonUp(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
-        // As after a click on a button, unless the keyboard can do something to the swatch.
-        if (alive && !onDeleteKey.GetEventBind()->IsBound()) ThrowFocusToDocumentIfRequired();
+        if (alive) AfterMark(*this, onDeleteKey);
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
         TakePress({event.x, event.y});
@@ -438,6 +438,7 @@ void WCrossPlatformPaletteGrid::OnMouseDragStart(CPoint point) {
     const Alive alive = Tracked();
     SelectPressed();
     if (alive) onBeginDrag.FireAs<void(WXmlNode)>(swatch);
+    if (alive && onBeginDrag.GetEventBind()->IsBound()) AfterMark(*this, onDeleteKey);
 }
 
 void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {

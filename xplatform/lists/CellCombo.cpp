@@ -262,9 +262,7 @@ void WCellCombo::PopupOnDestroy() {
 }
 
 void WCellCombo::PopupGiveOwnerFocus() {
-    const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (element) element->GetElement()->SetFocus(0);
-    if (alive) ThrowFocusToDocumentIfRequired();
 }
 
 LayoutProperties WCellCombo::PopupGetLayoutProperties() {

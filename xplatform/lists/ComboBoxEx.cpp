@@ -228,10 +228,6 @@ TmsStringT<wchar_t> WComboBoxEx::GetDropDownSource() const {
 void WComboBoxEx::TakeFocus() {
     if (element) element->GetElement()->SetFocus(0);
 }
-void WComboBoxEx::PopupGiveOwnerFocus() {
-    TakeFocus();
-    ThrowFocusToDocumentIfRequired();
-}
 CRect WComboBoxEx::PopupGetOwnerWindowRect() {
     CRect rect;
     if (element) element->GetOwnerWindowRect(rect);

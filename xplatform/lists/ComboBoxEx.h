@@ -32,7 +32,7 @@ public:
         return element ? element->GetElement()->GetHandle() : PEHandle();
     }
     CRect PopupGetOwnerWindowRect() override;
-    void PopupGiveOwnerFocus() override;
+    void PopupGiveOwnerFocus() override { TakeFocus(); }
 
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
