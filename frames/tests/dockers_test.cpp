@@ -1865,9 +1865,9 @@ TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
     display.PressKey(VK_SPACE);
     Run();
     EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
-    EXPECT_EQ(GetFocus(), button) << "not in the document yet";
     display.ReleaseKey(VK_SPACE);
     Run();
+    EXPECT_EQ(GetFocus(), button) << "not in the document";
     EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
 }
 
