@@ -7,6 +7,8 @@ class WXmlDoc;
 // A bar that the user has changed stands whole in his document, beside the items that the application had by
 // then. What it got since is new, what else he has not he took out.
 constexpr wchar_t kShippedItems[] = L"@shippedItems";
+// Keeps his place of an item that the application has elsewhere by now, in case it comes back.
+constexpr wchar_t kFormerItem[] = L"formerItem";
 
 // Gives his bars what is new, where it stands in the application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
