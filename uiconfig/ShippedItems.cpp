@@ -171,17 +171,24 @@ bool IsOnlyNote(const Str& attribute, const Str& value) {
            !value.Contains(Str(L"|") + kOwn);
 }
 
+bool HoldsUsersItems(const Str& bar, const WXmlDoc& users, const WXmlDoc& application) {
+    const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar);
+    const WXmlNode shipped = application.GetRootNode().GetNode(path);
+    const WXmlNodeList items = users.GetRootNode().GetNode(path).GetNodes(L".//item");
+    return std::any_of(items.begin(), items.end(), [&](const WXmlNode& item) {
+        const Str guid = GuidOf(item), note = item.GetParent().Attribute(kShippedItems).GetString();
+        if (IsSeparator(item) || Has(note, guid)) return false;
+        if (!Has(note, kOwn + guid) && shipped.DoesNodeExist(WXPath::Format(L".//item[@guidRef='%s']", guid)))
+            return false;
+        const WXPath own = WXPath::Format(L"items/itemData[@guid='%s'][@type or @dynamicCommand]", guid);
+        return IsKnown(guid, application) || users.GetRootNode().DoesNodeExist(own);
+    });
+}
+
 bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
     const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid);
     const WXmlNode bar = users.GetRootNode().GetNode(path);
     const bool isOwn = bar.Attribute(L"@type").Exists();  // his, or a program's that makes it as it runs
-    if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
-    const WXmlNodeList items = bar.GetNodes(L".//item");
-    return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
-        if (IsSeparator(item) || Has(item.GetParent().Attribute(kShippedItems).GetString(), GuidOf(item)))
-            return false;
-        const WXPath own =
-            WXPath::Format(L"items/itemData[@guid='%s'][@type or @dynamicCommand]", GuidOf(item));
-        return IsKnown(GuidOf(item), application) || users.GetRootNode().DoesNodeExist(own);
-    });
+    return bar.IsValid() && !isOwn && !application.GetRootNode().DoesNodeExist(path) &&
+           !HoldsUsersItems(guid, users, application);
 }
