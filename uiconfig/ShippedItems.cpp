@@ -84,6 +84,14 @@ bool BringBack(const WXmlNode& users, const WXmlNode& item) {
     return true;
 }
 
+// Whether he had put it there before the application did.
+bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shipped) {
+    const Str guid = GuidOf(shipped);
+    if (IsSeparator(shipped) || Has(known, guid)) return false;
+    const WXmlNode own = list.users.GetNode(PathOf(guid));
+    return Has(known, kOwn + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
+}
+
 // Looks through what was noted and the application no longer has in this list; answers what stays noted. What
 // it has elsewhere has moved there, unless the user had put it here himself or unticked it. What it does not
 // know came with an add-on that is absent: it is not seen, and keeps its place. What the user took out stays
@@ -148,15 +156,14 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
         const Str known = former.GetString();
         Str note = TakeOutWhatHasMoved(list, known, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
-        const auto isThere = [&](const Str& item) { return list.users.DoesNodeExist(PathOf(item)); };
         for (const WXmlNode& item : shipped)
-            if (const Str guid = GuidOf(item);
-                !IsSeparator(item) && !Has(known, guid) && (Has(known, kOwn + guid) || isThere(guid)))
-                note += kOwn + guid + L"|";
-        for (size_t i = 0; i < shipped.Count(); ++i)
-            if (const Str guid = GuidOf(shipped[i]); !IsNoted(known, guid) && !IsSeparator(shipped[i]) &&
-                                                     !isThere(guid) && !BringBack(list.users, shipped[i]))
-                InsertAtItsPlace(list.users, shipped, i);
+            if (IsUsersOwn(list, known, item)) note += kOwn + GuidOf(item) + L"|";
+        for (size_t i = 0; i < shipped.Count(); ++i) {
+            const Str guid = GuidOf(shipped[i]);
+            const bool isNew =
+                !IsSeparator(shipped[i]) && !IsNoted(known, guid) && !list.users.DoesNodeExist(PathOf(guid));
+            if (isNew && !BringBack(list.users, shipped[i])) InsertAtItsPlace(list.users, shipped, i);
+        }
         Note(list, note);
     }
 }
