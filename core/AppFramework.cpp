@@ -152,7 +152,7 @@ private:
     void ShowFrame();   // throws when it stays hidden
     void FinishStart();
     void Close(bool hasRun);
-    // A program may set the query when it has started, as all others.
+    // The program may set its query once it runs.
     bool MayClose(bool sessionEnds) const { return !data.closeQuery || data.closeQuery(sessionEnds); }
 
     WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }
