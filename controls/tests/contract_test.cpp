@@ -1736,6 +1736,26 @@ TEST(ContractRows, NewsDoesNotScroll) {
     }
 }
 
+TEST(ContractRows, TheWheelLightsTheSwatchThatComes) {
+    const Element grid{L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' maxRows='2'"};
+    Stage user(grid, {.place = panel});
+    const WXmlNode swatches = user.source->swatches.Clone(true), line = swatches.GetNode(L"container");
+    for (int i = 0; i < 100; ++i) line.Graft(line.GetNode(L"itemData").Clone(true));
+    user.source->swatches = swatches;
+    user.source->UpdateListeners(L"Swatches");
+    user.Run();
+    user.display.MovePointer(user.At({30, 12}));
+    user.Run();
+    const auto before = user.TakePicture();
+    user.display.TurnWheel(-1);
+    user.Run(1000);
+    const auto turned = user.TakePicture();
+    user.display.MovePointer(user.At({31, 12}));
+    user.Run();
+    EXPECT_FALSE(LooksAlike(turned, before));
+    EXPECT_TRUE(LooksAlike(turned, user.TakePicture()));
+}
+
 TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
     const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
     for (const bool isQuestion : {false, true}) {
