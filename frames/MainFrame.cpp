@@ -277,12 +277,14 @@ bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
     WXmlNode layout;
     bool isFound = false;
     document.Walk([&](IElement* element) {
+        if (dynamic_cast<WViewHostElement*>(element)) return false;  // panels and drawings keep theirs
         auto* const container = AsContainer(element);
         if (container && container->Attribute(L"@saveLayout").GetBool())
             if (WXmlCompositeNode* const state = container->FindStateNode())
                 layout = state->GetNode(L"layout");
         if (isFound || !priv || !dynamic_cast<WToolbar*>(element)) return !isFound;
-        const WXPath place = WXPath::Format(L".//*[@guidRef='%s']", element->GetId());
+        const WXPath place = WXPath::Format(L".//*[@guidRef='%s']",
+                                            container->GetSourceNode().Attribute(L"@guidRef").GetString());
         isFound = !layout.DoesNodeExist(place) && !FindSavedFrames().DoesNodeExist(place) &&
                   HoldsUsersItems(element->GetId(), priv->GetUserUIConfig().GetDoc(),
                                   priv->GetAppUIConfig().GetDoc());
