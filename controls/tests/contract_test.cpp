@@ -527,11 +527,11 @@ void ClickFieldAndType(Stage& user) {
     user.Type(L"7");
 }
 void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
-void OpenAndClick(Stage& user) {
-    Open(user);
+void ClickBelow(Stage& user) {  // in what has dropped down
     const CRect rect = user.RectOf();
     user.Click({rect.left + 20, rect.bottom + 30});
 }
+void OpenAndClick(Stage& user) { Open(user), ClickBelow(user); }
 template <int... keys>
 void Keys(Stage& user) {
     (user.Key(keys), ...);
@@ -753,7 +753,7 @@ TEST_P(Contract, PassingByChangesNothing) {
 TEST_P(Contract, WhoOnlyLooksChangesNothing) {
     if (!GetParam().Writes()) return;
     const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
-    constexpr Hand stay = [](Stage&) {}, raise = [](Stage&user) { user.Key(VK_UP, {VK_MENU}); };
+    constexpr Hand stay = [](Stage&) {}, raise = [](Stage& user) { user.Key(VK_UP, {VK_MENU}); };
     constexpr Hand point = [](Stage& user) {
         const CRect rect = user.RectOf();
         for (const int y : {20, 50, 30})
@@ -1304,11 +1304,13 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
-TEST_P(Contract, ARightClickMovesNoThumb) {
-    if ((GetParam().traits & (Types | Drags)) != Drags) return;
+TEST_P(Contract, ARightClickMovesNoThumbAndTakesNoRowOfACombo) {
+    const bool opens = GetParam().traits & Opens;
+    if ((GetParam().traits & Types) || !(opens || GetParam().traits & Drags)) return;
     Stage user(GetParam(), {panel});
+    if (opens) Open(user);
     user.button = 2;
-    GetParam().mouse(user);
+    opens ? ClickBelow(user) : GetParam().mouse(user);
     if (const std::wstring story = user.TakeStory(); !story.empty())
         Fault(user, "told " + TmsPlatform::ToUtf8(story));
 }
