@@ -1557,6 +1557,45 @@ TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
     }
 }
 
+// The program brings a row, and only then comes what one has pressed before: it means what one saw.
+TEST(ContractRows, WhatIsPressedMeanwhileMeansTheRowsThatOneSaw) {
+    for (const Element& list : GetListsAndGrids())
+        for (const bool byMouse : {true, false}) {
+            Stage user(list, {.place = panel});
+            for (const wchar_t* const rows : {L"xabcd", L"abcd"}) user.source->SetRows(rows), user.Run();
+            ClickSecond(user);
+            if (byMouse) user.Key(VK_UP);
+            user.Run(1000);
+            user.TakeStory();
+            user.source->AddFirstRow();
+            byMouse ? ClickSecond(user) : user.Key(VK_DOWN);
+            if (list.traits & Picks) user.Key(VK_RETURN);
+            EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
+        }
+}
+
+// What is typed may give its row another place. Tab leads to the one that one saw below it.
+TEST(ContractRows, TabLeadsToTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcde");
+        user.Run();
+        BeginName(user, L"z");
+        const int top = GetFieldTop();
+        user.source->onTold = [&] {
+            if (user.source->text != L"z") return;
+            user.source->onTold = {};
+            user.source->SetRows(L"acdeb");
+        };
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
+        user.Type(L"y");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
+    }
+}
+
 // The field goes along with the row that is edited, also when the pointer lies on it.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editedLists)

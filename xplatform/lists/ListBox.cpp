@@ -310,7 +310,7 @@ void WListBox::OnItemsChanged() {
     TmsControls::RowMarks marks = element->GetMarks();
     const std::vector<int> chosen = GetSelectedNumbers();
     const bool isMarked = !chosen.empty() || marks != TmsControls::RowMarks();
-    const FormerRows former = isMarked ? TakeFormerRows() : FormerRows();
+    const FormerRows former = isMarked || isVirtual ? TakeFormerRows() : FormerRows();
     model->BeginReset();
     model->SetItems(root);
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&
