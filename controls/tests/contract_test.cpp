@@ -1701,6 +1701,7 @@ TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
             GetWindowRect(GetFocus(), &after);
             EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
             EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
             user.Key(VK_RETURN);
             EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
         }

@@ -144,6 +144,10 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element.onContextMenu = [this](const auto& event, EventResult& result) {
         OnContextMenu(event, result);
     };
+    events.element.onIme = [this](const auto& event, EventResult& result) {
+        result.SetHandled();
+        SearchByTyping(event.text);
+    };
     events.onHotItemChanged = [this](const auto&) { hotTimer.Start(std::max<int>(hotTrackInterval, 0)); };
     events.onItemClicked = [this](const auto& row, int column, CPoint point, auto click) {
         OnItemClicked(row, column, point, click);
