@@ -67,8 +67,8 @@ protected:
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    bool collapsePending = false;  // the release leaves only the pressed swatch selected
-    TmsControls::RowMarks marks;   // the current one was selected last
+    PaletteCell collapsingCell;   // a release there leaves only its swatch selected
+    TmsControls::RowMarks marks;  // the current one was selected last
 
 private:
     struct PaintState;

@@ -150,6 +150,7 @@ private:
         rowsByGuid;  // the first of each, in lower case; until ReadRows
     std::map<int, Str> namedRows;
     std::unordered_map<Row, Str> seenKeys;
+    bool hadVirtualRows = false;  // their source may go
 };
 
 extern template class WListDataControl<WCmnUI_Control>;
