@@ -163,22 +163,36 @@ public:
     }
     std::wstring TakeStory() { return std::exchange(story, {}); }
 
-    // Another row comes, and all others move down.
+    // Another row and cell comes, and all others move on.
     void AddFirstRow() {
-        const WXmlNode former = std::exchange(rows, Parse(L"<items><itemData guid='n' text='New'/></items>"));
-        for (const WXmlNode& each : former.GetNodes(L"itemData")) rows.Graft(each.Clone(true));
-        UpdateListeners(L"Rows");
+        const WXmlNode row = Parse(L"<itemData guid='n' text='New' image='a' icon='a'/>");
+        rows = rows.Clone(true), swatches = swatches.Clone(true);
+        for (const WXmlNode& list : {rows, swatches.GetNode(L"container")}) list.Graft(row.Clone(true), 0);
+        WCmnUI_ListItem cell = cells.GetAtIndex(0);
+        cell.SetItemData(99);
+        cells.InsertBefore(cells.begin(), cell);
+        UpdateListeners(L"Rows,Swatches,Cells");
     }
 
-    // Each letter is one.
+    // Each letter is one, and a cell of the grids.
     void SetRows(std::wstring_view letters) {
         rows = Parse(L"<items/>");
+        swatches = Parse(L"<items><container/></items>");
+        cells = WCmnUI_List();
         for (const wchar_t letter : letters) {
+            const Str name(std::wstring(1, letter));
             const WXmlNode row = rows.CreateChild(L"itemData");
-            for (const wchar_t* const name : {L"@guid", L"@text"})
-                row.Attribute(name).SetString(Str(std::wstring(1, letter)));
+            for (const wchar_t* const each : {L"@guid", L"@text"}) row.Attribute(each).SetString(name);
+            const WXmlNode swatch = swatches.GetNode(L"container").Graft(row.Clone(true));
+            for (const wchar_t* const each : {L"@image", L"@icon"}) swatch.Attribute(each).SetString(L"a");
+            cells.AddItem(name);
         }
-        UpdateListeners(L"Rows");
+        UpdateListeners(L"Rows,Swatches,Cells");
+    }
+
+    void ChooseNothing() {
+        selection = Parse(L"<container/>"), chosenCells = {}, cell = {};
+        UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
     // All lists come anew, with the same content; the values too, or others.
@@ -1342,15 +1356,15 @@ TEST_P(Contract, ReturnTellsOfARowOnlyOnce) {
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
     const bool opens = GetParam().traits & Opens;
-    if (attributes.find(L"items='{Rows}'") == attributes.npos ||
-        attributes.find(L"virtual") != attributes.npos)
-        return;
+    const auto has = [&](const wchar_t* part) { return attributes.find(part) != attributes.npos; };
+    const bool isGrid = !opens && (has(L"items='{Cells}'") || has(L"items='{Swatches}'"));
+    if ((!isGrid && !has(L"items='{Rows}'")) || has(L"virtual")) return;
     const auto work = [&](bool hasNews) {
         Stage user(GetParam(), {.place = panel});
         if (opens) Open(user);
         const CRect rect = user.RectOf();
         if (hasNews) user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
-        user.Click(opens ? CPoint(rect.left + 20, rect.bottom + 30) : user.At({40, 30}));
+        opens ? user.Click({rect.left + 20, rect.bottom + 30}) : GetParam().mouse(user);
         user.duringPress = {};
         user.Leave();
         return user.TakeStory();
@@ -1418,6 +1432,32 @@ const Element rowLists[] = {
     {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
 };
 
+// Their cells stand below each other, as rows do.
+const Element cellGrids[] = {
+    {L"gridPicker",
+     L"items='{Cells}' gridSize='(1,8)' cellSize='(60,20)' selectedItems='{ChosenCells*}' "
+     L"onDeleteKey='{OnTold}'"},
+    {L"gridPicker.scrollable",
+     L"items='{Cells}' gridSize='(1,3)' cellSize='(60,20)' isScrollable='1' "
+     L"selectedItems='{ChosenCells*}' onDeleteKey='{OnTold}'"},
+    {L"gridPickerEx", L"items='{Cells}' gridSize='(1,8)' cellSize='(60,14)' currentItem='{Cell*}'", nullptr,
+     nullptr, Picks},
+    {L"paletteGridEx",
+     L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' maxRows='8' "
+     L"selectedItems='{Selection*}' onDeleteKey='{OnTold}'"},
+};
+
+static std::vector<Element> GetListsAndGrids() {
+    std::vector<Element> all(std::begin(rowLists), std::end(rowLists));
+    all.insert(all.end(), std::begin(cellGrids), std::end(cellGrids));
+    return all;
+}
+
+static std::wstring TakeLastChoice(Stage& user) {
+    const Told told(user.TakeStory());
+    return told.writes.empty() ? L"nothing" : told.writes.back().substr(0, told.writes.back().find(L'#'));
+}
+
 const Element editedLists[] = {
     {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
     {L"listBoxEx",
@@ -1435,40 +1475,46 @@ TEST(ContractRows, TheHandStaysOnItsRow) {
         const wchar_t* before;
         int row, extended;  // what is chosen: upwards, with Shift
         const wchar_t *after, *down, *up;
+        const wchar_t* meanwhile = nullptr;  // what there was in between
     } cases[] = {
-        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},  // one has come before it
-        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},   // another order
-        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},    // it has gone
-        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},   // and another has come
-        {L"abcdef", 4, 2, L"abf", L"f", L"b"},      // three have gone
-        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},    // nothing stands further up
-        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},    // or down
-        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},      // all are new
+        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // one has come before it
+        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order
+        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // it has gone
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // and another has come
+        {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three have gone
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // nothing stands further up
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // or down
+        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all are new
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two have come since it went
     };
-    for (const Element& list : rowLists)
-        for (const auto& [before, row, extended, after, down, up] : cases) {
-            if (extended &&
-                std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos)
-                continue;
+    for (const Element& list : GetListsAndGrids())
+        for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {
+            const bool isMultiple =
+                std::wstring_view(list.attributes).find(L"multipleSelect") != std::wstring_view::npos;
+            if (extended && !isMultiple) continue;
             const bool isGone =
                 std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
             for (const int key : {VK_DOWN, VK_UP})
                 for (const bool withShift : {false, true})
                     for (const bool isCleared : {false, true}) {  // the source chooses none in its place
                         if ((isCleared || withShift) && !isGone) continue;
+                        if (withShift && !isMultiple) continue;
                         Stage user(list, {.place = panel});
                         user.source->SetRows(before);
                         user.Run();
                         ClickSecond(user);
-                        user.Key(VK_HOME);
-                        for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+                        if (!row) user.Key(VK_UP);
+                        for (int i = 1; i < row; ++i) user.Key(VK_DOWN);
                         for (int i = 0; i < extended; ++i) user.Key(VK_UP, {VK_SHIFT});
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        if (meanwhile) user.source->SetRows(meanwhile), user.Run();
                         user.source->SetRows(after);
-                        if (isCleared) user.source->selection = Parse(L"<container/>");
-                        if (isCleared) user.source->UpdateListeners(L"Selection");
+                        if (isCleared) user.source->ChooseNothing();
                         user.Run();
+                        user.TakeStory();
                         withShift ? user.Key(key, {VK_SHIFT}) : user.Key(key);
-                        EXPECT_EQ(Describe(user.source->selection), key == VK_DOWN ? down : up)
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        EXPECT_EQ(TakeLastChoice(user), key == VK_DOWN ? down : up)
                             << list.type << " " << before << " " << row << " " << after
                             << (withShift ? " with Shift" : "") << (isCleared ? ", cleared" : "");
                     }
@@ -1525,17 +1571,55 @@ TEST(ContractRows, ADoubleClickChoosesOnce) {
 
 // One comes before the others while the button is down on one of several that are chosen.
 TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
-    for (const Element& list : rowLists) {
+    for (const Element& list : GetListsAndGrids()) {
         Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcd");
+        user.Run();
         ClickSecond(user);
-        user.Key('A', {VK_CONTROL});
+        user.Key(VK_DOWN, {VK_SHIFT});
         user.Run(1000);
         user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
         ClickSecond(user);
-        EXPECT_EQ(
-            user.source->selection.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
-            L"b")
-            << list.type;
+        EXPECT_EQ(TakeLastChoice(user), L"b") << list.type;
+    }
+}
+
+// The program brings a row, and only then comes what one has pressed before: it means what one saw.
+TEST(ContractRows, WhatIsPressedMeanwhileMeansTheRowsThatOneSaw) {
+    for (const Element& list : GetListsAndGrids())
+        for (const bool byMouse : {true, false}) {
+            Stage user(list, {.place = panel});
+            for (const wchar_t* const rows : {L"xabcd", L"abcd"}) user.source->SetRows(rows), user.Run();
+            ClickSecond(user);
+            if (byMouse) user.Key(VK_UP);
+            user.Run(1000);
+            user.TakeStory();
+            user.source->AddFirstRow();
+            byMouse ? ClickSecond(user) : user.Key(VK_DOWN);
+            if (list.traits & Picks) user.Key(VK_RETURN);
+            EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
+        }
+}
+
+// What is typed may give its row another place. Tab leads to the one that one saw below it.
+TEST(ContractRows, TabLeadsToTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcde");
+        user.Run();
+        BeginName(user, L"z");
+        const int top = GetFieldTop();
+        user.source->onTold = [&] {
+            if (user.source->text != L"z") return;
+            user.source->onTold = {};
+            user.source->SetRows(L"acdeb");
+        };
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
+        user.Type(L"y");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
     }
 }
 
@@ -1644,6 +1728,7 @@ TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
             GetWindowRect(GetFocus(), &after);
             EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
             EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
             user.Key(VK_RETURN);
             EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
         }
