@@ -1836,6 +1836,30 @@ TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
         }
 }
 
+// Every row moves down under an open list.
+TEST_P(Contract, ANewRowChangesNoChoice) {
+    if (GetParam().type != std::wstring_view(L"comboBox") &&
+        GetParam().type != std::wstring_view(L"cellCombo"))
+        return;
+    for (const int key : {VK_ESCAPE, VK_RETURN, VK_F4}) {
+        Stage user(GetParam(), {});
+        user.TabInto();
+        const std::vector<SkColor> before = user.TakePicture();
+        user.Key(VK_F4);
+        for (WCmnUI_List* const list : {&user.source->words, &user.source->cells}) {
+            WCmnUI_List longer;
+            longer.AddItem(L"new");
+            for (const WCmnUI_ListItem& item : *list) longer.AddItem(item);
+            *list = longer;
+        }
+        user.source->UpdateListeners(L"Words,Cells"), user.Run();
+        user.Key(key);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        if (!LooksAlike(before, user.TakePicture())) Fault(user, "shows another one");
+    }
+}
+
 static std::wstring TextInFocus() {
     std::wstring text(100, 0);
     text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
@@ -1851,6 +1875,10 @@ TEST_P(Contract, ALetterReplacesAChoice) {
     if (TextInFocus().empty()) Fault(user, "nothing was chosen");
     user.Key('X');
     if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+    user.TabInto();
+    for (const int key : {int(VK_DOWN), int('Y')}) user.Key(key);
+    if (const std::wstring text = TextInFocus(); text != L"y")
+        Fault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
 }
 
 TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {

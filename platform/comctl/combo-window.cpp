@@ -509,6 +509,7 @@ void ComboBox::KeepMarkedRow() {
 void ComboBox::ShowNewRows() {
     const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
+    selectionBefore = selection;  // its row may have moved
 }
 
 // Below the face, or above it when there is more room.
