@@ -762,17 +762,38 @@ TEST_P(Contract, PassingByChangesNothing) {
         L"showAmbiguous='1'");
 }
 
+static void PointAtRow(Stage& user) {
+    const CRect rect = user.RectOf();
+    for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
+}
+
+// Who points at a row and presses Return wants it, unless he is typing.
+static bool TakesPointedRow(const Element& element) {
+    constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
+                                            L"cellCombo"};
+    return std::ranges::count(combos, element.type) != 0;
+}
+
+TEST_P(Contract, ReturnTakesThePointedRow) {
+    if (!TakesPointedRow(GetParam())) return;
+    for (const wchar_t* const more : {L"", L"showAmbiguous='1'"})
+        for (const bool byMouse : {true, false}) {
+            Stage user(GetParam(), {.more = more});
+            user.TabInto();
+            byMouse ? Open(user) : user.Key(VK_F4);
+            PointAtRow(user);
+            user.Key(VK_RETURN);
+            const std::wstring story = user.TakeStory();
+            if (Told(story).writes.size() != 1) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        }
+}
+
 // With one object or several, whichever way one opens, looks and leaves. A mark that only stands there, or
 // that the pointer passed over, is no choice.
 TEST_P(Contract, WhoOnlyLooksChangesNothing) {
     if (!GetParam().Writes()) return;
     const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
-    constexpr Hand stay = [](Stage&) {}, raise = [](Stage& user) { user.Key(VK_UP, {VK_MENU}); };
-    constexpr Hand point = [](Stage& user) {
-        const CRect rect = user.RectOf();
-        for (const int y : {20, 50, 30})
-            user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
-    };
+    constexpr Hand stay = [](Stage&) {}, raise = [](Stage&user) { user.Key(VK_UP, {VK_MENU}); };
     constexpr Hand switchAway = [](Stage& user) {
         user.display.SwitchAway(), user.Run();
         user.display.SwitchBack(), user.Run();
@@ -785,7 +806,7 @@ TEST_P(Contract, WhoOnlyLooksChangesNothing) {
                       {"a press", Open, opens},
                       {"F4", [](Stage& user) { user.TabInto(), user.Key(VK_F4); }, opens},
                       {"Alt+Down", [](Stage& user) { user.TabInto(), user.Key(VK_DOWN, {VK_MENU}); }, opens}},
-      looks[] = {{"", stay}, {", the pointer", point}},
+      looks[] = {{"", stay}, {", the pointer", PointAtRow}},
       ends[] = {{", a click", stay},
                 {", Escape", Keys<VK_ESCAPE>},
                 {", Tab", Keys<VK_TAB>},
@@ -801,6 +822,9 @@ TEST_P(Contract, WhoOnlyLooksChangesNothing) {
                 for (const auto& look : looks)
                     for (const auto& end : ends) {
                         if (!begin.applies || !end.applies) continue;
+                        if (look.hand == PointAtRow && end.hand == Hand(Keys<VK_RETURN>) &&
+                            TakesPointedRow(GetParam()))
+                            continue;
                         for (const Hand hand : {begin.hand, look.hand, end.hand}) hand(user);
                         user.Click(user.At({8, 8}, L"before"));
                         user.Run(1000);  // until a delayed one is written
@@ -1207,7 +1231,7 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
 // Or none, when the field shows another one by then. A row that is chosen counts alone.
 TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
     if (!(GetParam().traits & Types)) return;
-    enum Expected { Typed, Nothing, Row };
+    enum Expected { Typed, Nothing, Row, Both };    // what was typed, then what was there before
     constexpr Hand showAnother = [](Stage& user) {  // which looks the same
         user.SetAwake(0);
         user.source->BringNews(false), user.Run();
@@ -1229,14 +1253,26 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         user.Click({rect.left + 20, rect.bottom + 30});
     };
     constexpr Hand lookAtRows = [](Stage& user) { Open(user), user.Click(user.At({8, 8}, L"before")); };
-    constexpr Hand undoLater = [](Stage& user) {  // which has the same text
+    constexpr Hand undoLater = [](Stage& user) {
         user.Leave();
         user.TabInto();
         user.Key('Z', {VK_CONTROL});
     };
+    constexpr Hand undoForAnother = [](Stage& user) {  // which has the same text
+        user.Leave();
+        user.source->BringNews(false), user.Run();
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
+    constexpr Hand visitAnotherProgram = [](Stage& user) {
+        user.display.SwitchAway(), user.Run(1000);
+        user.display.SwitchBack(), user.Run(1000);
+    };
     constexpr const wchar_t *atOnce = L"Immediate", *later = L"OnLostFocus", *delayed = L"TimeDelayed";
     const bool isCombo = std::wstring_view(GetParam().type).starts_with(L"comboBox");
     const bool hasText = !(GetParam().traits & Parts);
+    const bool opens = GetParam().traits & (Opens | Parts);
+    const bool isText = isCombo || std::wstring_view(GetParam().type).starts_with(L"editBox");
     const struct {
         const char* name;
         Hand then;
@@ -1251,8 +1287,11 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
         {"none", deleteObject, Nothing, true, {atOnce, later, delayed}},
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
-        {"a look at the rows", lookAtRows, Typed, isCombo},
-        {"undone for the next object", undoLater, Typed, hasText},
+        {"undone for the next object", undoForAnother, Typed, hasText},
+        {"undone later", undoLater, Both, isText},
+        {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
+        {"a look at what opens", lookAtRows, Typed, opens, {later, atOnce, delayed}},
+        {"Escape, which is late", Keys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
         {"Escape", Keys<VK_ESCAPE>, Nothing},
         {"undone", [](Stage& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
         {"done again", [](Stage& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed,
@@ -1272,13 +1311,15 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
                 user.SetAwake(1);
                 user.TabInto();
                 user.display.Type(L"7"), user.Run();
-                if (update == atOnce || update == delayed) user.TakeStory();
+                if (update == delayed) user.Run(1000);
+                if (expected == Nothing && update != later) user.TakeStory();
                 then(user);
                 user.Leave();
                 const std::vector<std::wstring> writes = Told(user.TakeStory()).writes;
                 if (typed.empty() && !writes.empty()) typed = writes.back();
                 const bool isRight = expected == Nothing ? writes.empty()
                                      : expected == Typed ? writes == std::vector{typed}
+                                     : expected == Both  ? writes.size() == (isEmpty ? 1 : 2)
                                                          : writes.size() == 1 && writes[0] != typed;
                 if (isRight) continue;
                 std::wstring all;
@@ -1927,6 +1968,30 @@ TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
         }
 }
 
+// Every row moves down under an open list.
+TEST_P(Contract, ANewRowChangesNoChoice) {
+    if (GetParam().type != std::wstring_view(L"comboBox") &&
+        GetParam().type != std::wstring_view(L"cellCombo"))
+        return;
+    for (const int key : {VK_ESCAPE, VK_RETURN, VK_F4}) {
+        Stage user(GetParam(), {});
+        user.TabInto();
+        const std::vector<SkColor> before = user.TakePicture();
+        user.Key(VK_F4);
+        for (WCmnUI_List* const list : {&user.source->words, &user.source->cells}) {
+            WCmnUI_List longer;
+            longer.AddItem(L"new");
+            for (const WCmnUI_ListItem& item : *list) longer.AddItem(item);
+            *list = longer;
+        }
+        user.source->UpdateListeners(L"Words,Cells"), user.Run();
+        user.Key(key);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        if (!LooksAlike(before, user.TakePicture())) Fault(user, "shows another one");
+    }
+}
+
 static std::wstring TextInFocus() {
     std::wstring text(100, 0);
     text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
@@ -1942,6 +2007,10 @@ TEST_P(Contract, ALetterReplacesAChoice) {
     if (TextInFocus().empty()) Fault(user, "nothing was chosen");
     user.Key('X');
     if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+    user.TabInto();
+    for (const int key : {int(VK_DOWN), int('Y')}) user.Key(key);
+    if (const std::wstring text = TextInFocus(); text != L"y")
+        Fault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
 }
 
 TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {

@@ -53,6 +53,7 @@ protected:
     virtual void ReleaseCell(int cell) {}
     int CellByKey(int from, UINT key);  // GPCELL_NONE: no movement key
     void SetCellCount(int count);
+    void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
 
     DWORD styles = 0;
@@ -74,7 +75,6 @@ private:
     void UpdateScrollBar();
     void OnScroll(int code);
     void Paint(CDC& dc, const CRect& dirty);
-    void SetHotCell(int cell);
 
     bool showsScrollBar = false, isPressed = false;
     CPoint pressPoint;
