@@ -1524,6 +1524,7 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
         Run();
         return id;
     };
+    EXPECT_EQ(uiMgr.ShowToolbar(L"palette", L"second", manager.GetDataContext(), nullptr), L"second");
     EXPECT_EQ(open(L"second"), L"second");
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     const int ownLength = ScreenRect(Find(L"second")).Width();
@@ -1984,6 +1985,12 @@ TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
         Run();
         EXPECT_FALSE(Find(L"texts"));
     }
+    for (int i = 0; i < 3; ++i) {
+        ShowDocker(L"texts", true);
+        uiMgr.DestroyFrame(L"texts", manager.GetDataContext());
+        for (int j = 0; j < 3; ++j) Run();
+    }
+    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing is in them";
 }
 
 TEST_F(DockersTest, AViewWithoutCaptionIsCalledAsTheTextsSay) {
