@@ -5,6 +5,7 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "platform/host.h"
+#include "platform/utils/exceptions.h"
 
 using namespace Framework;
 using Str = TmsStringT<wchar_t>;

@@ -16,6 +16,7 @@
 #include "frames/FrameWindow.h"
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
+#include "items/UIItemContainer.h"
 #include "platform/bindery/arrivals.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/ItemsWithoutSource.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frames/UserInterfaceMgr.h"
+#include "items/IUIItem.h"
 #include "platform/utils/typing.h"
 #include "platform/windows/desktop.h"
 

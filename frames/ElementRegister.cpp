@@ -5,6 +5,7 @@
 #include "frames/Container.h"
 #include "frames/FrameWindow.h"
 #include "frames/MFCPopupDialogVisual.h"
+#include "frames/MainFrame.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/SubFrame.h"
 #include "frames/View.h"

@@ -4,6 +4,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/MFCDialogVisual.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/KnownGuids.h"
 #include "items/ReadableCCmdUI.h"

@@ -6,6 +6,7 @@
 #include "commandbars/BarInstance.h"
 #include "commandbars/ToolBarData.h"
 #include "containers/DockItem.h"
+#include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "core/IUIItemFactory.h"
 #include "core/LogicalDrawingMgr.h"

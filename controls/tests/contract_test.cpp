@@ -752,7 +752,7 @@ TEST_P(Contract, PassingByChangesNothing) {
 TEST_P(Contract, WhoOnlyLooksChangesNothing) {
     if (!GetParam().Writes()) return;
     const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
-    constexpr Hand stay = [](Stage&) {}, raise = [](Stage& user) { user.Key(VK_UP, {VK_MENU}); };
+    constexpr Hand stay = [](Stage&) {}, raise = [](Stage&user) { user.Key(VK_UP, {VK_MENU}); };
     constexpr Hand point = [](Stage& user) {
         const CRect rect = user.RectOf();
         for (const int y : {20, 50, 30})
@@ -2038,6 +2038,18 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
     }
 }
 
+TEST(ContractRows, ShortcutsFindWhatIsTypedIntoACell) {
+    for (const Element& list : std::span(editedLists).first(3))
+        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog, and an item alone
+            Stage user(list, {.place = panel, .shortcuts = L"^s"});
+            user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
+            user.source->UpdateListeners(L"Editor");
+            BeginName(user, L"Sun");
+            user.Key('S', {VK_CONTROL});
+            EXPECT_EQ(user.TakeStory(), L"Text=Sun shortcut(Sun) ") << list.type;
+        }
+}
+
 // Tab leads on to the next cell, which waits until the question about this one is answered.
 TEST(ContractRows, AQuestionAboutACellComesFirst) {
     const Element lists[] = {
@@ -2176,6 +2188,7 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
         const wchar_t* more = L"";
     } cases[] = {
         {{L"editBox", L"spinner", L"popupSlider", L"popupSliderEx", L"comboBox.editable"}, rests, text},
+        {{L"editBox"}, rests, moving + L"^a ^c ", L"readOnly='1'"},
         {{L"editBox", L"spinner", L"comboBoxExEx.editable"}, types, typed},
         {{L"dateTime", L"dateTimeEx"}, rests, date},
         {{L"dateTime", L"dateTimeEx"}, types, typed},

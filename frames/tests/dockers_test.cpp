@@ -1078,14 +1078,19 @@ TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThe
     const struct {
         const wchar_t *item, *shipped;
         bool stays;
-    } cases[] = {{L"tool", L"|other|", true}, {L"tool", L"|tool|", false}, {L"gone", L"", false}};
+    } cases[] = {{L"tool", L"|other|", true},
+                 {L"tool", L"|tool|", false},
+                 {L"tool", L"|+tool|", true},  // before it was shipped there
+                 {L"macro", L"", true},
+                 {L"gone", L"", false}};
     for (const auto& [item, shippedItems, stays] : cases) {
         uiMgr.CloseAllFrames();
         manager.GetBarDataMgr()->DeleteAll();
         Application().LoadFromString(shipped);
         Application().GetRootNode().DeleteNodes(L"commandBars/*[@guid='left' or @guid='right']");
         User().LoadFromString(
-            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/></items><commandBars>"
+            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/><itemData guid='macro' "
+                        L"dynamicCommand='Blur' dynamicCategory='Macros'/></items><commandBars>"
                         L"<commandBarData guid='left'><toolbar shippedItems='%s'><item guidRef='%s'/>"
                         L"</toolbar></commandBarData><commandBarData guid='right' type='toolbar' "
                         L"userCreated='true'><toolbar/></commandBarData></commandBars></uiConfig>",
@@ -1918,9 +1923,9 @@ TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
     display.PressKey(VK_SPACE);
     Run();
     EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
-    EXPECT_EQ(GetFocus(), button) << "not in the document yet";
     display.ReleaseKey(VK_SPACE);
     Run();
+    EXPECT_EQ(GetFocus(), button) << "not in the document";
     EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
 }
 

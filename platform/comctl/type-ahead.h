@@ -2,6 +2,7 @@
 // Finding a row by typing: letters that follow each other quickly are its beginning, the same letter again
 // goes on to the next row.
 #include "platform/kernel/text.h"
+#include "platform/windows/keys.h"
 #include "platform/windows/queue.h"
 
 #include <algorithm>

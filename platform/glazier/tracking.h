@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/kernel/types.h"
+#include "platform/mfc/values.h"
 
 namespace Glazier {
 

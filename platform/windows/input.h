@@ -1,6 +1,6 @@
 #pragma once
 // Keyboard, mouse, focus, capture, cursors, carets and accelerators.
-
+#include <string>
 #include "platform/kernel/types.h"
 #include "platform/windows/keys.h"
 

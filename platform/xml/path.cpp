@@ -1,5 +1,6 @@
 #include "platform/xml.h"
 #include "platform/xml/plan.h"
+#include "platform/xml/tree.h"
 
 using TmsXml::Detail::PathArgument;
 

@@ -68,6 +68,7 @@ struct Surface {
     CSize wantedSize;  // 0: ours to choose
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
+    bool awaitsMaximized = false;  // asked for, and not granted since: it may have been refused
     bool isActive = false;
     std::optional<bool> canMinimize;  // older compositors do not say
 
@@ -102,6 +103,9 @@ public:
     uint64_t CreateSurface(const DisplaySurfaceOptions& options) override;
     void DestroySurface(uint64_t surface) override;
     void SetSurfaceRect(uint64_t surface, const CRect& rect) override;
+    void SetSurfaceMaximized(uint64_t id, bool) override {
+        if (Surface* const surface = Find(id)) surface->awaitsMaximized = false;
+    }
     void ShowSurface(uint64_t surface, bool show) override;
     void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
     void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // the desktop has it from the program's entry
@@ -725,6 +729,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
 void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     const bool isFirst = !std::exchange(window.isConfigured, true);
     window.wantedSerial = serial;
+    window.awaitsMaximized &= !window.isMaximized;
     const CSize size = WantedSize(window);
     CRect rect(window.options.rect.TopLeft(), size.cx && size.cy ? size : window.options.rect.Size());
     std::optional<bool> changedByPerson;
@@ -856,10 +861,13 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
         return;
     }
     surface->options.rect = rect;
-    const bool fills = FillsMonitor(*surface);
-    if (surface->window && fills != std::exchange(surface->asksMaximized, fills))
+    // The size that comes with a refusal may fill the monitor, too: that is no reason to ask again.
+    const bool fills = FillsMonitor(*surface) && (surface->asksMaximized || !surface->awaitsMaximized);
+    if (surface->window && fills != std::exchange(surface->asksMaximized, fills)) {
+        surface->awaitsMaximized |= fills;
         fills ? xdg_toplevel_set_maximized(surface->window.get())
               : xdg_toplevel_unset_maximized(surface->window.get());
+    }
     if (!moves) return;
     for (auto& [other, part] : surfaces)
         if (part.frame == surface) Place(part);

@@ -1,4 +1,5 @@
 #include "platform/drawing/gdi.h"
+#include "platform/windows/display-link.h"
 #include "platform/windows/input.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/messages.h"
