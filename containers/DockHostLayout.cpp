@@ -162,13 +162,13 @@ void WDockHost::KeepSizes() {
 void WDockHost::TakeRoomAlong() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
-    const Str id = GetGUID().GetString();
-    CSize size = above ? above->GetStoredChildSize(id) : CSize();
-    LONG& length = IsTransposed() ? size.cy : size.cx;
     const bool isInLine = own && above && above->IsTransposed() == IsTransposed() &&
                           PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
     if (!isInLine || rooms.empty()) return;
 
+    const Str id = GetGUID().GetString();
+    CSize size = above->GetStoredChildSize(id);
+    LONG& length = IsTransposed() ? size.cy : size.cx;
     Rooms now;
     for (const IElement* each : own->GetChildren()) now[each->GetId()];
     for (DockHostLayout::Child& child : layout.children)

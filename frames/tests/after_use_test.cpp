@@ -87,8 +87,8 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="two" type="groupedRadioButton" appearance="dialog" userCaption="Two"/>
   <itemData guid="cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
   <itemData guid="kept-cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDeleteKey="*Bind(DataSource=AfterUseDS;Path=Note)"/>
-  <itemData guid="swatches" type="paletteGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
-  <itemData guid="swatches-ex" type="paletteGridEx" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="swatches" type="paletteGrid" maxRows="1" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="swatches-ex" type="paletteGridEx" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
   <itemData guid="wrapping" type="wrappingGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" selectedItems="*Bind(DataSource=AfterUseDS;Path=Swatches;BindType=OneWay)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
   <itemData guid="in-section" type="statusText" text="Inside"/><itemData guid="p-in-section" type="statusText" text="Inside"/>
   <itemData guid="p-press" type="button" appearance="dialog" userCaption="Press"/>
@@ -285,6 +285,7 @@ public:
     }
     void OnHeader(const wchar_t* inside) { Click(Find(inside).TopLeft() + CSize(20, -10)); }
     void OnEnd(const wchar_t* guid) { Click({Find(guid).right - 6, Find(guid).CenterPoint().y}); }
+    void OnStart(const wchar_t* guid) { Click({Find(guid).left + 6, Find(guid).CenterPoint().y}); }
     void DragOut(const wchar_t* guid) {
         const CPoint cell = Find(guid).CenterPoint();
         MoveTo(cell);
@@ -293,6 +294,7 @@ public:
         MoveTo(cell + CSize(30, 0));
         Run();
     }
+    void SeePopup() { EXPECT_EQ(Tell(), "pop-up, 1 open"); }
     void StaysIn(const wchar_t* item) { used = item; }
     void GoTo(const wchar_t* item) {  // as with Tab
         CPoint place = Find(item).CenterPoint();
@@ -471,7 +473,18 @@ const struct Gesture {
     {"Ctrl+Space in a combo without a window", InUsed, {{&User::GoTo, L"rows"}, &User::CtrlSpace}},
     {"Space in cells", InUsed, {{&User::GoTo, L"cells"}, VK_SPACE}, panel},
     {"Ctrl+Space in cells", InUsed, {{&User::GoTo, L"cells"}, &User::CtrlSpace}, panel},
-    {"the menu of swatches, left by Escape", Leaves, {{&User::OnEnd, L"swatches"}, VK_ESCAPE}, panel},
+    {"the larger copy of swatches, left by Escape",
+     Leaves,
+     {{&User::OnEnd, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+     panel},
+    {"that of the other palette, left by a click on nothing",
+     Leaves,
+     {{&User::OnArrow, L"swatches-ex"}, &User::SeePopup, &User::OnBlank},
+     panel},
+    {"the menu of swatches, left by Escape",
+     Leaves,
+     {{&User::OnStart, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+     panel},
 };
 
 }  // namespace
