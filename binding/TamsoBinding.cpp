@@ -114,6 +114,7 @@ bool ITamsoBinding<T>::ReadBind(T& copy) {
     else
         copy = value;
     readPending.store(!isRead, std::memory_order_relaxed);
+    hasNews = hasNews && !isRead;
     return true;
 }
 template <class T>
@@ -130,6 +131,7 @@ void ITamsoBinding<T>::Notify() {
     }
     if (surroundings && surroundings->owner && IsWritable()) DropHeldTyping(surroundings->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
+    hasNews = hasNews || !isWriting;
     if (bind->GetUpdateType() != SuperImmediate)
         AskForUpdate();
     else if (!isReading)
@@ -191,6 +193,7 @@ void ITamsoBinding<T>::WriteValue() {
     writePending = false;
     const T written = value;
     const UnderWay self(this);
+    isWriting = true;
     try {
         bind->Write(written);
     } catch (...) {
@@ -199,6 +202,7 @@ void ITamsoBinding<T>::WriteValue() {
         readPending = true;
         AskForUpdate();
     }
+    if (self) isWriting = false;
 }
 
 template <class T>

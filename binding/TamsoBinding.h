@@ -30,6 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
     bool IsWritePending() const { return writePending; }
+    // What waits to be read was announced by others, and not in answer to what this has written.
+    bool HasNews() const { return hasNews || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
@@ -75,6 +77,8 @@ private:
     std::atomic<bool> changedElsewhere = false;  // another thread announced a change
     bool writePending : 1 = false;
     bool isReading : 1 = false;
+    bool isWriting : 1 = false;
+    bool hasNews : 1 = false;
     bool onlyWriteNewValues : 1 = true;
     bool onlyReadNewValues : 1 = true;
     Changed onChanged;

@@ -5,6 +5,7 @@
 #include "commandbars/BarDataMgr.h"
 #include "commandbars/ToolBarData.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/Popup.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
 #include "items/AfterUse.h"
@@ -467,7 +468,11 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (message.lParam & isRepeat) return false;
     const Alive alive(this);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
-    if (alive && !IsInFlyout()) ActivateDocument();  // a menu gives the keyboard back when it has closed
+    if (!alive) return true;
+    if (auto* const popup = dynamic_cast<IPopup*>(GetParentVisual()))
+        popup->Close(false);  // and gives the keyboard back
+    else
+        ActivateDocument();
     return true;
 }
 

@@ -96,6 +96,7 @@ void WCmnUI_CellCombo::OnItemsChanged() {
     UpdateDroppedSize();
     UpdateCellSize();
     currentItem.Update(true);
+    HiliteCurrentSelection();  // in an open grid, where another cell may have its place now
 }
 
 void WCmnUI_CellCombo::OnCurrentItemChanged() {

@@ -112,8 +112,13 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
+// As an edit box: what can be undone was typed for the object that was shown then.
+void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
+    if (comboEdit && currentItem.HasNews() && !isTyping) comboEdit->EmptyUndoBuffer();
+    ClassicControl::UpdateFromBindings(force);
+}
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
-    if (HasFocusInField()) comboEdit->EmptyUndoBuffer();  // as in an edit box
+    if (comboEdit) comboEdit->EmptyUndoBuffer();
     WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
@@ -123,9 +128,11 @@ void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
 void WCmnUI_ComboBox::ReadSelection() {
     if (const int row = GetCurSel(); row != CB_ERR) {
         const DWORD_PTR index = GetItemData(row);
-        // The list may have changed since the window was filled.
-        if (index < items->size())
-            currentItem = WCmnUI_ListItem(items->GetAtIndex(static_cast<long long>(index)));
+        if (index >= items->size()) return;  // the list has changed since the window was filled
+        const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
+        // A source that is told after a while would be told again of what it has.
+        const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
+        if (!isHeld) currentItem = chosen;
         return;
     }
     if (!editable) return;  // a value that the list does not have stays

@@ -15,6 +15,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     void Cancel() override;  // also what is not written yet
+    void UpdateFromBindings(bool force) override;
 
     WTamsoComboEdit* ConstructComboEdit() override;
     int OnEditCaretMoved() override;

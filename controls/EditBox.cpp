@@ -131,8 +131,13 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
+// What can be undone was typed for the object that was shown then, whose text another one may have, too.
+void WCmnUI_EditBox::UpdateFromBindings(bool force) {
+    if (HasWindow() && text.HasNews() && !IsBeingTyped()) EmptyUndoBuffer();
+    ClassicControl::UpdateFromBindings(force);
+}
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
-    if (HasWindow()) EmptyUndoBuffer();  // what it would bring back was that of others
+    if (HasWindow()) EmptyUndoBuffer();
     WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
     if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);

@@ -13,6 +13,7 @@ public:
     int CreateItem(CWnd* parent) override;
     int OnItemKillFocus() override;
     void Ok() override;
+    void UpdateFromBindings(bool force) override;
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

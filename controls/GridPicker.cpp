@@ -2,6 +2,7 @@
 
 #include "core/DpiScale.h"
 #include "items/AfterUse.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 
@@ -86,6 +87,10 @@ void WCmnUI_GridPicker::OnGridChanged() {
 // The list
 
 void WCmnUI_GridPicker::OnItemsChanged() {
+    TmsControls::RowMarks marks{.current = selectedCell, .gap = gap, .pressed = pressedCell};
+    marks.Follow(std::exchange(shownItems, items), items.GetValue());
+    gap = marks.gap;
+    pressedCell = marks.pressed < 0 ? GPCELL_NONE : marks.pressed;
     const bool isSelectedByUser = !GetSelectedCellIndexes().empty();
     if (isScrollable) {
         const int place = scrollPosition;

@@ -56,6 +56,7 @@ private:
     IEventBinding onDoubleClick;
     IEventBinding onDrag;
     IEventBinding onDeleteKey;
-    CSize shownGrid;  // columns and rows that the window has
+    WCmnUI_List shownItems;  // as their cells are numbered
+    CSize shownGrid;         // columns and rows that the window has
     bool hasRoomForScrollBar = false;
 };

@@ -7,6 +7,7 @@
 #include "items/AttributeNames.h"
 #include "items/UIItemContainer.h"
 #include "platform/glazier/services.h"
+#include "platform/utils/keyboard.h"
 #include "platform/xml/copies.h"
 
 using TmsUtils::MakeDelegate;
@@ -634,9 +635,8 @@ void WListBox::ApplySelection() {
 // The return key reaches every control of a panel; only the list with the keyboard is meant.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    // A row that only stands there marked, or that the pointer passed over, is no choice.
-    const bool isChosen = !mode->isDropList || (selectionChange.IsOwed() && !isOnlyPassed);
-    if (HasFocus() && isChosen && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
+    const bool isMeant = !mode->isDropList || TakesLitRow() || (selectionChange.IsOwed() && !isOnlyPassed);
+    if (HasFocus() && isMeant && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
     if (HasFocus() || siblingNavigation) return;
     const Alive alive(this);
     selectionChange.Write();
@@ -646,7 +646,7 @@ void WListBox::Ok() {
 void WListBox::Activate() {
     const Alive alive(this);
     currentSelection.Tracker().Suspend(false);
-    if (mode->isDropList) WriteCurrentSelection();  // also the row that was taken before
+    if (mode->isDropList) selectionChange.Write();
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
@@ -673,7 +673,9 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(point, row, hit.flags);
     if (!alive) return 0;
     if (mode->isDropList) {
-        if (row >= 0 && !IsSeparatorRow(row)) Activate();
+        if (row < 0 || IsSeparatorRow(row)) return 0;
+        selectionChange.OnChanged();  // also the row that was taken before
+        Activate();
     } else {
         if (row >= 0) Tell(onItemClick);
         if (alive && !hasToggled) ConsiderEditor(*click);

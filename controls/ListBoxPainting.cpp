@@ -125,6 +125,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
         inSight.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
+        SeeRow(index);
         navigableList->EnsureEntry(index, *this);
         if (WNavigableListEntryBase* const entry = navigableList->GetEntry(index))
             entry->PaintEntry(dc, GetLayoutMetrics(), rect, GetLook(row, WXmlNode()).state, row == count - 1);
@@ -195,6 +196,7 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
     CRect bounds;
     if (!RowRect(row, bounds)) return;
     WGlazier glazier(GetLayoutMetrics());
+    if (UsesVirtualRows()) SeeRow(static_cast<Row>(row));
     const WXmlNode node = NodeOf(row);
     if (IsSeparator(node)) {
         const Glazier::ItemPaintState line(Glazier::Schemes().Style(Glazier::Style_RowSeparator));

@@ -38,8 +38,11 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     startTicks = GetTicks();
     timer.Start(timerInterval);
     const auto alive = TmsUtils::GetWeak(this);
+    isShown = true;
     Framework::ShowDialogOf(*this, DialogGuid);
-    return alive && !cancelled;
+    if (!alive) return false;
+    isShown = false;
+    return !cancelled;
 }
 
 void ProgressBarDialogDS::CloseProgressBarDialog() {
@@ -60,7 +63,7 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    if (isOver) CloseProgressBarDialog();
+    if (isOver && isShown) CloseProgressBarDialog();  // not the next one, which another frame may show
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

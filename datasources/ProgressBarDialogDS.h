@@ -24,6 +24,7 @@ public:
 private:
     void UpdateProgress();
 
+    bool isShown = false;
     bool cancelled = false;
     int totalSeconds = 0;
     int remainingSeconds = 0;

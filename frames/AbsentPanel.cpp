@@ -3,6 +3,7 @@
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/Docker.h"
+#include "frames/MainFrame.h"
 #include "frames/Toolbar.h"
 #include "frames/UserInterfaceMgr.h"
 #include "uiconfig/AppUIConfig.h"
@@ -10,6 +11,25 @@
 WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(parent, node, nullptr) {
     SetId(Attribute(L"@guidRef").GetString());
     userVisible = false;
+}
+
+// One that was closed so before has its place there. Each further one would keep another empty frame.
+static bool StaysClosedElsewhere(IElement& closed) {
+    WUserInterfaceMgr* const manager = closed.GetUIManager();
+    auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;
+    if (!main) return false;
+    std::vector<WFrameWindow*> frames = main->GetFloatingFrames();
+    frames.push_back(main);
+    bool isFound = false;
+    for (WFrameWindow* const frame : frames)
+        if (frame->ResolveDataContext() == closed.GetFrame()->ResolveDataContext())
+            frame->Walk([&](IElement* each) {
+                if (!dynamic_cast<WAbsentPanel*>(each) || !EqualsNoCase(each->GetId(), closed.GetId()))
+                    return true;
+                each->Attribute(L"@userVisibility").SetBool(false);
+                return isFound = true;
+            });
+    return isFound;
 }
 
 void WAbsentPanel::StandInFor(IElement& closed) {
@@ -20,7 +40,9 @@ void WAbsentPanel::StandInFor(IElement& closed) {
     const WXPath definition = isPanel
                                   ? WView::FormatDockerDataXPath(closed.GetId())
                                   : WXPath::Format(L"commandBars/commandBarData[@guid='%s']", closed.GetId());
-    if (!priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition)) return;
+    if (!priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition) ||
+        StaysClosedElsewhere(closed))
+        return;
     const WXmlNode place = closed.Save(closed.GetNode().GetOwnerDocument().CreateNode(L"closed"));
     above->InsertChild(new WAbsentPanel(above, place.Clone(true)), above->IndexOfChild(&closed));
 }

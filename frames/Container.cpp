@@ -143,13 +143,31 @@ bool IsCollapsedColumn(const WXmlNode& host) {
            !host.DoesNodeExist(L"*[not(self::viewHost[@userCollapsed='true'])]");
 }
 
-// The host that the newer document calls otherwise, by another host in it.
+// Wherever the user has moved it in his layout.
+WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
+    WXmlNode top = layout;
+    while (top.GetParent().IsValid()) top = top.GetParent();
+    return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
+}
+
+// The place of a host that the user does not have, by another host in it: that was called otherwise, or it
+// comes around the other one.
 WXmlNode FindByContent(const WXmlNode& layout, const WXmlNode& shipped) {
-    for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]"))
-        if (const WXmlNode own =
-                layout.GetNode(WXPath::Format(L".//dockHost[@guid='%s']", IdentityOf(child)));
-            own.IsValid() && own.GetParent() != layout)
-            return own.GetParent();
+    for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
+        const WXmlNode own = FindByGuid(layout, IdentityOf(child));
+        if (!own.IsValid()) continue;
+        if (own.GetParent() != layout) {
+            if (child.GetName() == L"dockHost") return own.GetParent();
+            continue;
+        }
+        const WXmlNode around = layout.Graft(shipped.Clone(false), own);
+        around.Graft(own);
+        for (const wchar_t* const name : {L"@dock", L"@dockHost.size"}) {
+            around.Attribute(name).SetString(own.Attribute(name).GetString(), Str());
+            own.Attribute(name).SetString(child.Attribute(name).GetString(), Str());
+        }
+        return around;
+    }
     return {};
 }
 
@@ -162,16 +180,24 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         const Str id = IdentityOf(child);
         const bool isKnown = known.contains(id), isHolder = child.DoesNodeExist(L"*");
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
-        if (const WXmlNode own = layout.GetNode(WXPath::Format(L".//*[@guid='%s']", id)); own.IsValid()) {
+        if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
             continue;
         }
-        const WXmlNode added = CopyNewParts(child, known);
-        if (!added.IsValid()) {
-            if (const WXmlNode own = FindByContent(layout, child); own.IsValid())
-                AddNewParts(own, child, known);
+        for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
+            if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
+                AddNewParts(own, inner, known);
+        const WXmlNodeList parts =
+            child.GetNodes(L"descendant-or-self::toolbar|descendant-or-self::dockerData");
+        if (std::ranges::all_of(parts,
+                                [&](const WXmlNode& part) { return known.contains(IdentityOf(part)); }))
+            continue;
+        if (const WXmlNode own = FindByContent(layout, child); own.IsValid()) {
+            AddNewParts(own, child, known);
             continue;
         }
+        const WXmlNode added = CopyNewParts(child, known);
+        if (!added.IsValid()) continue;
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());  // it floats
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);

@@ -292,7 +292,7 @@ void WMFCPopupDialogVisual::Place() {
 // Nobody types into a field that he cannot see.
 void WMFCPopupDialogVisual::ShowLaunchSite() {
     IPopupDialogOwner* const launcher = LockOwner();
-    if (launcher && launcher->PopupIsEditor() && launcher->PopupUseFixedPosition() &&
+    if (launcher && launcher->PopupIsEditor() &&
         GetLaunchSite(*launcher).Height() < GetLayoutMetrics().TextHeight(Glazier::Font_Default))
         launcher->PopupShowLaunchSite();
 }

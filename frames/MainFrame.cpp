@@ -271,21 +271,23 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
-// It stays for what the user has put there when it is no longer shipped, and needs a place of his then.
+// One that is shipped here and has something of the user's stays when it is shipped no longer. Then it needs
+// a place of his.
 bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
-    WXmlNode layout;
+    WXmlNode shipped, saved;
     bool isFound = false;
     document.Walk([&](IElement* element) {
-        if (dynamic_cast<WViewHostElement*>(element)) return false;  // panels and drawings keep theirs
         auto* const container = AsContainer(element);
-        if (container && container->Attribute(L"@saveLayout").GetBool())
-            if (WXmlCompositeNode* const state = container->FindStateNode())
-                layout = state->GetNode(L"layout");
+        if (container && container->Attribute(L"@saveLayout").GetBool()) {
+            shipped = container->GetNode();
+            WXmlCompositeNode* const state = container->FindStateNode();
+            saved = state ? state->GetNode(L"layout") : WXmlNode();
+        }
         if (isFound || !priv || !dynamic_cast<WToolbar*>(element)) return !isFound;
-        const WXPath place = WXPath::Format(L".//*[@guidRef='%s']",
-                                            container->GetSourceNode().Attribute(L"@guidRef").GetString());
-        isFound = !layout.DoesNodeExist(place) && !FindSavedFrames().DoesNodeExist(place) &&
+        const WXPath place = WXPath::Format(L".//*[@guidRef='%s']", element->GetId());
+        isFound = shipped.DoesNodeExist(place) && !saved.DoesNodeExist(place) &&
+                  !FindSavedFrames().DoesNodeExist(place) &&
                   HoldsUsersItems(element->GetId(), priv->GetUserUIConfig().GetDoc(),
                                   priv->GetAppUIConfig().GetDoc());
         return !isFound;

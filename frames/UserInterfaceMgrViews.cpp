@@ -240,9 +240,10 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
                                    IDataContext* context, const CPoint* position) {
-    const Str id = bar.GetString();
+    const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();  // shown as `bar` would be
     FlushClosedFrames();
-    const WXmlNode data = FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", id));
+    const WXmlNode data =
+        FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
     // The application frame's commands mean the bar of the active document, where that has one.
@@ -267,11 +268,11 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
-    if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + id);
+    if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + Str(bar.GetString()));
     auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
     if (!first.IsValid() || !main) return {};
     const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");
-    node.Attribute(L"@guidRef").SetString(reference.IsEmpty() ? id : Str(reference.GetString()));
+    node.Attribute(L"@guidRef").SetString(id);
 
     const Str category = first.Attribute(L"@category").GetString(L"toolbar");
     WContainer* above = nullptr;

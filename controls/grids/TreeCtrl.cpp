@@ -240,7 +240,8 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const HTREEITEM formerItem = GetSelectedItem();
     const ItemRecord* const selected = RecordOf(formerItem);
     const Str selectedGuid = selected ? selected->guid : Str();
-    const std::vector<HTREEITEM> formerLines = selected ? GetLines() : std::vector<HTREEITEM>();
+    const int formerGap = static_cast<int>(AskTree(TVM_GETGAP));
+    const std::vector<HTREEITEM> formerLines = selected || formerGap ? GetLines() : std::vector<HTREEITEM>();
     const bool hadSelection = selected, hadIcons = hasIcons;
     lastAnswer = Str();
     SetRedraw(FALSE);
@@ -261,7 +262,7 @@ void WCmnUI_TreeCtrl::SyncItems() {
                                     : found != records.end() ? &found->second
                                                              : nullptr;
     SelectItem(again ? again->item : nullptr);
-    if (hadSelection && !again) FollowGap(formerLines, formerItem);
+    if (!again) FollowGap(formerLines, formerItem, formerGap);
     if (again && (isLabelEdited || !hadSelection)) EnsureVisible(again->item);
     if (StateShowsFolding()) UpdateTriangles();
     if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
@@ -282,13 +283,13 @@ std::vector<HTREEITEM> WCmnUI_TreeCtrl::GetLines() const {
     return lines;
 }
 
-void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone) {
+void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap) {
     const std::vector<HTREEITEM> lines = GetLines();
     const auto placeOf = [](const std::vector<HTREEITEM>& all, HTREEITEM item) {
         const auto found = std::ranges::find(all, item);
         return found == all.end() ? -1 : static_cast<int>(found - all.begin());
     };
-    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone)};
+    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .gap = formerGap};
     marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
         const HTREEITEM item = formerLines[static_cast<size_t>(line)];
         return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;

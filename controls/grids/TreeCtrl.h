@@ -108,7 +108,7 @@ private:
     // Its elements
     void SyncItems();
     std::vector<HTREEITEM> GetLines() const;
-    void FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone);
+    void FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap);
     void SetSeen(ItemRecord& record);
     void DeleteUnseen();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);

@@ -62,6 +62,7 @@ public:
     void PopupOnOk() override { PostMessage(EndEditMessage); }
     void PopupOnCancel() override { PostMessage(EndEditMessage); }
     CRect PopupGetLaunchSiteRect() override;
+    void PopupShowLaunchSite() override { EnsureVisible(marks.current); }
     Border PopupGetBorderStyle() override { return NoBorder; }
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;

@@ -163,22 +163,36 @@ public:
     }
     std::wstring TakeStory() { return std::exchange(story, {}); }
 
-    // Another row comes, and all others move down.
+    // Another row and cell comes, and all others move on.
     void AddFirstRow() {
-        const WXmlNode former = std::exchange(rows, Parse(L"<items><itemData guid='n' text='New'/></items>"));
-        for (const WXmlNode& each : former.GetNodes(L"itemData")) rows.Graft(each.Clone(true));
-        UpdateListeners(L"Rows");
+        const WXmlNode row = Parse(L"<itemData guid='n' text='New' image='a' icon='a'/>");
+        rows = rows.Clone(true), swatches = swatches.Clone(true);
+        for (const WXmlNode& list : {rows, swatches.GetNode(L"container")}) list.Graft(row.Clone(true), 0);
+        WCmnUI_ListItem cell = cells.GetAtIndex(0);
+        cell.SetItemData(99);
+        cells.InsertBefore(cells.begin(), cell);
+        UpdateListeners(L"Rows,Swatches,Cells");
     }
 
-    // Each letter is one.
+    // Each letter is one, and a cell of the grids.
     void SetRows(std::wstring_view letters) {
         rows = Parse(L"<items/>");
+        swatches = Parse(L"<items><container/></items>");
+        cells = WCmnUI_List();
         for (const wchar_t letter : letters) {
+            const Str name(std::wstring(1, letter));
             const WXmlNode row = rows.CreateChild(L"itemData");
-            for (const wchar_t* const name : {L"@guid", L"@text"})
-                row.Attribute(name).SetString(Str(std::wstring(1, letter)));
+            for (const wchar_t* const each : {L"@guid", L"@text"}) row.Attribute(each).SetString(name);
+            const WXmlNode swatch = swatches.GetNode(L"container").Graft(row.Clone(true));
+            for (const wchar_t* const each : {L"@image", L"@icon"}) swatch.Attribute(each).SetString(L"a");
+            cells.AddItem(name);
         }
-        UpdateListeners(L"Rows");
+        UpdateListeners(L"Rows,Swatches,Cells");
+    }
+
+    void ChooseNothing() {
+        selection = Parse(L"<container/>"), chosenCells = {}, cell = {};
+        UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
     // All lists come anew, with the same content; the values too, or others.
@@ -527,11 +541,11 @@ void ClickFieldAndType(Stage& user) {
     user.Type(L"7");
 }
 void Open(Stage& user) { user.Click(user.At({user.element.traits & Steps ? -24 : -10, 10})); }
-void OpenAndClick(Stage& user) {
-    Open(user);
+void ClickBelow(Stage& user) {  // in what has dropped down
     const CRect rect = user.RectOf();
     user.Click({rect.left + 20, rect.bottom + 30});
 }
+void OpenAndClick(Stage& user) { Open(user), ClickBelow(user); }
 template <int... keys>
 void Keys(Stage& user) {
     (user.Key(keys), ...);
@@ -748,17 +762,38 @@ TEST_P(Contract, PassingByChangesNothing) {
         L"showAmbiguous='1'");
 }
 
+static void PointAtRow(Stage& user) {
+    const CRect rect = user.RectOf();
+    for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
+}
+
+// Who points at a row and presses Return wants it, unless he is typing.
+static bool TakesPointedRow(const Element& element) {
+    constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
+                                            L"cellCombo"};
+    return std::ranges::count(combos, element.type) != 0;
+}
+
+TEST_P(Contract, ReturnTakesThePointedRow) {
+    if (!TakesPointedRow(GetParam())) return;
+    for (const wchar_t* const more : {L"", L"showAmbiguous='1'"})
+        for (const bool byMouse : {true, false}) {
+            Stage user(GetParam(), {.more = more});
+            user.TabInto();
+            byMouse ? Open(user) : user.Key(VK_F4);
+            PointAtRow(user);
+            user.Key(VK_RETURN);
+            const std::wstring story = user.TakeStory();
+            if (Told(story).writes.size() != 1) Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        }
+}
+
 // With one object or several, whichever way one opens, looks and leaves. A mark that only stands there, or
 // that the pointer passed over, is no choice.
 TEST_P(Contract, WhoOnlyLooksChangesNothing) {
     if (!GetParam().Writes()) return;
     const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
     constexpr Hand stay = [](Stage&) {}, raise = [](Stage&user) { user.Key(VK_UP, {VK_MENU}); };
-    constexpr Hand point = [](Stage& user) {
-        const CRect rect = user.RectOf();
-        for (const int y : {20, 50, 30})
-            user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
-    };
     constexpr Hand switchAway = [](Stage& user) {
         user.display.SwitchAway(), user.Run();
         user.display.SwitchBack(), user.Run();
@@ -771,7 +806,7 @@ TEST_P(Contract, WhoOnlyLooksChangesNothing) {
                       {"a press", Open, opens},
                       {"F4", [](Stage& user) { user.TabInto(), user.Key(VK_F4); }, opens},
                       {"Alt+Down", [](Stage& user) { user.TabInto(), user.Key(VK_DOWN, {VK_MENU}); }, opens}},
-      looks[] = {{"", stay}, {", the pointer", point}},
+      looks[] = {{"", stay}, {", the pointer", PointAtRow}},
       ends[] = {{", a click", stay},
                 {", Escape", Keys<VK_ESCAPE>},
                 {", Tab", Keys<VK_TAB>},
@@ -787,6 +822,9 @@ TEST_P(Contract, WhoOnlyLooksChangesNothing) {
                 for (const auto& look : looks)
                     for (const auto& end : ends) {
                         if (!begin.applies || !end.applies) continue;
+                        if (look.hand == PointAtRow && end.hand == Hand(Keys<VK_RETURN>) &&
+                            TakesPointedRow(GetParam()))
+                            continue;
                         for (const Hand hand : {begin.hand, look.hand, end.hand}) hand(user);
                         user.Click(user.At({8, 8}, L"before"));
                         user.Run(1000);  // until a delayed one is written
@@ -1193,7 +1231,7 @@ TEST_P(Contract, NewsDoesNotDisturbTheHand) {
 // Or none, when the field shows another one by then. A row that is chosen counts alone.
 TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
     if (!(GetParam().traits & Types)) return;
-    enum Expected { Typed, Nothing, Row };
+    enum Expected { Typed, Nothing, Row, Both };    // what was typed, then what was there before
     constexpr Hand showAnother = [](Stage& user) {  // which looks the same
         user.SetAwake(0);
         user.source->BringNews(false), user.Run();
@@ -1215,14 +1253,26 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         user.Click({rect.left + 20, rect.bottom + 30});
     };
     constexpr Hand lookAtRows = [](Stage& user) { Open(user), user.Click(user.At({8, 8}, L"before")); };
-    constexpr Hand undoLater = [](Stage& user) {  // which has the same text
+    constexpr Hand undoLater = [](Stage& user) {
         user.Leave();
         user.TabInto();
         user.Key('Z', {VK_CONTROL});
     };
+    constexpr Hand undoForAnother = [](Stage& user) {  // which has the same text
+        user.Leave();
+        user.source->BringNews(false), user.Run();
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
+    constexpr Hand visitAnotherProgram = [](Stage& user) {
+        user.display.SwitchAway(), user.Run(1000);
+        user.display.SwitchBack(), user.Run(1000);
+    };
     constexpr const wchar_t *atOnce = L"Immediate", *later = L"OnLostFocus", *delayed = L"TimeDelayed";
     const bool isCombo = std::wstring_view(GetParam().type).starts_with(L"comboBox");
     const bool hasText = !(GetParam().traits & Parts);
+    const bool opens = GetParam().traits & (Opens | Parts);
+    const bool isText = isCombo || std::wstring_view(GetParam().type).starts_with(L"editBox");
     const struct {
         const char* name;
         Hand then;
@@ -1237,8 +1287,11 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
         {"none", deleteObject, Nothing, true, {atOnce, later, delayed}},
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
-        {"a look at the rows", lookAtRows, Typed, isCombo},
-        {"undone for the next object", undoLater, Typed, hasText},
+        {"undone for the next object", undoForAnother, Typed, hasText},
+        {"undone later", undoLater, Both, isText},
+        {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
+        {"a look at what opens", lookAtRows, Typed, opens, {later, atOnce, delayed}},
+        {"Escape, which is late", Keys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
         {"Escape", Keys<VK_ESCAPE>, Nothing},
         {"undone", [](Stage& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
         {"done again", [](Stage& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed,
@@ -1258,13 +1311,15 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
                 user.SetAwake(1);
                 user.TabInto();
                 user.display.Type(L"7"), user.Run();
-                if (update == atOnce || update == delayed) user.TakeStory();
+                if (update == delayed) user.Run(1000);
+                if (expected == Nothing && update != later) user.TakeStory();
                 then(user);
                 user.Leave();
                 const std::vector<std::wstring> writes = Told(user.TakeStory()).writes;
                 if (typed.empty() && !writes.empty()) typed = writes.back();
                 const bool isRight = expected == Nothing ? writes.empty()
                                      : expected == Typed ? writes == std::vector{typed}
+                                     : expected == Both  ? writes.size() == (isEmpty ? 1 : 2)
                                                          : writes.size() == 1 && writes[0] != typed;
                 if (isRight) continue;
                 std::wstring all;
@@ -1304,11 +1359,13 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
-TEST_P(Contract, ARightClickMovesNoThumb) {
-    if ((GetParam().traits & (Types | Drags)) != Drags) return;
+TEST_P(Contract, ARightClickMovesNoThumbAndTakesNoRowOfACombo) {
+    const bool opens = GetParam().traits & Opens;
+    if ((GetParam().traits & Types) || !(opens || GetParam().traits & Drags)) return;
     Stage user(GetParam(), {panel});
+    if (opens) Open(user);
     user.button = 2;
-    GetParam().mouse(user);
+    opens ? ClickBelow(user) : GetParam().mouse(user);
     if (const std::wstring story = user.TakeStory(); !story.empty())
         Fault(user, "told " + TmsPlatform::ToUtf8(story));
 }
@@ -1340,15 +1397,15 @@ TEST_P(Contract, ReturnTellsOfARowOnlyOnce) {
 TEST_P(Contract, APressMeansItsRow) {
     const std::wstring_view attributes = GetParam().attributes;
     const bool opens = GetParam().traits & Opens;
-    if (attributes.find(L"items='{Rows}'") == attributes.npos ||
-        attributes.find(L"virtual") != attributes.npos)
-        return;
+    const auto has = [&](const wchar_t* part) { return attributes.find(part) != attributes.npos; };
+    const bool isGrid = !opens && (has(L"items='{Cells}'") || has(L"items='{Swatches}'"));
+    if ((!isGrid && !has(L"items='{Rows}'")) || has(L"virtual")) return;
     const auto work = [&](bool hasNews) {
         Stage user(GetParam(), {.place = panel});
         if (opens) Open(user);
         const CRect rect = user.RectOf();
         if (hasNews) user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
-        user.Click(opens ? CPoint(rect.left + 20, rect.bottom + 30) : user.At({40, 30}));
+        opens ? user.Click({rect.left + 20, rect.bottom + 30}) : GetParam().mouse(user);
         user.duringPress = {};
         user.Leave();
         return user.TakeStory();
@@ -1416,6 +1473,32 @@ const Element rowLists[] = {
     {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
 };
 
+// Their cells stand below each other, as rows do.
+const Element cellGrids[] = {
+    {L"gridPicker",
+     L"items='{Cells}' gridSize='(1,8)' cellSize='(60,20)' selectedItems='{ChosenCells*}' "
+     L"onDeleteKey='{OnTold}'"},
+    {L"gridPicker.scrollable",
+     L"items='{Cells}' gridSize='(1,3)' cellSize='(60,20)' isScrollable='1' "
+     L"selectedItems='{ChosenCells*}' onDeleteKey='{OnTold}'"},
+    {L"gridPickerEx", L"items='{Cells}' gridSize='(1,8)' cellSize='(60,14)' currentItem='{Cell*}'", nullptr,
+     nullptr, Picks},
+    {L"paletteGridEx",
+     L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' maxRows='8' "
+     L"selectedItems='{Selection*}' onDeleteKey='{OnTold}'"},
+};
+
+static std::vector<Element> GetListsAndGrids() {
+    std::vector<Element> all(std::begin(rowLists), std::end(rowLists));
+    all.insert(all.end(), std::begin(cellGrids), std::end(cellGrids));
+    return all;
+}
+
+static std::wstring TakeLastChoice(Stage& user) {
+    const Told told(user.TakeStory());
+    return told.writes.empty() ? L"nothing" : told.writes.back().substr(0, told.writes.back().find(L'#'));
+}
+
 const Element editedLists[] = {
     {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
     {L"listBoxEx",
@@ -1433,40 +1516,46 @@ TEST(ContractRows, TheHandStaysOnItsRow) {
         const wchar_t* before;
         int row, extended;  // what is chosen: upwards, with Shift
         const wchar_t *after, *down, *up;
+        const wchar_t* meanwhile = nullptr;  // what there was in between
     } cases[] = {
-        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},  // one has come before it
-        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},   // another order
-        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},    // it has gone
-        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},   // and another has come
-        {L"abcdef", 4, 2, L"abf", L"f", L"b"},      // three have gone
-        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},    // nothing stands further up
-        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},    // or down
-        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},      // all are new
+        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // one has come before it
+        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order
+        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // it has gone
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // and another has come
+        {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three have gone
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // nothing stands further up
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // or down
+        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all are new
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two have come since it went
     };
-    for (const Element& list : rowLists)
-        for (const auto& [before, row, extended, after, down, up] : cases) {
-            if (extended &&
-                std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos)
-                continue;
+    for (const Element& list : GetListsAndGrids())
+        for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {
+            const bool isMultiple =
+                std::wstring_view(list.attributes).find(L"multipleSelect") != std::wstring_view::npos;
+            if (extended && !isMultiple) continue;
             const bool isGone =
                 std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
             for (const int key : {VK_DOWN, VK_UP})
                 for (const bool withShift : {false, true})
                     for (const bool isCleared : {false, true}) {  // the source chooses none in its place
                         if ((isCleared || withShift) && !isGone) continue;
+                        if (withShift && !isMultiple) continue;
                         Stage user(list, {.place = panel});
                         user.source->SetRows(before);
                         user.Run();
                         ClickSecond(user);
-                        user.Key(VK_HOME);
-                        for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+                        if (!row) user.Key(VK_UP);
+                        for (int i = 1; i < row; ++i) user.Key(VK_DOWN);
                         for (int i = 0; i < extended; ++i) user.Key(VK_UP, {VK_SHIFT});
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        if (meanwhile) user.source->SetRows(meanwhile), user.Run();
                         user.source->SetRows(after);
-                        if (isCleared) user.source->selection = Parse(L"<container/>");
-                        if (isCleared) user.source->UpdateListeners(L"Selection");
+                        if (isCleared) user.source->ChooseNothing();
                         user.Run();
+                        user.TakeStory();
                         withShift ? user.Key(key, {VK_SHIFT}) : user.Key(key);
-                        EXPECT_EQ(Describe(user.source->selection), key == VK_DOWN ? down : up)
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        EXPECT_EQ(TakeLastChoice(user), key == VK_DOWN ? down : up)
                             << list.type << " " << before << " " << row << " " << after
                             << (withShift ? " with Shift" : "") << (isCleared ? ", cleared" : "");
                     }
@@ -1523,17 +1612,55 @@ TEST(ContractRows, ADoubleClickChoosesOnce) {
 
 // One comes before the others while the button is down on one of several that are chosen.
 TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
-    for (const Element& list : rowLists) {
+    for (const Element& list : GetListsAndGrids()) {
         Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcd");
+        user.Run();
         ClickSecond(user);
-        user.Key('A', {VK_CONTROL});
+        user.Key(VK_DOWN, {VK_SHIFT});
         user.Run(1000);
         user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
         ClickSecond(user);
-        EXPECT_EQ(
-            user.source->selection.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
-            L"b")
-            << list.type;
+        EXPECT_EQ(TakeLastChoice(user), L"b") << list.type;
+    }
+}
+
+// The program brings a row, and only then comes what one has pressed before: it means what one saw.
+TEST(ContractRows, WhatIsPressedMeanwhileMeansTheRowsThatOneSaw) {
+    for (const Element& list : GetListsAndGrids())
+        for (const bool byMouse : {true, false}) {
+            Stage user(list, {.place = panel});
+            for (const wchar_t* const rows : {L"xabcd", L"abcd"}) user.source->SetRows(rows), user.Run();
+            ClickSecond(user);
+            if (byMouse) user.Key(VK_UP);
+            user.Run(1000);
+            user.TakeStory();
+            user.source->AddFirstRow();
+            byMouse ? ClickSecond(user) : user.Key(VK_DOWN);
+            if (list.traits & Picks) user.Key(VK_RETURN);
+            EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
+        }
+}
+
+// What is typed may give its row another place. Tab leads to the one that one saw below it.
+TEST(ContractRows, TabLeadsToTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcde");
+        user.Run();
+        BeginName(user, L"z");
+        const int top = GetFieldTop();
+        user.source->onTold = [&] {
+            if (user.source->text != L"z") return;
+            user.source->onTold = {};
+            user.source->SetRows(L"acdeb");
+        };
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
+        user.Type(L"y");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
     }
 }
 
@@ -1642,6 +1769,7 @@ TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
             GetWindowRect(GetFocus(), &after);
             EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
             EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
             user.Key(VK_RETURN);
             EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
         }
@@ -1840,6 +1968,30 @@ TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
         }
 }
 
+// Every row moves down under an open list.
+TEST_P(Contract, ANewRowChangesNoChoice) {
+    if (GetParam().type != std::wstring_view(L"comboBox") &&
+        GetParam().type != std::wstring_view(L"cellCombo"))
+        return;
+    for (const int key : {VK_ESCAPE, VK_RETURN, VK_F4}) {
+        Stage user(GetParam(), {});
+        user.TabInto();
+        const std::vector<SkColor> before = user.TakePicture();
+        user.Key(VK_F4);
+        for (WCmnUI_List* const list : {&user.source->words, &user.source->cells}) {
+            WCmnUI_List longer;
+            longer.AddItem(L"new");
+            for (const WCmnUI_ListItem& item : *list) longer.AddItem(item);
+            *list = longer;
+        }
+        user.source->UpdateListeners(L"Words,Cells"), user.Run();
+        user.Key(key);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, "wrote " + TmsPlatform::ToUtf8(story));
+        if (!LooksAlike(before, user.TakePicture())) Fault(user, "shows another one");
+    }
+}
+
 static std::wstring TextInFocus() {
     std::wstring text(100, 0);
     text.resize(static_cast<size_t>(GetWindowTextW(GetFocus(), text.data(), 100)));
@@ -1855,6 +2007,10 @@ TEST_P(Contract, ALetterReplacesAChoice) {
     if (TextInFocus().empty()) Fault(user, "nothing was chosen");
     user.Key('X');
     if (const std::wstring text = TextInFocus(); text != L"x") Fault(user, TmsPlatform::ToUtf8(text));
+    user.TabInto();
+    for (const int key : {int(VK_DOWN), int('Y')}) user.Key(key);
+    if (const std::wstring text = TextInFocus(); text != L"y")
+        Fault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
 }
 
 TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {

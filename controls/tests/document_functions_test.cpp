@@ -142,7 +142,12 @@ TEST_P(DocumentFunctions, GoWithTheirDocument) {
     Use();
     const bool keepsWhatIsTyped = std::wstring_view(GetParam()).find(L"editable") != std::wstring::npos;
     EXPECT_TRUE(keepsWhatIsTyped || TakePicture() == withoutRows) << "rows of nobody";
-    IDataContext::Destroy(none->GetDataContext());
+    RowsDS* const next = Open(L"Fir");
+    BringToFront(next);
+    Run();
+    Use();
+    EXPECT_GT(next->asked, 0);
+    for (RowsDS* const each : {next, none}) IDataContext::Destroy(each->GetDataContext());
 }
 
 INSTANTIATE_TEST_SUITE_P(Lists, DocumentFunctions,

@@ -253,6 +253,10 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     user.act = nullptr;
     EXPECT_TRUE(progress.ShowProgressBarDialog(0, L""));
     EXPECT_DOUBLE_EQ(progress.GetCurrentProgress(), 1);
+    user.closed.clear();
+    EXPECT_TRUE(progress.ShowProgressBarDialog(10, L""));
+    display.Run(11000);
+    EXPECT_TRUE(user.closed.empty()) << "the program had ended it early, and another one may be open";
 
     auto document = std::make_unique<DialogDataContext<ProgressBarDialogDS>>(&context, L"Document");
     user.act = [&](IDataContext&) { document.reset(); };

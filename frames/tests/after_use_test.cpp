@@ -73,6 +73,7 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
   <itemData guid="kept-menu" type="flyout" userCaption="Menu" flyoutBarRef="commands"/>
   <itemData guid="drop" type="dropDownDlgBtn" userCaption="Drop" dropDownRef="pop-up"/>
+  <itemData guid="list" type="dropDownDlgBtn" userCaption="List" dropDownRef="menu-pop-up"/>
   <itemData guid="refers" type="button" userCaption="Refers" popupRef="pop-up"/>
   <itemData guid="pair" type="buttonFlyoutPair" userCaption="Pair" dropDownRef="pop-up"/>
   <itemData guid="combo" type="comboBox" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
@@ -114,6 +115,7 @@ constexpr const wchar_t* usedDocument =
     <item guidRef="p-rows" dock="top"/><item guidRef="p-combo" dock="top"/><item guidRef="p-menu" dock="top"/>
     <item guidRef="p-press" dock="top"/><item guidRef="p-hold" dock="top"/><item guidRef="p-mark" dock="top"/><item guidRef="p-link" dock="top"/>
     <container dock="top" headerStyle="lineCollapsible" caption="Section"><item guidRef="p-in-section" dock="top"/></container></container></dialog>
+  <dialog guid="menu-pop-up" popUp="true"><menu guidRef="commands"/></dialog>
   <dialog guid="tmsfrmwk_overflowbar_horizontal" popUp="true"><container itemFace="textOnly"><item guidRef="o-run"/></container></dialog></dialogs>
 <dockers><dockerData guid="panel"><container itemFace="textOnly">
   <container dock="top" visible="*Bind(DataSource=AfterUseDS;Path=Step)"><item guidRef="first" dock="top"/></container>
@@ -168,7 +170,7 @@ public:
             if (place.kind != kind) return items;
             for (const wchar_t* const each :
                  {L"run", L"tick", L"still", L"menu", L"drop", L"refers", L"pair", L"combo", L"throws",
-                  L"spin", L"field", L"text", L"rows", L"press", L"mark", L"link"})
+                  L"spin", L"field", L"text", L"rows", L"press", L"mark", L"link", L"list"})
                 items += Str::Format(L"<item guidRef='%s'%s/>", each, kind == bar ? L"" : L" dock='top'");
             return items;
         };
@@ -466,6 +468,7 @@ const struct Gesture {
     {"what did not fit on a bar", Leaves, {&User::ChooseFromOverflow}, bar},
     {"what keeps the keyboard, in a menu", Leaves, {L"menu", L"m-still"}},
     {"F10 in a menu", Leaves, {L"menu", VK_F10}},
+    {"F10 in a menu that is all of a pop-up", Leaves, {L"list", &User::SeePopup, VK_F10}},
     {"F10 in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_F10}},
     {"Ctrl+Space in a field", InUsed, {L"field", {&User::StaysIn, L"field"}, &User::CtrlSpace}},
     {"Ctrl+Space in a number", InUsed, {L"spin", {&User::StaysIn, L"spin"}, &User::CtrlSpace}},

@@ -911,6 +911,42 @@ TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
     for (const wchar_t* const guid : {L"first", L"second", L"third"}) EXPECT_TRUE(isCollapsed(guid)) << guid;
 }
 
+TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
+    Str text = Str::Format(layout, floatingFrame);
+    text.Replace(
+        L"<dockHost guid=\"documents\"",
+        LR"xml(<dockHost guid="column" orientation="vertical" dock="right" categories="host+view+docker">
+          <viewHost guid="first" category="view+docker" dock="top"><dockerData guidRef="colors"/></viewHost>
+          <viewHost guid="second" category="view+docker" dock="fill"><dockerData guidRef="value"/></viewHost></dockHost>
+        <dockHost guid="documents")xml");
+    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
+    StartWith(text.c_str());
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
+    for (int i = 0; i < 3; ++i) Run();
+    ASSERT_FALSE(Find(L"column")) << "one panel needs none";
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    const WXmlNode frame = Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                   documents = frame.GetNode(L".//dockHost[@guid='documents']");
+    WXmlDoc added;
+    added.LoadFromString(
+        L"<new><dockHost guid='around' orientation='vertical' categories='host+view+docker,toolbar' "
+        L"dock='fill'><toolbar guidRef='growing' dock='top'/></dockHost><dockerData guidRef='texts'/></new>");
+    documents.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), documents).Graft(documents);
+    frame.GetNode(L".//viewHost[@guid='first']").Graft(added.GetRootNode().GetNode(L"dockerData"));
+    main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "in the group that it belongs to";
+    CRect place;
+    GetWindowRect(WindowOf(Find(L"documents")), &place);
+    EXPECT_TRUE(IsOpen(L"growing"));
+    EXPECT_EQ(ScreenRect(Find(L"growing")).bottom, place.top);
+    EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
+}
+
 TEST_F(DockersTest, EachSavingKeepsThePlaceOfTheMainFrame) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
@@ -1493,6 +1529,7 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
         Run();
         return id;
     };
+    EXPECT_EQ(uiMgr.ShowToolbar(L"palette", L"second", manager.GetDataContext(), nullptr), L"second");
     EXPECT_EQ(open(L"second"), L"second");
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     const int ownLength = ScreenRect(Find(L"second")).Width();
@@ -1953,6 +1990,12 @@ TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
         Run();
         EXPECT_FALSE(Find(L"texts"));
     }
+    for (int i = 0; i < 3; ++i) {
+        ShowDocker(L"texts", true);
+        uiMgr.DestroyFrame(L"texts", manager.GetDataContext());
+        for (int j = 0; j < 3; ++j) Run();
+    }
+    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing is in them";
 }
 
 TEST_F(DockersTest, AViewWithoutCaptionIsCalledAsTheTextsSay) {

@@ -97,7 +97,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isDropped && isEnding)
                 CloseUp();
             else if (isDropped)
-                Choose(list->MarkedRow());
+                Choose(list->ChosenRow());
             return 0;
         case WM_TAMSOCOMBO_CANCEL:
             if (isDropped && isEnding)
@@ -218,7 +218,8 @@ LRESULT ComboBox::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_SETTEXT:
             if (!edit) return CB_ERR;
             selection = -1;
-            return SendMessageW(edit, WM_SETTEXT, 0, lParam);
+            SetEditText(string ? string : L"");
+            return TRUE;
         case WM_GETTEXTLENGTH:
             return static_cast<LRESULT>(ShownText().size());
         case WM_GETTEXT: {
@@ -345,12 +346,15 @@ std::wstring ComboBox::ShownText() const {
 
 void ComboBox::Select(int row) {
     selection = row;
-    const std::wstring text = row >= 0 ? items[static_cast<size_t>(row)].text : std::wstring();
-    if (edit && text == ShownText())  // replaced by itself it would forget what can be undone
-        SendMessageW(edit, EM_SETMODIFY, FALSE);
-    else if (edit)
-        SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
+    if (edit) SetEditText(row >= 0 ? items[static_cast<size_t>(row)].text : std::wstring());
     Invalidate();
+}
+
+void ComboBox::SetEditText(const std::wstring& text) {
+    if (text == ShownText())  // replaced by itself it would forget what can be undone
+        SendMessageW(edit, EM_SETMODIFY, FALSE);
+    else
+        SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 
 void ComboBox::SelectByUser(int row) {
@@ -368,7 +372,7 @@ void ComboBox::SelectByUser(int row) {
 LRESULT ComboBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     if (TogglesList(key) || (hasExtendedUi && !isDropped && key == VK_DOWN)) {
         if (isDropped)
-            Choose(list->MarkedRow());
+            Choose(list->ChosenRow());
         else
             Drop();
         return 0;
@@ -505,6 +509,7 @@ void ComboBox::KeepMarkedRow() {
 void ComboBox::ShowNewRows() {
     const int row = markedText.empty() ? CB_ERR : Find(markedText, markedRow - 1);
     list->Place(DropRect(), row >= 0 ? row : list->Highlight());
+    selectionBefore = selection;  // its row may have moved
 }
 
 // Below the face, or above it when there is more room.
@@ -652,6 +657,8 @@ void ComboList::OnPointer(CPoint screenPoint) {
     isMarked = false;
     SetHighlight(row, false);
 }
+
+int ComboList::ChosenRow() const { return isMarked || TakesLitRow() ? highlight : -1; }
 
 void ComboList::SetHighlight(int row, bool scroll) {
     const int former = highlight, formerTop = top;

@@ -60,6 +60,7 @@ private:
     int FindPrefix(std::wstring_view prefix, int start) const;
     void Select(int row);        // silent
     void SelectByUser(int row);  // in the closed combo
+    void SetEditText(const std::wstring& text);
     std::wstring ShownText() const;
     CRect ButtonRect() const;
     CRect ItemRect() const;
@@ -97,9 +98,8 @@ public:
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
-    // By a key. What only stands there marked, or has the pointer over it, is no choice.
-    void Mark(int row) { isMarked = true, SetHighlight(row); }
-    int MarkedRow() const { return isMarked ? highlight : -1; }
+    void Mark(int row) { isMarked = true, SetHighlight(row); }  // by a key
+    int ChosenRow() const;                                      // when the list ends
     int RowsPerPage() const;
     void Scroll(int rows);
     void OnPointer(CPoint screenPoint);   // the pointer moved, perhaps captured by the combo

@@ -335,11 +335,6 @@ void EditBox::OnFocus(bool gained) {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
         if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end alone may look like another number
-        // Who comes back may find another object there, with the same text.
-        if (!IsInterrupted(window))
-            OnceHandedOver(GetParent(window), [self = window] {
-                if (GetFocus() != self) SendMessageW(self, EM_EMPTYUNDOBUFFER, 0, 0);
-            });
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);

@@ -52,6 +52,17 @@ struct RowMarks {
             if ((gap = find(row) + 1) > 0) return;
         gap = 0;  // all are new: from the top
     }
+    // The same for rows that are values, of which equal ones are the same.
+    template <class Rows>
+    void Follow(const Rows& former, const Rows& now) {
+        const int count = static_cast<int>(now.size());
+        Follow(0, static_cast<int>(former.size()), [&](int row) {
+            const auto& value = former.begin()[row];
+            if (row < count && now.begin()[row] == value) return row;  // others may be equal
+            const auto found = std::find(now.begin(), now.end(), value);
+            return found == now.end() ? -1 : static_cast<int>(found - now.begin());
+        });
+    }
 };
 
 }  // namespace TmsControls

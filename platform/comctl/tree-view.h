@@ -43,6 +43,7 @@ inline constexpr UINT TVM_EDITLABELW = 0x1141;  // answers the edit window or no
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
 inline constexpr UINT TVM_GETLINES = 0x11F1;  // lParam: the std::vector<HTREEITEM> for those that are shown
 inline constexpr UINT TVM_SETGAP = 0x11F2;    // without a caret, the keys go on from before this line
+inline constexpr UINT TVM_GETGAP = 0x11F3;
 
 inline constexpr UINT TVE_COLLAPSE = 1;
 inline constexpr UINT TVE_EXPAND = 2;

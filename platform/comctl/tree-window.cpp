@@ -73,6 +73,8 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_SETGAP:
             gap = static_cast<int>(wParam);
             return TRUE;
+        case TVM_GETGAP:
+            return gap;
         case TVM_DELETEITEM: {
             if (Node* const node = Find(item)) return Delete(*node);
             if (item && item != TVI_ROOT) return FALSE;

@@ -199,7 +199,10 @@ public:
 
     BOOL PreTranslateMessage(MSG* message) override {
         const bool toggles = message->message == WM_SYSKEYDOWN && TogglesList(message->wParam);
-        if (!toggles || !HasEdit() || !HasFocusInside()) return ComboWindow::PreTranslateMessage(message);
+        // It opens the list and leaves the field as it is: what is marked there is typed over.
+        const bool isDown = message->message == WM_KEYDOWN && message->wParam == VK_DOWN && HasEdit();
+        if (!toggles || !HasEdit() || !HasFocusInside())
+            return ComboWindow::PreTranslateMessage(message) || isDown;
         DropDown();
         return TRUE;
     }

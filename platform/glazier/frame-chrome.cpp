@@ -186,6 +186,7 @@ struct WFrameChromeMixin::Chrome {
     bool isSuperMaximized = false;
     WINDOWPLACEMENT formerPlacement;
     int hot = 0, pressed = 0;  // hit codes of system buttons
+    Glazier::HeldPress press;
 };
 
 // Place
@@ -640,7 +641,7 @@ LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam,
 void WFrameChromeMixin::Chrome::SetHot(int hit) {
     if (hit == hot) return;
     hot = hit;
-    if (hot != pressed) pressed = 0;
+    if (!press.IsHeld()) pressed = 0;
     RedrawFrame();
 }
 
@@ -671,6 +672,7 @@ LRESULT WFrameChromeMixin::Chrome::OnFrameMouse(UINT message, WPARAM wParam, LPA
             if (!isButton) return 0;
             handled = 1;
             hot = pressed = hit;
+            press = Glazier::HeldPress::Begin();
             RedrawFrame();
             return 0;
         case WM_NCLBUTTONUP:

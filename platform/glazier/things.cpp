@@ -4,7 +4,6 @@
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
-#include "platform/utils/keyboard.h"
 
 namespace Glazier {
 
@@ -29,7 +28,6 @@ void WStaticLikeThing::ThingEnable(bool enable) {
 void WHotTrackedLikeThingBase::SetHot(bool isHot) {
     if (isHot == hot) return;
     hot = isHot;
-    isHeld = isHeld && IsDown(VK_LBUTTON);  // else released where nobody told us
     OnThingHotChanged();
 }
 
@@ -41,7 +39,6 @@ bool WHotTrackedLikeThingBase::PointerMoved(CPoint point, unsigned flags) {
 }
 
 bool WHotTrackedLikeThingBase::PointerPressed(int button, CPoint point, unsigned flags, bool isDouble) {
-    isHeld = false;
     if (!enabled || !rect.PtInRect(point)) return false;
     const auto alive = TmsUtils::GetWeak(this);
     if (isDouble && OnMouseDoubleClick(button, point, flags)) return true;
@@ -49,7 +46,6 @@ bool WHotTrackedLikeThingBase::PointerPressed(int button, CPoint point, unsigned
 }
 
 bool WHotTrackedLikeThingBase::PointerReleased(int button, CPoint point, unsigned flags) {
-    isHeld = false;
     return enabled && rect.PtInRect(point) && OnMouseUp(button, point, flags);
 }
 
@@ -353,7 +349,7 @@ void Button<Thing>::SetPressed(bool press) {
 template <class Thing>
 bool Button<Thing>::OnMouseMove(CPoint point, unsigned) {
     if (!pressed || !events.onDragStart || !IsDrag(pressPoint, point)) return false;
-    this->isHeld = false;
+    heldPress = {};
     SetPressed(false);
     Action(events.onDragStart)();  // a copy: the action may delete the button
     return true;
@@ -364,7 +360,7 @@ bool Button<Thing>::OnMouseDown(int button, CPoint point, unsigned) {
     constexpr int left = 1;
     if (button != left) return false;
     pressPoint = point;
-    this->isHeld = true;
+    heldPress = HeldPress::Begin();
     SetPressed(true);
     if (!repeats) return true;
     repeatTimer.Start(firstRepeat);
@@ -396,7 +392,7 @@ bool Button<Thing>::OnMouseDoubleClick(int button, CPoint, unsigned) {
 
 template <class Thing>
 void Button<Thing>::OnThingHotChanged() {
-    SetPressed(this->ThingIsHot() && this->isHeld);
+    SetPressed(this->ThingIsHot() && heldPress.IsHeld());  // one may slip off and come back
     if (pressed && repeats) repeatTimer.Start(nextRepeats);
     Repaint();
 }
@@ -465,7 +461,8 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
 
 bool WFontGlyphButton::OnMouseDown(int button, CPoint, unsigned) {
     if (button != 1) return false;
-    isHeld = pressed = true;
+    heldPress = HeldPress::Begin();
+    pressed = true;
     HotTrackInvalidate(rect);
     return true;
 }
@@ -480,7 +477,7 @@ bool WFontGlyphButton::OnMouseUp(int button, CPoint, unsigned) {
 }
 
 void WFontGlyphButton::OnThingHotChanged() {
-    pressed = ThingIsHot() && isHeld;
+    pressed = ThingIsHot() && heldPress.IsHeld();
     HotTrackInvalidate(rect);
 }
 

@@ -8,6 +8,7 @@
 #include "platform/glazier/images.h"
 #include "platform/glazier/mixins.h"
 #include "platform/glazier/painter.h"
+#include "platform/glazier/tracking.h"
 
 namespace Glazier {
 
@@ -98,8 +99,6 @@ protected:
     bool PointerMoved(CPoint point, unsigned flags);
     bool PointerPressed(int button, CPoint point, unsigned flags, bool isDouble);
     bool PointerReleased(int button, CPoint point, unsigned flags);
-
-    bool isHeld = false;  // pressed here, and not let go yet: it may come back to be a click
 
 private:
     bool hot = false;
@@ -200,6 +199,7 @@ private:
     int alignment = 48, layout = 3;
     bool checked = false;
     bool pressed = false;
+    HeldPress heldPress;
     CPoint pressPoint;
     WTimer repeatTimer;
 };
@@ -230,6 +230,7 @@ protected:
     bool pressed = false;
 
 private:
+    HeldPress heldPress;
     bool toggles;
     bool checked = false;
     StyleId style;

@@ -3,6 +3,7 @@
 #include "platform/glazier/tracking.h"
 
 #include "platform/windows/desktop.h"
+#include "platform/windows/input.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/window.h"
@@ -43,6 +44,16 @@ void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND)) { frame = {
 bool IsDrag(CPoint pressed, CPoint pointer) {
     return std::abs(pointer.x - pressed.x) > GetSystemMetrics(SM_CXDRAG) ||
            std::abs(pointer.y - pressed.y) > GetSystemMetrics(SM_CYDRAG);
+}
+
+HeldPress HeldPress::Begin() {
+    HeldPress press;
+    press.number = TmsWindows::GetLastPress().number;
+    return press;
+}
+
+bool HeldPress::IsHeld() const {
+    return number && number == TmsWindows::GetLastPress().number && GetKeyState(VK_LBUTTON) < 0;
 }
 
 }  // namespace Glazier

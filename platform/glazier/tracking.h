@@ -14,4 +14,14 @@ void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 // Far enough from where it was pressed.
 bool IsDrag(CPoint pressed, CPoint pointer);
 
+// A press of the left button on something that acts when it is let go there, wherever the pointer has been.
+class HeldPress {
+public:
+    static HeldPress Begin();  // the one that is being handled
+    bool IsHeld() const;       // and no other has come since
+
+private:
+    unsigned number = 0;
+};
+
 }  // namespace Glazier

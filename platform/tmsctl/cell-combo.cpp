@@ -35,6 +35,7 @@ bool WDDGridPicker::OnComboKey(UINT key) {
     const int cell = CellByKey(GetSelectedCell(), key);
     if (cell == GPCELL_NONE) return false;
     if (cell != GetSelectedCell()) {
+        SetHotCell(GPCELL_NONE);  // until the pointer moves again
         SetSelectedCell(cell, 1);
         combo->OnCCBNCellHot(cell);
     }
@@ -47,6 +48,7 @@ WCCBDropDown::WCCBDropDown(WCellComboBox& combo) : combo(combo) {}
 WCCBDropDown::~WCCBDropDown() { Close(); }
 
 bool WCCBDropDown::Open() {
+    GetCursorPos(&pointerBefore);
     const Glazier::IMetrics& metrics = Glazier::Metrics(&combo);
     const CSize cell(metrics.ScaleH(combo.logicalCellSize.cx), metrics.ScaleV(combo.logicalCellSize.cy));
     const int columns = std::max(combo.droppedColumns, 1), rows = std::max(combo.droppedRows, 1);
@@ -100,6 +102,12 @@ bool WCCBDropDown::Open() {
         },
         [this] { combo.CloseDropDown(); }, combo.m_hWnd);
     return true;
+}
+
+int WCCBDropDown::GetLitCell() const {
+    CPoint pointer;
+    const bool isPointed = GetCursorPos(&pointer) && pointer != pointerBefore && grid->GetCurrentCell() >= 0;
+    return isPointed ? grid->GetCurrentCell() : grid->GetSelectedCell();
 }
 
 void WCCBDropDown::Close() {
@@ -339,7 +347,7 @@ bool WCellComboBox::OnKeyDown(UINT key) {
     if (TogglesList(key)) return IsOpen() ? CloseDropDown() : OpenDropDown(), true;
     if (WDDGridPicker* const grid = dropDown->GetGridPicker()) {
         if (key == VK_RETURN || key == VK_SPACE) {
-            const int cell = grid->GetSelectedCell();
+            const int cell = key == VK_RETURN ? dropDown->GetLitCell() : grid->GetSelectedCell();
             return cell >= 0 && cell != currentCell ? ChooseCell(cell) : CloseDropDown(), true;
         }
         if (key == VK_ESCAPE) return CloseDropDown(), true;

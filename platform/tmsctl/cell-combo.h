@@ -23,6 +23,7 @@ public:
     ~WCCBDropDown() override;
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
+    int GetLitCell() const;  // marked, or pointed at since; while it is open
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -38,6 +39,7 @@ private:
     std::unique_ptr<WDDGridPicker> grid;
     CButton other, eyedropper;
     TmsControls::DropDownWatch watch;
+    CPoint pointerBefore;  // it opened, perhaps under it
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {

@@ -13,12 +13,6 @@ const AFX_MSGMAP* WTamsoEdit::GetMessageMap() const {
     return &map;
 }
 
-void WTamsoEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
-    if (!GetModify() && text.AsView() == GetWindowText()) return;
-    SetWindowText(text);
-    if (::GetFocus() == m_hWnd) SetSel(0, -1);
-}
-
 int WTamsoEdit::OnCreate(CREATESTRUCT* create) {
     const int result = CEdit::OnCreate(create);
     WWndAppearancePlugIn& look = *GetPlugIn<WWndAppearancePlugIn>();
@@ -39,6 +33,17 @@ bool WNumberEdit::IsHalfTyped(double value) const {
     if (!m_hWnd || !IsInterrupted(m_hWnd) || !IsEdited()) return false;
     const std::optional<double> typed = ReadText();
     return !typed || IsSameNumber(*typed, value);
+}
+
+bool WNumberEdit::IsNew(double typed, double value) const {
+    return typed != value || (IsEdited() && !IsHalfTyped(value) && takenText != GetWindowText());
+}
+
+void WNumberEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
+    takenText.reset();
+    if (!GetModify() && text.AsView() == GetWindowText()) return;
+    SetWindowText(text);
+    if (::GetFocus() == m_hWnd) SetSel(0, -1);
 }
 
 bool IsSameNumber(double a, double b) {

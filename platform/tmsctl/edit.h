@@ -16,7 +16,6 @@ public:
     // Whether the user has made another text of the one that the program had shown.
     bool IsEdited() const { return SendMessage(TmsControls::WM_ISEDITED) != 0; }
     bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && IsEdited(); }  // news must not replace it
-    void ReplaceText(const TmsStringT<wchar_t>& text);  // and what is typed next replaces that
 
 protected:
     int OnCreate(CREATESTRUCT* create);
@@ -30,6 +29,14 @@ protected:
     // A question or another program has come in the middle of a number: "1." is on its way to another one. It
     // stays as it is, unless there is other news than the value of what stands there.
     bool IsHalfTyped(double value) const;
+    // Whether the number was typed and not taken over yet. It may be the value already, while others have
+    // another.
+    bool IsNew(double typed, double value) const;
+    void OnTaken() { takenText = GetWindowText(); }
+    void ReplaceText(const TmsStringT<wchar_t>& text);  // and what is typed next replaces that
+
+private:
+    std::optional<std::wstring> takenText;  // which may stay as it was typed
 };
 
 // But for what is lost on the way through units and back.

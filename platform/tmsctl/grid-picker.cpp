@@ -2,6 +2,7 @@
 
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
+#include "platform/comctl/row-marks.h"
 #include "platform/glazier/painter.h"
 #include "platform/glazier/tracking.h"
 #include "platform/utils/keyboard.h"
@@ -49,7 +50,7 @@ void WGridPickerCtrl::SetCellCount(int count) {
 
 void WGridPickerCtrl::SetSelectedCell(int cell, int redraw) {
     selectedCell = cell;
-    if (cell >= 0) EnsureVisible(cell);
+    if (cell >= 0) EnsureVisible(gap = cell);
     if (redraw) Invalidate(FALSE);
 }
 
@@ -199,10 +200,17 @@ void WGridPickerCtrl::PressCell(int cell) {
     SetSelectedCell(cell, 1);
 }
 
-int WGridPickerCtrl::CellByKey(int from, UINT key) const {
+int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const int columns = ColumnCount(), last = cellCount - 1;
     if (last < 0) return GPCELL_NONE;
-    const auto to = [&](int cell) { return from < 0 ? 0 : cell < 0 || cell > last ? from : cell; };
+    const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
+    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // beside the gap stand its neighbours
+        const bool goesBack = key == VK_LEFT || key == VK_UP;
+        const int start = TmsControls::RowMarks{.gap = gap}.Start(goesBack);
+        int cell = std::clamp(start + (goesBack ? -1 : 1), 0, last);
+        while (cell > 0 && !IsCellValid(cell)) --cell;
+        return cell;
+    }
     switch (key) {
         case VK_LEFT:
             return to(from - 1);

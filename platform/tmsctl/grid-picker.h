@@ -51,14 +51,16 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void PressCell(int cell);  // by the mouse; GPCELL_NONE: beside the cells
     virtual void ReleaseCell(int cell) {}
-    int CellByKey(int from, UINT key) const;  // GPCELL_NONE: no movement key
+    int CellByKey(int from, UINT key);  // GPCELL_NONE: no movement key
     void SetCellCount(int count);
+    void SetHotCell(int cell);
     void PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool isSelected);
 
     DWORD styles = 0;
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
+    int gap = 0;                    // without a selected cell, the keys go on from before this one
     int pressedCell = GPCELL_NONE;  // the last press that was taken: it may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;
@@ -73,7 +75,6 @@ private:
     void UpdateScrollBar();
     void OnScroll(int code);
     void Paint(CDC& dc, const CRect& dirty);
-    void SetHotCell(int cell);
 
     bool showsScrollBar = false, isPressed = false;
     CPoint pressPoint;

@@ -528,10 +528,11 @@ std::optional<double> WCmnUISliderBuddyEdit::ReadText() const {
 void WCmnUISliderBuddyEdit::AcceptText() {
     if (!m_hWnd || !GetModify()) return;
     const std::optional<double> typed = ReadText();
-    if (!typed || (*typed == value && (!IsEdited() || IsHalfTyped(value)))) return ShowValue();
+    if (!typed || !IsNew(*typed, value)) return ShowValue();
     ambiguous = false;
     value = *typed;
     ShowValue();
+    OnTaken();
     slider.Invalidate(FALSE);
     slider.SLN_ChangeValueNotification();
 }

@@ -450,10 +450,11 @@ std::optional<double> WUnitSpinBase::ReadText() const {
 
 bool WUnitSpinBase::AcceptText() {
     const std::optional<double> typed = ReadText();
-    if (!typed || (*typed == value && (!IsEdited() || IsHalfTyped(value)))) return false;
+    if (!typed || !IsNew(*typed, value)) return false;
     value = *typed;
     ambiguous = false;
     ShowValue();
+    OnTaken();
     return true;
 }
 

@@ -50,6 +50,9 @@ bool UsesKey(int keys, unsigned key);
 bool IsKeyUsedInside(struct HWND__* asking, unsigned key);
 // F4, Alt+Down and Alt+Up: what opens a list, a calendar or a slider, and closes it again.
 bool TogglesList(uintptr_t key);
+// Whether it is Return that ends an open list: it takes the row that is lit, also by the pointer. Everything
+// else takes only one that a key has marked.
+bool TakesLitRow();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

@@ -50,7 +50,10 @@ void WColorGrid::RebuildLayout() {
 }
 
 void WColorGrid::ReadItems() {
+    const PaletteCells former = cells;
     cells.SetItems(GetItems());
+    marks.Follow(0, former.GetSwatchCount(),
+                 [&](int index) { return cells.GetIndex(GuidOf(former.GetSwatch(index))); });
     hoverCell = {};
     RebuildLayout();
 }
@@ -109,6 +112,8 @@ WXmlNode WColorGrid::LastSelectedItem() {
     return items.Count() ? items[items.Count() - 1] : WXmlNode();
 }
 
+void WColorGrid::MarkSelected() { marks.SetCurrent(cells.GetIndex(GuidOf(LastSelectedItem()))); }
+
 WXmlNode WColorGrid::CopySelection() { return PaletteHelpers::CopySelection(GetSelectedItems(), GetItems()); }
 
 void WColorGrid::ToggleItem(const WXmlNode& selection, const WXmlNode& item) {
@@ -165,10 +170,10 @@ void WColorGrid::OnButtonUp(const MouseEvent& event) {
 
 void WColorGrid::SelectNeighbour(CSize step) {
     const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
-    const PaletteCell next =
-        selected.empty() ? PaletteCell{0, 0}
-                         : PaletteCell{selected.front().column + step.cx, selected.front().row + step.cy};
-    const WXmlNode item = cells.GetNode(next);
+    const int way = step.cx + step.cy, last = cells.GetSwatchCount() - 1;
+    const WXmlNode item =
+        selected.empty() ? cells.GetSwatch(std::clamp(marks.Start(way < 0) + way, 0, std::max(last, 0)))
+                         : cells.GetNode({selected.front().column + step.cx, selected.front().row + step.cy});
     if (!item.IsValid()) return;
     const WXmlNode selection = item.GetOwnerDocument().CreateNode(L"container");
     selection.Graft(item.Clone(true));
@@ -178,6 +183,7 @@ void WColorGrid::SelectNeighbour(CSize step) {
 }
 
 void WColorGrid::ScrollSelectionIntoView() {
+    MarkSelected();
     InvalidateGrid(true);
     std::vector<CRect> rects;
     for (const PaletteCell cell : cells.Find(GuidOf(GetSelectedItems().GetNode(anyItem)))) {

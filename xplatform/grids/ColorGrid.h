@@ -3,6 +3,7 @@
 #include <array>
 
 #include "items/DockPosition.h"
+#include "platform/comctl/row-marks.h"
 #include "xplatform/ItemBase.h"
 #include "xplatform/grids/PaletteCells.h"
 #include "xplatform/grids/ScrollSupport.h"
@@ -59,13 +60,15 @@ protected:
     void SetDropMarker(const CRect& marker);
     bool IsNoneOnly() const;
     WXmlNode LastSelectedItem();
-    void SelectNeighbour(CSize step);  // from the swatch selected last; the first one at first
+    void MarkSelected();               // another swatch may be the last one
+    void SelectNeighbour(CSize step);  // from the swatch selected last, or where it stood
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    PaletteCell collapsingCell;  // a release there leaves only its swatch selected
+    PaletteCell collapsingCell;   // a release there leaves only its swatch selected
+    TmsControls::RowMarks marks;  // the current one was selected last
 
 private:
     struct PaintState;

@@ -180,21 +180,10 @@ void WCrossPlatformPaletteGrid::CreateInTouchbar(const PEHandle& window) {
     const auto& create = GetPlatformElementCreators().touchbarPalette;
     if (!create) return;
     TouchbarPalette palette;
-    palette.getItemCount = [this] {
-        size_t count = 0;
-        for (const WXmlNodeList& swatches : cells.GetContainers()) count += swatches.Count();
-        return static_cast<int>(count);
-    };
+    palette.getItemCount = [this] { return cells.GetSwatchCount(); };
     palette.getSelectedItem = [this] {
-        const Str guid =
-            GetSelectedItems().GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
-        int index = 0;
-        for (const WXmlNodeList& swatches : cells.GetContainers())
-            for (const WXmlNode& swatch : swatches) {
-                if (!guid.IsEmpty() && swatch.Attribute(L"@guid").GetString() == guid) return index;
-                ++index;
-            }
-        return -1;
+        return cells.GetIndex(
+            GetSelectedItems().GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString());
     };
     palette.paintItem = [this](SkCanvas* canvas, int index, const CRect& rect) {
         const WXmlNode swatch = cells.GetSwatch(index);
@@ -232,7 +221,9 @@ void WCrossPlatformPaletteGrid::InvalidateGrid(bool erase) {
 void WCrossPlatformPaletteGrid::SetSelectedItems(WXmlNode selection) {
     const Alive alive = Tracked();
     selectedItems = selection;
-    if (alive) InvalidateGrid(true);
+    if (!alive) return;
+    MarkSelected();
+    InvalidateGrid(true);
 }
 
 // Layout

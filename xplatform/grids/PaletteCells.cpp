@@ -45,6 +45,12 @@ int PaletteCells::CountLines(int length) const {
     return lines;
 }
 
+int PaletteCells::GetSwatchCount() const {
+    size_t count = 0;
+    for (const WXmlNodeList& swatches : containers) count += swatches.Count();
+    return static_cast<int>(count);
+}
+
 WXmlNode PaletteCells::GetSwatch(int index) const {
     if (index < 0) return {};
     auto left = static_cast<size_t>(index);
@@ -55,17 +61,32 @@ WXmlNode PaletteCells::GetSwatch(int index) const {
     return {};
 }
 
-std::vector<PaletteCell> PaletteCells::Find(const Str& guid) const {
-    if (guid.IsEmpty() || !lineLength) return {};
+int PaletteCells::GetIndex(const Str& guid) const {
+    const std::vector<Place>& places = PlacesOf(guid);
+    if (places.empty()) return -1;
+    int index = places.front().index;
+    for (int before = 0; before < places.front().container; ++before)
+        index += static_cast<int>(containers[static_cast<size_t>(before)].Count());
+    return index;
+}
+
+const std::vector<PaletteCells::Place>& PaletteCells::PlacesOf(const Str& guid) const {
+    static const std::vector<Place> none;
+    if (guid.IsEmpty()) return none;
     if (placesOfGuid.empty())
         for (int container = 0; container < static_cast<int>(containers.size()); ++container) {
             int index = 0;
             for (const WXmlNode& swatch : containers[static_cast<size_t>(container)])
                 placesOfGuid[swatch.Attribute(L"@guid").GetString()].push_back({container, index++});
         }
+    const auto found = placesOfGuid.find(guid);
+    return found == placesOfGuid.end() ? none : found->second;
+}
+
+std::vector<PaletteCell> PaletteCells::Find(const Str& guid) const {
     std::vector<PaletteCell> cells;
-    if (const auto found = placesOfGuid.find(guid); found != placesOfGuid.end())
-        for (const Place& place : found->second) cells.push_back(GetCell(place));
+    if (!lineLength) return cells;
+    for (const Place& place : PlacesOf(guid)) cells.push_back(GetCell(place));
     return cells;
 }
 

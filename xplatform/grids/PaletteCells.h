@@ -34,9 +34,11 @@ public:
     void SetGeometry(CSize newCellSize, CSize newGap) { cellSize = newCellSize, gap = newGap; }
 
     const std::vector<WXmlNodeList>& GetContainers() const { return containers; }
-    int GetLongestContainer() const;                       // at least 1
-    int CountLines(int length) const;                      // that lines of this length would need
+    int GetLongestContainer() const;   // at least 1
+    int CountLines(int length) const;  // that lines of this length would need
+    int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
+    int GetIndex(const Str& guid) const;                   // the first such swatch's; -1: none
     std::vector<PaletteCell> Find(const Str& guid) const;  // none for an empty one
 
     int GetColumns() const { return isHorizontal ? lineLength : lineCount; }
@@ -67,6 +69,7 @@ private:
     };
     Place GetPlace(PaletteCell cell) const;
     PaletteCell GetCell(Place place) const;
+    const std::vector<Place>& PlacesOf(const Str& guid) const;
 
     std::vector<WXmlNodeList> containers;
     std::vector<int> firstLines;  // of the containers

@@ -103,11 +103,14 @@ void WGridPicker::RebuildRows() {
         node.Attribute(L"@hasBitmap").SetBool(item.HasBitmap());
         pictures->SetItem(guid, item.GetImage());
     }
-    if (element) {
-        model->BeginReset();
-        model->SetItems(container);
-        model->EndReset();
-    }
+    const WCmnUI_List former = std::exchange(shownItems, list);
+    if (!element) return;
+    TmsControls::RowMarks marks = element->GetMarks();
+    marks.Follow(former, list);
+    model->BeginReset();
+    model->SetItems(container);
+    model->EndReset();
+    element->SetMarks(marks);
     ApplyCurrentItem();
     UpdateLayout();
 }

@@ -50,6 +50,7 @@ private:
     ITamsoBinding<CSize> cellSize;  // without the room around the picture
     ITamsoBinding<CSize> gridSize;  // columns, rows
     IEventBinding onItemSelected;
+    WCmnUI_List shownItems;                     // as the element has them
     ImageList images;                           // of the rows, by GUID
     int currentRow = 0;                         // the count when the current item is not in the list
     std::optional<WCmnUI_ListItem> markedItem;  // that the arrows went to, until it is taken or left

@@ -144,6 +144,10 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element.onContextMenu = [this](const auto& event, EventResult& result) {
         OnContextMenu(event, result);
     };
+    events.element.onIme = [this](const auto& event, EventResult& result) {
+        result.SetHandled();
+        SearchByTyping(event.text);
+    };
     events.onHotItemChanged = [this](const auto&) { hotTimer.Start(std::max<int>(hotTrackInterval, 0)); };
     events.onItemClicked = [this](const auto& row, int column, CPoint point, auto click) {
         OnItemClicked(row, column, point, click);
@@ -310,7 +314,7 @@ void WListBox::OnItemsChanged() {
     TmsControls::RowMarks marks = element->GetMarks();
     const std::vector<int> chosen = GetSelectedNumbers();
     const bool isMarked = !chosen.empty() || marks != TmsControls::RowMarks();
-    const FormerRows former = isMarked ? TakeFormerRows() : FormerRows();
+    const FormerRows former = isMarked || isVirtual ? TakeFormerRows() : FormerRows();
     model->BeginReset();
     model->SetItems(root);
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&

@@ -208,9 +208,10 @@ bool WListBox::HasRowImage(int row) {
     painted = {.row = row};
     if (UsesVirtualRows()) {
         const auto number = static_cast<Row>(row);
+        const Str key = SeeRow(number);
         painted.node = GetItemNode(number);
-        painted.image = FindImage(
-            painted.node.IsValid() ? painted.node.Attribute(L"@icon").GetString() : IndexToKey(number), row);
+        painted.image =
+            FindImage(painted.node.IsValid() ? painted.node.Attribute(L"@icon").GetString() : key, row);
     } else if (const ListItem* item = model->ItemAtLeafIndex(row)) {
         const auto find = [&](const wchar_t* attribute) {
             painted.image = FindImage(item->node.Attribute(attribute).GetString(), row);

@@ -18,7 +18,6 @@
 #include "platform/comctl/edit.h"
 #include "platform/glazier/services.h"
 #include "platform/utils/keyboard.h"
-#include "platform/utils/typing.h"
 #include "platform/xml/attributes.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -78,9 +77,18 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
+// As an edit box: what can be undone was typed for the object that was shown then.
+void WListComboControl::UpdateFromBindings(bool force) {
+    if (currentItem.HasNews() && !isTyping) ForgetTyping();
+    WithBindings::UpdateFromBindings(force);
+}
+void WListComboControl::ForgetTyping() {
+    const HWND field = editable ? GetWindow(PopupGetOwnerWindow().GetWindow(), GW_CHILD) : nullptr;
+    if (field) SendMessageW(field, EM_EMPTYUNDOBUFFER, 0, 0);
+}
+
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
-    if (GetUIItem()->IsKeyboardFocusOnItem())  // as in an edit box
-        SendMessageW(GetTypedField(), EM_EMPTYUNDOBUFFER, 0, 0);
+    ForgetTyping();
     WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }

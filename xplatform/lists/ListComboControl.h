@@ -40,6 +40,7 @@ protected:
     virtual void ApplyMaxNumChars() = 0;
     virtual void CommitAndNotify() = 0;  // when one has left it
 
+    void UpdateFromBindings(bool force) override;
     void UpdateAvailableForShowAmbiguous() override;
     void OnItemsChanged() override;
     void ReadSettings();  // while the item is created
@@ -89,6 +90,7 @@ protected:
     IUserInterfaceMgr::Task leaveTask;  // the list has closed, and the keyboard may be elsewhere
 
 private:
+    void ForgetTyping();
     void WriteDropDown();
     WXmlNode MakeList(const Str& guid);
     void WriteDialogFromTemplate();

@@ -207,6 +207,22 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
+    const bool areRowsOld = items.IsReadPending() || virtualCommand.IsReadPending();
+    const auto seen = areRowsOld ? seenKeys.find(row) : seenKeys.end();
+    return seen == seenKeys.end() ? AskForKey(row) : seen->second;
+}
+
+template <class Base>
+typename WListDataControl<Base>::Str WListDataControl<Base>::SeeRow(Row row) {
+    constexpr size_t most = 1000;  // more than fit on a screen
+    const Str key = AskForKey(row);
+    if (seenKeys.size() >= most) seenKeys.clear();
+    if (!virtualIndexToKey->IsEmpty()) seenKeys[row] = key;
+    return key;
+}
+
+template <class Base>
+typename WListDataControl<Base>::Str WListDataControl<Base>::AskForKey(Row row) const {
     if (!IsRow(row)) return {};
     const auto getKey = ListDelegate<Str(Row)>(virtualIndexToKey.GetValue());
     return getKey ? AskSource(L"virtualIndexToKey", {}, [&] { return getKey(row); })
@@ -236,7 +252,7 @@ int WListDataControl<Base>::FindNamed(const Str& name) {
     if (name.IsEmpty()) return -1;
     if (UsesVirtualRows()) {
         const int row = KeyToRow(name);
-        return NameOf(row) == name ? row : -1;
+        return row >= 0 && AskForKey(static_cast<Row>(row)) == name ? row : -1;
     }
     const auto& known = GetRowsByGuid();
     const auto found = known.find(ToLower(name));
@@ -277,6 +293,7 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
         constexpr Row most = std::numeric_limits<int>::max();
         return {[this](int row) { return NameOf(row); }, 0, static_cast<int>(std::min(GetItemCount(), most))};
     }
+    seenKeys.clear();
     auto names = std::exchange(namedRows, {});
     const int first = names.empty() ? 0 : names.begin()->first;
     const int last = names.empty() ? 0 : names.rbegin()->first + 1;

@@ -71,7 +71,10 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
+    // A source's rows have moved already when it tells of them. Until they are read, a row is the one that
+    // was seen there.
     Str IndexToKey(Row row) const;
+    Str SeeRow(Row row);  // which is painted; answers its key
     static Str GetItemNodeText(WXmlNode node);
 
     // Of a tree only some items are shown.
@@ -139,12 +142,14 @@ private:
     template <class F>
     auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
     Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
+    Str AskForKey(Row row) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<std::unordered_map<Str, int>>
         rowsByGuid;  // the first of each, in lower case; until ReadRows
     std::map<int, Str> namedRows;
+    std::unordered_map<Row, Str> seenKeys;
     bool hadVirtualRows = false;  // their source may go
 };
 

@@ -276,8 +276,14 @@ TEST_F(FrameTest, TheFrameAnswersTheMouse) {
     display.ReleaseButton();
     display.Run();
     EXPECT_TRUE(frame.GetSafeHwnd());
-    Click({680, 115});
-    EXPECT_FALSE(frame.GetSafeHwnd());
+    display.MovePointer({680, 115});
+    display.PressButton();
+    display.MovePointer({300, 300});
+    display.Run();
+    display.MovePointer({680, 115});
+    display.ReleaseButton();
+    display.Run();
+    EXPECT_FALSE(frame.GetSafeHwnd()) << "it has come back";
 }
 
 TEST_F(FrameTest, AnotherDensityIsToldOnce) {

@@ -500,6 +500,10 @@ TEST_F(ListBoxTest, AMillionRowsOfASource) {
     EXPECT_EQ(source.Selected(), L"77");
     Key(VK_END);
     EXPECT_EQ(source.Selected(), L"999999");
+    Run(3000);
+    display.Type(L"77");
+    Run();
+    EXPECT_EQ(source.Selected(), L"77") << "from an input method";
     EXPECT_LT(source.asked, 500u);
     source.columns.LoadFromString(L"<c><itemData xpath='@text' length='10+'/><itemData xpath='@age'/></c>");
     source.UpdateListeners(L"Columns");
