@@ -37,7 +37,7 @@ void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
 // The source may bring another view to the front, whose own bind takes the place of the one at work.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
-    if (isSourceEnding) return void(value = T());
+    if (isToldAtOnce && !lastSource) return void(value = T());
     if (const auto asked = inner) asked->Read(value);
 }
 template <class T>
@@ -77,10 +77,24 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     FollowEndOf(dataSource);
     this->contextName = context->GetContextName();
     for (const BindListener& listener : listeners) inner->AddListener(listener);
+    Tell();
+}
+
+// A function is called whenever a control paints or answers, also before the program is idle and the control
+// reads again. Its former source may have gone by then.
+template <class T>
+void DynamicDataContextBind<T>::Tell() {
+    if constexpr (std::is_same_v<T, TmsUtils::Any>) {
+        const auto self = TmsUtils::GetWeak(this);
+        isToldAtOnce = true;
+        TellListeners(*this, listeners);
+        if (!self) return;
+        isToldAtOnce = false;
+    }
     TellListeners(*this, listeners);
 }
 
-// Others keep what they show. A delegate would be called.
+// Others keep what they show.
 template <class T>
 void DynamicDataContextBind<T>::FollowEndOf(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {
@@ -94,10 +108,7 @@ void DynamicDataContextBind<T>::FollowEndOf(IDataSource* dataSource) {
 template <class T>
 void DynamicDataContextBind<T>::OnSourceEnding() {
     lastSource = nullptr;
-    isSourceEnding = true;
-    const auto self = TmsUtils::GetWeak(this);
-    TellListeners(*this, listeners);
-    if (self) isSourceEnding = false;
+    Tell();
 }
 
 #define INSTANTIATE(T) template class DynamicDataContextBind<T>;

@@ -22,8 +22,7 @@ public:
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
     BindTypeEnum GetBindType() const override { return bindType; }
-    // What points into a data source is read again before that has gone.
-    UpdateTypeEnum GetUpdateType() const override { return isSourceEnding ? SuperImmediate : updateType; }
+    UpdateTypeEnum GetUpdateType() const override { return isToldAtOnce ? SuperImmediate : updateType; }
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
     void Connect(BindParseContext* context) override;
@@ -35,6 +34,7 @@ private:
     void OnContextChanged();
     void FollowEndOf(IDataSource* dataSource);
     void OnSourceEnding();
+    void Tell();
 
     std::shared_ptr<WDataBind<T>> inner;  // null while no data source can be reached
     ContextBind contextBind;
@@ -42,7 +42,7 @@ private:
     BindTypeEnum bindType;
     UpdateTypeEnum updateType;
     IDataSource* lastSource = nullptr;  // that a value may point into, also when another view is in front
-    bool isSourceEnding = false;
+    bool isToldAtOnce = false;
 };
 
 }  // namespace Framework

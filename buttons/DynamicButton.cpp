@@ -85,7 +85,7 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 }
 
 void WCmnUI_DynamicButton::OnClick() {
-    CancelTips();
+    CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     AfterUse(*this, Use::Chosen);
     if (!self) return;  // what was typed beside it counts now

@@ -18,11 +18,11 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
     if (self) Choose();
 }
 
-// The arrow keys lead from one radio button to the next and choose each.
+// The arrow keys choose each radio button that they lead to: one is not done yet.
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool goesOn = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
-    AfterUse(*this, goesOn ? Use::Moved : Use::Chosen);
+    if (!goesOn) AfterUse(*this, Use::Chosen);
     if (self) OnClicked();
 }
 

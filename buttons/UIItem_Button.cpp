@@ -116,12 +116,15 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
     return OnItemMouseLeave();
 }
 
-void WCmnUI_UIItem_Button::CancelTips() {
-    TmsPlatform::Guarded([] { WToolTipController::Instance().CancelToolTips(); });  // the click goes on
+void WCmnUI_UIItem_Button::CancelTransientWindows() {
+    TmsPlatform::Guarded([this] {  // the click goes on
+        WToolTipController::Instance().CancelToolTips();
+        if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
+    });
 }
 
 void WCmnUI_UIItem_Button::OnClick() {
-    CancelTips();
+    CancelTransientWindows();
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");

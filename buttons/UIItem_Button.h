@@ -50,7 +50,7 @@ protected:
     CMNUI_DRAWINGMGR_BUTTONSTATE GetDrawState();
     IUserInterfaceMgr* GetUIMgr() const;  // null: the application has none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor() const;
-    void CancelTips();
+    void CancelTransientWindows();  // tooltips and flyouts
 
 private:
     void ReportClickPosition(CPoint point);

@@ -9,9 +9,9 @@ int WWindowlessRadioImpl::CreateItem(_ICmnUI_UIItemContainer& container) {
 
 void WWindowlessRadioImpl::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    CancelTips();
-    AfterUse(*this, Use::Chosen);
+    CancelTransientWindows();
     if (self && RadioButton().ActivateOnBinding().GetValue() == L"click") RadioButton().Activate();
+    if (self) AfterUse(*this, Use::Chosen);
 }
 
 int WWindowlessRadioImpl::OnItemLButtonDblClk(unsigned, CPoint) {

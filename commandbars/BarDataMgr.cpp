@@ -109,7 +109,10 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::FindBarDataByName(const Str& name) {
     return TmsPlatform::Guarded([&] {
         const WXmlCompositeNode node = ConfigNode(
             frameworkManager, WXPath::Format(L"commandBars/commandBarData[@nonLocalizableName='%s']", name));
-        return node.Validate() ? FindAppBarData(node.ReadableAttribute(L"@guid").GetString()) : nullptr;
+        if (!node.Validate()) return static_cast<WCmnUI_ToolBarData*>(nullptr);
+        const WCmnUI_Guid guid = node.ReadableAttribute(L"@guid").GetString();
+        const auto known = std::ranges::find(bars, guid, &WCmnUI_ToolBarData::GetGuid);
+        return known != bars.end() ? *known : FindAppBarData(guid);
     });
 }
 

@@ -64,8 +64,9 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// It would keep the user's from running: that could be the beginning.
+// It would keep the user's from running: that could be the beginning. Modifier keys are held at once.
 bool WCmnUI_KeyTable::IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const {
+    if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
     if (count < 2) return false;
     const WXmlNodeList users = userTable.GetNodes(L"keySequence[key]");

@@ -176,6 +176,13 @@ private:
         Zone_ShownAsItIs = 0x80000000,  // its own rectangle is the feedback
     };
 
+    // What a child takes along, with its gap, in units of 96 an inch.
+    struct Room {
+        enum State { Away, Open, Collapsed, Expected } state = Away;  // the last: not here yet, and counted
+        int taken = 0;
+    };
+    using Rooms = std::map<Str, Room, LessNoCase>;
+
     bool IsTransposed() const { return axis->IsTransposed(); }
     bool IsCategoryRoot();
     WDockHost* GetParentHost();
@@ -185,6 +192,7 @@ private:
     DockPosition MapDockPosition(DockPosition position);  // of a gap, to what a child here is docked to
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
+    CSize ToEnoughUnits(CSize pixels);
     CSize GetOwnSizeInParent();
     void RememberSize(const Str& guid, const Str& dock, Framework::IDockItem* item, int size);
     _ICmnUI_UIItem* GetItemAt(int index);
@@ -203,7 +211,9 @@ private:
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void KeepSizes();
     void TakeRoomAlong();
-    void NoteRoom(_ICmnUI_UIItem& child);
+    void KeepLengths();
+    Room MakeRoom(_ICmnUI_UIItem& child, int pixels);
+    void NoteRoom(const DockHostLayout::Child& child, int whole);
     void NormaliseToolbarRow();
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
@@ -239,11 +249,7 @@ private:
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in units of 96 an inch; 0: none on that axis
-    struct Room {
-        enum { Open, Collapsed, Away } state = Open;
-        int taken = 0, whenOpen = 0;  // along, with its gap
-    };
-    std::map<Str, Room, LessNoCase> rooms;  // of what is shown, or was until it was closed
+    Rooms rooms;                                  // of its children, from the first time that it showed any
     Resize resize;
     int fillSlack = 0;  // what the fill children can give up
     bool dockable = true;

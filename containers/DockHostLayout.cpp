@@ -9,7 +9,8 @@
 #include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
-#include "frames/Container.h"
+#include "frames/DockHostElement.h"
+#include "frames/ViewHostElement.h"
 #include "items/IItemBundle.h"
 #include "items/IUIItemContainerData.h"
 #include "items/LayoutItem.h"
@@ -20,6 +21,8 @@ using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
 
 namespace {
+
+constexpr int gapUnits = 5;
 
 enum Place { None, Leading, Fill, Trailing };  // the order of the rules below
 Place PlaceOf(DockPosition position) {
@@ -104,16 +107,17 @@ static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
+// So many that as many pixels come back, or a child would lose one at every measure.
+CSize WDockHost::ToEnoughUnits(CSize pixels) {
+    const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
+    return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
+}
+
 // The length that the user gave a child, else the one of its document, else its own.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
     const Str guid = child->GetGUID().GetString();
-    // So many that as many pixels come back, or the child would lose one at every measure.
-    const auto toUnits = [&](CSize pixels) {
-        const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
-        return CSize(truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy));
-    };
-    const CSize natural = toUnits(properties.preferred);
+    const CSize natural = ToEnoughUnits(properties.preferred);
     const bool isOfDocument = !childSizes.contains(guid);
     CSize units = GetStoredChildSize(guid);
     const bool isNew = units == CSize();
@@ -154,52 +158,87 @@ void WDockHost::KeepSizes() {
 }
 
 // One of several columns that closes, collapses or is taken away leaves its room to the drawing beside them,
-// and not to the other columns. It brings it along when it opens again.
+// and not to the other columns. One that comes takes its own from there, also at a later start.
 void WDockHost::TakeRoomAlong() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
-    CSize size = GetOwnSizeInParent();
-    LONG& length = IsTransposed() ? size.cy : size.cx;
-    const bool isInLine = own && above && length && above->IsTransposed() == IsTransposed() &&
+    const bool isInLine = own && above && above->IsTransposed() == IsTransposed() &&
                           PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
-    std::map<Str, DockHostLayout::Child*, LessNoCase> shown;
+    if (!isInLine || rooms.empty()) return;
+
+    const Str id = GetGUID().GetString();
+    CSize size = above->GetStoredChildSize(id);
+    LONG& length = IsTransposed() ? size.cy : size.cx;
+    Rooms now;
+    for (const IElement* each : own->GetChildren()) now[each->GetId()];
     for (DockHostLayout::Child& child : layout.children)
-        if (child.item) shown[child.item->GetGUID().GetString()] = &child;
-    const auto isKnown = [this](const auto& entry) { return rooms.contains(entry.first); };
-    if (!isInLine || std::ranges::none_of(shown, isKnown)) return;
-    const bool hasNewOne = !std::ranges::all_of(shown, isKnown);  // which may have come in its place
+        if (child.item && child.item->IsItemVisible())
+            now[child.item->GetGUID().GetString()] =
+                MakeRoom(*child.item, LayoutAxis::Axis(child.measured, IsTransposed()).Preferred());
+    const auto isNew = [&](const auto& entry) { return !rooms.contains(entry.first); };
+    const auto hasGone = [&](const auto& entry) { return !now.contains(entry.first); };
+    const auto getNext = [&](const auto& entry) { return hasGone(entry) ? Room() : now.at(entry.first); };
+    if (std::ranges::any_of(rooms, [&](const auto& entry) {
+            return entry.second.state == Room::Open && getNext(entry).state != Room::Open;
+        }))
+        KeepLengths();
+
+    const bool isReplaced = std::ranges::any_of(now, isNew) && std::ranges::any_of(rooms, hasGone);
+    if (isReplaced) std::erase_if(rooms, hasGone);
+    for (const auto& entry : now)
+        rooms.try_emplace(entry.first, Room{.state = isReplaced ? Room::Expected : Room::Away});
     const LONG former = length;
-    for (auto entry = rooms.begin(); entry != rooms.end();) {
-        auto& [guid, room] = *entry;
-        const auto found = shown.find(guid);
-        DockHostLayout::Child* const child = found == shown.end() ? nullptr : found->second;
-        auto state = Room::Away;
-        int taken = 0;
-        if (child && ::UsesRoom(*child->item, IsTransposed())) {
-            state = Room::Open;
-            taken = room.whenOpen;
-        } else if (child) {
-            state = Room::Collapsed;
-            taken = LayoutAxis::Axis(child->measured, IsTransposed()).Preferred() + GetGapLength();
-        }
-        const bool isHere = std::ranges::any_of(
-            own->GetChildren(), [&](const IElement* each) { return EqualsNoCase(each->GetId(), guid); });
-        if (std::exchange(room.state, state) != state && (isHere || !hasNewOne))
-            length += taken - std::exchange(room.taken, taken);
-        entry = isHere ? std::next(entry) : rooms.erase(entry);
+    bool isAnyShown = false;
+    for (auto& entry : rooms) {
+        Room& room = entry.second;
+        const Room next = getNext(entry);
+        isAnyShown |= next.state != Room::Away;
+        if (next.state == room.state || (room.state == Room::Expected && next.state == Room::Away)) continue;
+        if (room.state != Room::Expected) length += next.taken - room.taken;
+        room = next;
     }
-    if (length != former && length > 0) above->SetChildSize(GetGUID().GetString(), size, false);
+    std::erase_if(rooms, hasGone);
+    if (!former || length == former) return;
+    if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as what opens next
+    above->SetStoredChildSize(id, size, false);
 }
 
-void WDockHost::NoteRoom(_ICmnUI_UIItem& child) {
-    const Str guid = child.GetGUID().GetString();
-    Room& room = rooms[guid];
-    room.state = ::UsesRoom(child, IsTransposed()) ? Room::Open : Room::Collapsed;
-    room.taken = Along(child.GetLayoutRect().Size()) + GetGapLength();
-    if (room.state == Room::Open)
-        room.whenOpen = room.taken;
-    else if (!room.whenOpen)
-        room.whenOpen = std::max(room.taken, Along(GetChildSize(guid)) + GetGapLength());
+// What closes comes back as long as it was, and those beside it keep their share.
+void WDockHost::KeepLengths() {
+    for (auto& [guid, room] : rooms) {
+        CSize size = GetStoredChildSize(guid);
+        LONG& length = IsTransposed() ? size.cy : size.cx;
+        if (room.state != Room::Open || !length) continue;
+        const LONG shown = room.taken - gapUnits;
+        if (length != shown + 1) length = shown;  // one more is but a rounding, and would add up
+        room.taken = length + gapUnits;
+        SetStoredChildSize(guid, size, false);
+    }
+}
+
+WDockHost::Room WDockHost::MakeRoom(_ICmnUI_UIItem& child, int pixels) {
+    return {.state = ::UsesRoom(child, IsTransposed()) ? Room::Open : Room::Collapsed,
+            .taken = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
+}
+
+// Whether all that it holds was closed, and nothing will show it but the user.
+static bool IsClosed(const IElement& element) {
+    const bool isHost =
+        dynamic_cast<const WDockHostElement*>(&element) || dynamic_cast<const WViewHostElement*>(&element);
+    if (!isHost) return !element.IsUserVisible();
+    return std::ranges::all_of(static_cast<const WContainer&>(element).GetChildren(),
+                               [](const IElement* child) { return IsClosed(*child); });
+}
+
+void WDockHost::NoteRoom(const DockHostLayout::Child& child, int whole) {
+    if (const WContainer* const own = rooms.empty() ? AsContainer(element) : nullptr)
+        for (const IElement* each : own->GetChildren())
+            rooms[each->GetId()].state = IsClosed(*each) ? Room::Away : Room::Expected;
+    LayoutProperties measured = child.measured;
+    const bool isCut = whole < Along(GetOwnSizeInParent());  // for as long as the window is so small
+    rooms[child.item->GetGUID().GetString()] =
+        MakeRoom(*child.item, isCut ? LayoutAxis::Axis(measured, IsTransposed()).Preferred()
+                                    : Along(child.item->GetLayoutRect().Size()));
 }
 
 void WDockHost::NormaliseToolbarRow() {
@@ -261,7 +300,7 @@ void WDockHost::ChooseStretched() {
 }
 
 // Wide enough to be caught on any screen.
-int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(5); }
+int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(gapUnits); }
 
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
     const DockHostGapRule& rule =
@@ -300,7 +339,10 @@ bool WDockHost::MeasureDocked() {
     _ICmnUI_UIItem* previous = nullptr;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (_ICmnUI_UIItem* item : items) {
-        if (!item->IsItemVisible()) continue;
+        if (!item->IsItemVisible()) {
+            if (auto* const closed = dynamic_cast<WDockHost*>(item)) closed->TakeRoomAlong();
+            continue;
+        }
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
         const LayoutAxis::Axis along(measured, IsTransposed());
         const DockPosition dock = GetShownPosition(item);
@@ -516,7 +558,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             child.item->LayoutInRect(position.LayoutInRect(cell, size), *mover);
         }
         child.item->ShowItem(true, *mover);
-        if (!isRow) NoteRoom(*child.item);
+        if (!isRow) NoteRoom(child, Along(rect.Size()));
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

@@ -235,7 +235,8 @@ private:
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;  // relative to the press
+    CRect dragRect;     // relative to the press
+    CRect pressedPart;  // a tab, the title, or the strip: who lets go there has clicked
     bool inPlaceActive = false;
     bool collapsed = false;
     bool frameGrows = false;  // a floating one, until it has room for what has opened

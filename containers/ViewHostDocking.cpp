@@ -195,11 +195,12 @@ void WViewHost::OnDragStart(CPoint point) {
     IDockItem* item = this;
     if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
         item = dynamic_cast<WViewContainer*>(GetPage(IndexOfPage(tab->GetId())));
-        dragRect = tab->GetThingRect();
+        pressedPart = dragRect = tab->GetThingRect();
         dragTracker = std::make_unique<WTrackerWnd>(this);
         dragTracker->caption = tab->GetEntry().caption;
         dragTracker->font = tabStrip.GetFont();
     } else {
+        pressedPart = titleRect.PtInRect(point) ? titleRect : stripRect;
         GetClientRect(&dragRect);
         dragTracker = std::make_unique<WTrackerWnd>(this);
     }
@@ -228,8 +229,7 @@ void WViewHost::OnDragMove(CPoint point) {
 
 void WViewHost::OnDragDrop(CPoint point) {
     const Alive alive(this);
-    const bool isOnStrip = titleRect.PtInRect(point) || stripRect.PtInRect(point);
-    if (isOnStrip && tabStrip.TabIndexAt(point) == draggedTab) {  // an unsteady hand
+    if (pressedPart.PtInRect(point) && tabStrip.TabIndexAt(point) == draggedTab) {  // an unsteady hand
         const WTabStripTab* const tab = tabStrip.GetTab(draggedTab);
         const Str id = tab ? tab->GetId() : Str();
         OnDragCancel();

@@ -246,7 +246,11 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
-    return key == VK_ESCAPE ? 0 : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | Keys_Text;
+    constexpr int ofReading = Keys_Paging | Keys_SelectAll | Keys_Copy;
+    const bool isRead = GetStyle() & ES_READONLY && !wantVirtualKey;
+    return key == VK_ESCAPE
+               ? 0
+               : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | (isRead ? ofReading : Keys_Text);
 }
 
 // Looks

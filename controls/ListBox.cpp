@@ -656,7 +656,11 @@ LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const Alive alive(this);
     // A quick second click on a check box toggles as the first one did.
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
-    if (!alive || (hasToggled && !mode->isDropList)) return 0;
+    if (!alive) return 0;
+    if (hasToggled && !mode->isDropList) {
+        Tell(onItemClick);
+        return 0;
+    }
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
     return 0;
 }

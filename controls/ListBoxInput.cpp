@@ -182,7 +182,7 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
         screen = point;
         ClientToScreen(&screen);
     }
-    if (RowAt(point) < 0) return;
+    if (RowAt(point) < 0 || (mode->isDropList && contextMenu->IsEmpty())) return;
     const Alive alive(this);
     WriteCurrentSelection();
     if (!alive || contextMenu->IsEmpty()) return;

@@ -152,6 +152,8 @@ private:
     void ShowFrame();   // throws when it stays hidden
     void FinishStart();
     void Close(bool hasRun);
+    // The program may set its query once it runs.
+    bool MayClose(bool sessionEnds) const { return !data.closeQuery || data.closeQuery(sessionEnds); }
 
     WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }
 
@@ -199,7 +201,7 @@ void Run::MakeManager() {
 }
 
 void Run::BuildFrame() {
-    UIMgr().SetCloseQuery(data.closeQuery);
+    UIMgr().SetCloseQuery(TmsUtils::MakeDelegate<&Run::MayClose>(this));
     manager->GetDataContext()->AddDataSource(CAppPrefManager::GetInstance().GetDataSource());
     DisableProcessWindowsGhosting();
     const WXmlNode node =

@@ -105,7 +105,9 @@ void GenericPrefs::WriteBack(const Str& key, Record& record) {
     if (record.unset || (record.hidden && record.value == record.defaultValue)) return;
     const Str text = record.conversion->ToText(record.value);
     // What nobody changed here, another program may have changed meanwhile.
-    if (record.stored != text && mainPolicy->Write(key, text)) record.stored = text;
+    if (record.stored == text || !mainPolicy->Write(key, text)) return;
+    record.stored = text;
+    record.hidden = false;  // the default has to replace it
 }
 
 void GenericPrefs::Save(const Str& key) { WriteBack(key, const_cast<Record&>(Find(key))); }

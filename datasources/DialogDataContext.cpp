@@ -11,7 +11,12 @@ IUserInterfaceMgr* ManagerOf(DataSourceImpl& source) {
 
 TmsStringT<wchar_t> Framework::ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog) {
     IUserInterfaceMgr* const manager = ManagerOf(source);
-    return manager ? manager->ShowDialog(dialog, source.GetDataContext()) : TmsStringT<wchar_t>();
+    if (!manager) return {};
+    IDataContext* const context = source.GetDataContext();
+    if (!manager->IsFrameOpen(dialog.GetString(), context)) return manager->ShowDialog(dialog, context);
+    const HWND open = manager->GetFrameHandle(dialog.GetString(), context).GetWindow();
+    if (IsWindowEnabled(open)) SetForegroundWindow(open);
+    return {};
 }
 
 void Framework::CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog,

@@ -22,7 +22,7 @@ private:
 namespace Framework {
 
 // Shows a dialog in the context of the data source behind it. A modal one has ended afterwards. Empty: not
-// shown.
+// shown, or it is open already and comes forward.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
 // Each frame may show its own dialog of one GUID. One that another context shows is found by the GUID alone.
 void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code);

@@ -66,6 +66,7 @@ void ControlsDS::OnStartUp() {
     IUserInterfaceMgr* const windows = GetDataContext()->GetUIMgr();
     focusing = windows->QueueUITask(std::function<void()>(
         [windows] { windows->FocusItem(L"page-buttons", L"Framework_MainFrame-layout"); }));
+    for (WCmnUI_List* const list : {&words, &cells, &chosenCells}) list->RemoveAll();
     rows = Parse(L"<items/>");
     swatches = Parse(L"<items><container/><container/></items>");
     for (const auto& paint : paints) {
@@ -154,6 +155,10 @@ void ControlsDS::OnStartUp() {
     selectedMarkers = Framework::MarkerSelection();
     chosenMarkers = Framework::MarkerSelection{list[1].id};
     noMarkers = Framework::MarkerList();
+    UpdateListeners(
+        L"Images,Rows,Columns,EditedRows,EditedRow,Editors,Tree,Swatches,WheelMarkers,Entries,Words,Cells,"
+        L"Markers,NoRows,NoMarkers,Selection,Row,Paint,Branch,Swatch,WheelMarker,ContentSelection,Word,Cell,"
+        L"Date,SelectedMarkers,Chosen,ChosenSwatch,ContentChosen,ChosenCells,ChosenMarkers");
 }
 
 void ControlsDS::FillDataSourceMap() {

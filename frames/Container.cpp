@@ -279,7 +279,7 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
         return withVisibility(std::make_unique<WToolbar>(this, child));
     if (name == L"dockHost") return withVisibility(std::make_unique<WDockHostElement>(this, child));
     if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
-    if (name == L"modeData") return nullptr;
+    if (name == L"modeData" || name == kFormerItem) return nullptr;
     if (!WControlTypeRegistrar::GetInstance().GetFactory(*GetInternalFrameworkManager(), name))
         throw Str(L"no such element belongs here");
     return std::make_unique<WContainer>(this, child);

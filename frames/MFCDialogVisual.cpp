@@ -374,6 +374,8 @@ bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
     return true;
 }
 
+bool WMFCDialogVisual::HasShortcuts() { return dialog->Attribute(L"@shortCutsTable").Exists(); }
+
 BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
     const bool isRelease = message->message == WM_KEYUP || message->message == WM_SYSKEYUP;
@@ -390,8 +392,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
         if (!goesOn) return isConsumed;
     }
     ICmnUI_FrameWrkMgr* manager = GetManager();
-    if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() &&
-        dialog->Attribute(L"@shortCutsTable").Exists())
+    if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() && HasShortcuts())
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
             if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext()))
                 return TRUE;

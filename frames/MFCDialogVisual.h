@@ -52,6 +52,8 @@ public:
         return false;
     }  // past the last or first item; true: somebody goes on
 
+    virtual bool HasShortcuts();  // else those of the program do nothing here
+
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();
     Str GetRootItemId();  // for programs; the library itself never calls it

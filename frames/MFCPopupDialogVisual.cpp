@@ -391,6 +391,16 @@ void WMFCPopupDialogVisual::OnReturnUnused() {
     if (launcher && launcher->PopupIsList()) Cancel();  // nothing was marked there
 }
 
+// Who edits a row has those that his list has.
+bool WMFCPopupDialogVisual::HasShortcuts() {
+    if (WMFCDialogVisual::HasShortcuts()) return true;
+    IPopupDialogOwner* const launcher = LockOwner();
+    if (!launcher || !launcher->PopupIsEditor()) return false;
+    const HWND around = GetAncestor(launcher->PopupGetOwnerWindow().GetWindow(), GA_ROOT);
+    auto* const dialogAround = dynamic_cast<WMFCDialogVisual*>(FromHandlePermanent(around));
+    return !dialogAround || dialogAround->HasShortcuts();
+}
+
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
     IPopupDialogOwner* alive = LockOwner();
     return alive && (alive->PopupOnNavigateLoop(forward) || EndList(true));

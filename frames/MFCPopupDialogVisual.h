@@ -31,6 +31,7 @@ public:
     void Update() override;
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
     bool OnNavigateLoop(bool forward) override;
+    bool HasShortcuts() override;
 
     // IPopup
     void Close(bool now) override;

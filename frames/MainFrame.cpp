@@ -28,6 +28,8 @@
 #include "platform/glazier/services.h"
 #include "platform/resources.h"
 #include "platform/windows/desktop.h"
+#include "uiconfig/AppUIConfig.h"
+#include "uiconfig/ShippedItems.h"
 #include "uiconfig/UserUIConfig.h"
 #include "uiconfig/WorkspaceComparison.h"
 
@@ -269,6 +271,26 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     return root.GetXml();
 }
 
+// It stays for what the user has put there when it is no longer shipped, and needs a place of his then.
+bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
+    WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
+    WXmlNode layout;
+    bool isFound = false;
+    document.Walk([&](IElement* element) {
+        auto* const container = AsContainer(element);
+        if (container && container->Attribute(L"@saveLayout").GetBool())
+            if (WXmlCompositeNode* const state = container->FindStateNode())
+                layout = state->GetNode(L"layout");
+        if (isFound || !priv || !dynamic_cast<WToolbar*>(element)) return !isFound;
+        const WXPath place = WXPath::Format(L".//*[@guidRef='%s']", element->GetId());
+        isFound = !layout.DoesNodeExist(place) && !FindSavedFrames().DoesNodeExist(place) &&
+                  HoldsUsersItems(element->GetId(), priv->GetUserUIConfig().GetDoc(),
+                                  priv->GetAppUIConfig().GetDoc());
+        return !isFound;
+    });
+    return isFound;
+}
+
 // All documents are arranged alike to begin with: like the one that was arranged last. The others say
 // nothing.
 void WMainFrame::SaveDocument(WSubFrame& document) {
@@ -276,7 +298,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
-    if (!document.TakeArrangement(DescribeArrangement(document))) return;
+    if (!document.TakeArrangement(DescribeArrangement(document), HasBarToPlace(document))) return;
     for (WFrameWindow* const frame : GetFramesOf(document)) frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;

@@ -70,6 +70,7 @@ private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
     std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // its own, too
     void SavePanelsOf(WFrameWindow& document, const WXmlNode& floating);
+    bool HasBarToPlace(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
     WXmlNode FindSavedFrames();  // those that float

@@ -149,8 +149,8 @@ void WSubFrame::NoteArrangement() {
     if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }
 
-bool WSubFrame::TakeArrangement(const Str& now) {
-    return arrangement && std::exchange(*arrangement, now) != now;
+bool WSubFrame::TakeArrangement(const Str& now, bool isNeeded) {
+    return arrangement && (std::exchange(*arrangement, now) != now || isNeeded);
 }
 
 void WSubFrame::SaveUserState() {

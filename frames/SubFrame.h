@@ -36,8 +36,8 @@ public:
     IVisual* CreateVisual() override;
 
     // Of a document with a frame of its own: whether it was arranged since it came, or since this was last
-    // asked.
-    bool TakeArrangement(const Str& now);
+    // asked, or is complete and `isNeeded`.
+    bool TakeArrangement(const Str& now, bool isNeeded);
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 

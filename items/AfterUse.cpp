@@ -1,6 +1,7 @@
 #include "items/AfterUse.h"
 
 #include "binding/EventBinding.h"
+#include "buttons/ControlImpl.h"
 #include "buttons/IFlyoutConductor.h"
 #include "containers/BasePopupDialogOwner.h"
 #include "containers/CompositeItemBase.h"
@@ -30,10 +31,15 @@ public:
         CMNUI_ITEM_APPEARANCE face;
         used.GetItemAppearance(face);
         auto* const control = dynamic_cast<WCmnUI_Control*>(item);
-        const TmsStringT<wchar_t> style =
-            control ? control->FocusStyleBinding().GetValue() : TmsStringT<wchar_t>();
+        auto* const button = dynamic_cast<IControlImpl*>(item);  // which shows a control
+        const TmsStringT<wchar_t> style = control  ? control->FocusStyleBinding().GetValue()
+                                          : button ? button->GetControl().FocusStyleBinding().GetValue()
+                                                   : TmsStringT<wchar_t>();
         keeps = face.faceFlags & ItemFace_KeepFocus || style == L"noThrow";
-        throws = style == L"throwOnCommit";
+        throws = control && style == L"throwOnCommit";
+        const HWND own = GetWindowOf(used);
+        isPressedByKey =
+            own && TmsWindows::IsWorkedByKeys() && SendMessageW(own, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON;
     }
     explicit Place(_ICmnUI_UIItemContainer* container)
         : window(container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr),
@@ -64,6 +70,7 @@ public:
     _ICmnUI_UIItem* item = nullptr;
     HWND window;
     bool keeps, throws = false, isBar, isMenu;
+    bool isPressedByKey = false;  // a native button
 };
 
 void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
@@ -87,12 +94,14 @@ bool WasInStep(HWND control, HWND panel) {
 }
 
 void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
-    auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
-    if (use == Use::Chosen && conductor && !(place.keeps && place.GetPopup())) conductor->CloseAll(false);
     if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
-    if (use == Use::Moved && !place.isBar) return;
+    // Who works a panel by keys goes on there.
+    const bool goesOn = use == Use::Moved || (place.isPressedByKey && !place.GetPopup());
+    if (goesOn && !place.isBar) return;
+    auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
+    if (use == Use::Chosen && conductor && place.GetPopup()) conductor->CloseAll(false);
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();

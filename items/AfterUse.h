@@ -10,8 +10,9 @@ class _ICmnUI_UIItemContainer;
 
 // What closes once somebody has used something, and who has the keyboard then. Everybody asks here.
 //
-// Bars, panels and pages give the keyboard back to the document. Dialogs keep it, and so does what says
-// focusStyle="noThrow". A menu or pop-up counts as part of what opened it.
+// Bars, panels and pages give the keyboard back to the document. Dialogs keep it, and so do what says
+// focusStyle="noThrow" and, in a panel, a native button that is pressed by a key. A menu or pop-up counts as
+// part of what opened it.
 enum class Use {
     Chosen,   // a command ran, or a row was taken: one is done here, and what had opened for it closes
     Changed,  // a value was set, a press slipped off, a menu was left: menus and pop-ups stay open

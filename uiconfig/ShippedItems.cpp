@@ -50,15 +50,16 @@ Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(
 bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; }
 WXPath PathOf(const Str& item) { return WXPath::Format(L"item[@guidRef='%s']", item); }
 
-// Marks in the note what the user took out and the application does not have there at the moment.
-constexpr wchar_t kTakenOut[] = L"!";
-bool IsNoted(const Str& note, const WXmlNode& item) {
-    const auto has = [&](const Str& entry) { return note.Contains((L"|" + entry + L"|").AsView()); };
-    return has(GuidOf(item)) || has(kTakenOut + GuidOf(item));
+// Marks in the note what the user took out and the application does not have there at the moment, and what he
+// had put there before the application did.
+constexpr wchar_t kTakenOut[] = L"!", kOwn[] = L"+";
+bool Has(const Str& note, const Str& entry) { return note.Contains((L"|" + entry + L"|").AsView()); }
+bool IsNoted(const Str& note, const Str& item) {
+    return Has(note, item) || Has(note, kTakenOut + item) || Has(note, kOwn + item);
 }
 void Note(const SharedList& list, Str note = L"|") {
     for (const WXmlNode& item : list.shipped.GetNodes(kListedItems))
-        if (!IsNoted(note, item)) note += GuidOf(item) + L"|";
+        if (!IsNoted(note, GuidOf(item))) note += GuidOf(item) + L"|";
     list.users.Attribute(kShippedItems).SetString(note);
 }
 
@@ -68,26 +69,49 @@ bool IsKnown(const Str& item, const WXmlDoc& application) {
         WXPath::Format(L"items/itemData[@guid='%s'] | //item[@guidRef='%s']", item, item));
 }
 
+// The user's place for it stays when it goes.
+void TakeOut(const WXmlNode& item) {
+    const WXmlNode place = item.GetOwnerDocument().CreateNode(kFormerItem);
+    place.Attribute(L"@guid").SetString(GuidOf(item));
+    item.GetParent().Graft(place, item);
+    item.Prune();
+}
+bool BringBack(const WXmlNode& users, const WXmlNode& item) {
+    const WXmlNode place = users.GetNode(WXPath::Format(L"%s[@guid='%s']", kFormerItem, GuidOf(item)));
+    if (!place.IsValid()) return false;
+    users.Graft(item.Clone(true), place);
+    place.Prune();
+    return true;
+}
+
+// Whether he had put it there before the application did.
+bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shipped) {
+    const Str guid = GuidOf(shipped);
+    if (IsSeparator(shipped) || Has(known, guid)) return false;
+    const WXmlNode own = list.users.GetNode(PathOf(guid));
+    return Has(known, kOwn + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
+}
+
 // Looks through what was noted and the application no longer has in this list; answers what stays noted. What
-// it has elsewhere has moved there, unless the user had unticked it. What it does not know came with an
-// add-on that is absent: it is not seen, and keeps its place. What the user took out stays out when it comes
-// back.
+// it has elsewhere has moved there, unless the user had put it here himself or unticked it. What it does not
+// know came with an add-on that is absent: it is not seen, and keeps its place. What the user took out stays
+// out when it comes back.
 Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
     Str note = L"|";
     for (Str guid : TmsUtils::String::Split(known, L"|", false, true)) {
-        const bool wasTakenOut = guid.BeginsWith(kTakenOut);
-        if (wasTakenOut) guid = guid.Mid(1);
+        const bool isMarked = guid.BeginsWith(kTakenOut) || guid.BeginsWith(kOwn);
+        if (isMarked) guid = guid.Mid(1);
         if (guid == kSeparatorItem || list.shipped.DoesNodeExist(PathOf(guid))) continue;
         const WXmlNodeList own = list.users.GetNodes(PathOf(guid));
         if (!own.Count())
             note += kTakenOut + guid + L"|";
-        else if (wasTakenOut)
-            continue;  // he has put it there again
+        else if (isMarked)
+            continue;  // he has put it there
         else if (!IsKnown(guid, application))
             note += guid + L"|";
         else
             for (const WXmlNode& item : own)
-                if (!item.Attribute(L"@excluded").GetBool()) item.Prune();
+                if (!item.Attribute(L"@excluded").GetBool()) TakeOut(item);
     }
     return note;
 }
@@ -130,12 +154,16 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
         const WXmlValueAccessor former = list.users.Attribute(kShippedItems);
         if (!former.Exists()) continue;
         const Str known = former.GetString();
-        const Str note = TakeOutWhatHasMoved(list, known, application);
+        Str note = TakeOutWhatHasMoved(list, known, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
-        for (size_t i = 0; i < shipped.Count(); ++i)
-            if (!IsNoted(known, shipped[i]) && !IsSeparator(shipped[i]) &&
-                !list.users.DoesNodeExist(PathOf(GuidOf(shipped[i]))))
-                InsertAtItsPlace(list.users, shipped, i);
+        for (const WXmlNode& item : shipped)
+            if (IsUsersOwn(list, known, item)) note += kOwn + GuidOf(item) + L"|";
+        for (size_t i = 0; i < shipped.Count(); ++i) {
+            const Str guid = GuidOf(shipped[i]);
+            const bool isNew =
+                !IsSeparator(shipped[i]) && !IsNoted(known, guid) && !list.users.DoesNodeExist(PathOf(guid));
+            if (isNew && !BringBack(list.users, shipped[i])) InsertAtItsPlace(list.users, shipped, i);
+        }
         Note(list, note);
     }
 }
@@ -146,19 +174,28 @@ void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
 }
 
 bool IsOnlyNote(const Str& attribute, const Str& value) {
-    return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kTakenOut);
+    return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kTakenOut) &&
+           !value.Contains(Str(L"|") + kOwn);
+}
+
+bool HoldsUsersItems(const Str& bar, const WXmlDoc& users, const WXmlDoc& application) {
+    const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar);
+    const WXmlNode shipped = application.GetRootNode().GetNode(path);
+    const WXmlNodeList items = users.GetRootNode().GetNode(path).GetNodes(L".//item");
+    return std::any_of(items.begin(), items.end(), [&](const WXmlNode& item) {
+        const Str guid = GuidOf(item), note = item.GetParent().Attribute(kShippedItems).GetString();
+        if (IsSeparator(item) || Has(note, guid)) return false;
+        if (!Has(note, kOwn + guid) && shipped.DoesNodeExist(WXPath::Format(L".//item[@guidRef='%s']", guid)))
+            return false;
+        const WXPath own = WXPath::Format(L"items/itemData[@guid='%s'][@type or @dynamicCommand]", guid);
+        return IsKnown(guid, application) || users.GetRootNode().DoesNodeExist(own);
+    });
 }
 
 bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
     const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid);
     const WXmlNode bar = users.GetRootNode().GetNode(path);
     const bool isOwn = bar.Attribute(L"@type").Exists();  // his, or a program's that makes it as it runs
-    if (!bar.IsValid() || isOwn || application.GetRootNode().DoesNodeExist(path)) return false;
-    const WXmlNodeList items = bar.GetNodes(L".//item");
-    return std::none_of(items.begin(), items.end(), [&](const WXmlNode& item) {
-        if (IsSeparator(item) || IsNoted(item.GetParent().Attribute(kShippedItems).GetString(), item))
-            return false;
-        const WXPath own = WXPath::Format(L"items/itemData[@guid='%s']/@type", GuidOf(item));
-        return IsKnown(GuidOf(item), application) || users.GetRootNode().DoesNodeExist(own);
-    });
+    return bar.IsValid() && !isOwn && !application.GetRootNode().DoesNodeExist(path) &&
+           !HoldsUsersItems(guid, users, application);
 }

@@ -55,11 +55,13 @@ protected:
 }  // namespace
 
 TEST_F(BarTest, OneObjectForEachBarAndContext) {
+    IDataContext* const other = Context()->CreateChildDataContext(L"Other", L"other");
+    WCmnUI_ToolBarData* const others = Bars().FindBarData(L"standard", other);
+    EXPECT_EQ(Bars().FindBarDataByName(L"Standard"), others);
     WCmnUI_ToolBarData* const bar = Bars().FindAppBarData(L"standard");
     ASSERT_TRUE(bar);
     EXPECT_EQ(Bars().FindAppBarData(L"STANDARD"), bar);
-    IDataContext* const other = Context()->CreateChildDataContext(L"Other", L"other");
-    EXPECT_NE(Bars().FindBarData(L"standard", other), bar);
+    EXPECT_NE(others, bar);
     IDataContext::Destroy(other);
     EXPECT_EQ(Bars().FindBarDataByName(L"Standard"), bar);
     EXPECT_EQ(Bars().FindAppBarData(L"x'] | //*['"), nullptr);

@@ -42,6 +42,7 @@ protected:
             <modifierKeyTables><table tableID="m">
                 <keySequence guid="pan"><key shift="true">VK_SPACE</key></keySequence>
                 <keySequence guid="copy"><key ctrl="true"/></keySequence>
+                <keySequence guid="zoom"><key alt="true"/><key>VK_SPACE</key></keySequence>
             </table></modifierKeyTables></uiConfig>)");
         AddCommand(L"comment", Comment);
         AddCommand(L"open", Open);
@@ -349,7 +350,11 @@ TEST_F(ShortcutTest, KeysOfTheUserGoBeforeLongerOnesOfTheApplication) {
 TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {
     WCmnUI_ModifierKeyMgr modifiers(&manager);
     EXPECT_FALSE(modifiers.IsAnyModifierKeyActive());
+    User().GetRootNode().EnsureDescendantExists(
+        L"modifierKeyTables/table[@tableID='m']/keySequence[@guid='own']/key[@alt='true']");
     modifiers.Load();
+    Hold({VK_MENU, VK_SPACE});
+    EXPECT_TRUE(modifiers.IsModifierKeyActive(L"zoom") && modifiers.IsModifierKeyActive(L"own"));
     Hold({VK_SPACE});
     EXPECT_FALSE(modifiers.IsModifierKeyActive(L"pan"));
     Hold({VK_SPACE, VK_SHIFT});

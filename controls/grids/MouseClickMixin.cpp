@@ -28,7 +28,7 @@ LRESULT WMouseClickMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lP
         case WM_LBUTTONUP:
         case WM_RBUTTONUP:
         case WM_MBUTTONUP:
-            handled = clicks.Release(point);
+            handled = clicks.Release(point, IsOnPressed(clicks.GetPressPoint(), point));
             break;
         case WM_LBUTTONDBLCLK:
         case WM_RBUTTONDBLCLK:

@@ -6,6 +6,7 @@
 #include "core/DpiScale.h"
 #include "items/WindowMover.h"
 #include "platform/comctl/looks.h"
+#include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/windows/desktop.h"
 
@@ -338,6 +339,10 @@ void WPaletteGrid::OnScrollChanged() {
     const CPoint at = ScrollGetPosition();
     backButton.ThingEnable((isSideways ? at.x : at.y) > 0);
     forwardButton.ThingEnable(!(isSideways ? ScrollIsAtRight() : ScrollIsAtBottom()));
+    CPoint pointer;
+    if (!cells.IsInside(hotCell) || !UICUR_GetCursorPos(pointer)) return;
+    ScreenToClient(&pointer);
+    OnMouseMove(0, pointer);  // over another swatch now
 }
 
 CSize WPaletteGrid::GetContentOffset() const {

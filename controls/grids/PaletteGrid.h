@@ -56,6 +56,9 @@ protected:
 
     void OnScrollChanged() override;
     bool OnClick(CPoint point, unsigned flags) override;
+    bool IsOnPressed(CPoint pressed, CPoint released) override {
+        return cells.HitTest(ToContent(pressed)) == cells.HitTest(ToContent(released));
+    }
     bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint) override {}

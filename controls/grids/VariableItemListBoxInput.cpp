@@ -293,12 +293,19 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
     if (index >= 0 && !IsSelected(index)) SelectItem({}, index);
 }
 
+// The first press has chosen the item; the second one may begin a drag all the same.
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
     // The button may be that of the next item by now.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
-    OnLButtonDown(flags, point);
+    if (const int index = HitTest(point); IsSelected(index)) {
+        SetCapture();
+        marks.pressed = index;
+        pressPoint = point;
+    } else {
+        OnLButtonDown(flags, point);
+    }
     if (alive) editsAtRelease = IsItem(marks.pressed);
 }
 

@@ -131,8 +131,10 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     SetSelection(*selection);
 }
 
-void WrappingGrid::OnLButtonUp(UINT, CPoint) {
+void WrappingGrid::OnLButtonUp(UINT, CPoint point) {
     const Alive alive(this);
+    const CPoint at = ToContents(point);
+    if (Glazier::IsDrag(pressPoint, at) && CellUnder(at) != CellUnder(pressPoint)) isClickPending = false;
     ReleasePress();
     if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
 }
@@ -170,8 +172,8 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
         onMouseOver = cell ? cell->node.Clone(true) : WXmlNode();
         return;
     }
-    if (!Glazier::IsDrag(pressPoint, at)) return;
-    isDragging = onBeginDrag.GetEventBind()->IsBound();
+    if (!Glazier::IsDrag(pressPoint, at) || !onBeginDrag.GetEventBind()->IsBound()) return;
+    isDragging = true;
     isArmed = false;
     const Alive alive(this);
     Tell(onBeginDrag);

@@ -414,10 +414,10 @@ public:
     }
     void Click(CPoint point) {
         display.MovePointer(point);
-        display.PressButton();
+        display.PressButton(button);
         Run();
         if (duringPress) duringPress();
-        display.ReleaseButton();
+        display.ReleaseButton(button);
         Run();
     }
     // Places are pixels from the left and upper edge of an item, or from the other edges when negative.
@@ -483,6 +483,7 @@ public:
     const Options options;
     ContractDS* source = nullptr;
     std::function<void()> duringPress;
+    int button = 1;           // that clicks: 2 is the right one
     HWND document = nullptr;  // which has the keyboard when nobody else wants it
 };
 
@@ -752,7 +753,7 @@ TEST_P(Contract, PassingByChangesNothing) {
 TEST_P(Contract, WhoOnlyLooksChangesNothing) {
     if (!GetParam().Writes()) return;
     const bool opens = GetParam().traits & (Opens | Parts), isButton = GetParam().keys == Keys<VK_SPACE>;
-    constexpr Hand stay = [](Stage&) {}, raise = [](Stage& user) { user.Key(VK_UP, {VK_MENU}); };
+    constexpr Hand stay = [](Stage&) {}, raise = [](Stage&user) { user.Key(VK_UP, {VK_MENU}); };
     constexpr Hand point = [](Stage& user) {
         const CRect rect = user.RectOf();
         for (const int y : {20, 50, 30})
@@ -1294,15 +1295,22 @@ TEST_P(Contract, ARightClickChoosesItsRow) {
     std::wstring chosen[2];
     for (const bool isRight : {false, true}) {
         Stage user(GetParam(), {panel});
-        user.display.MovePointer(user.At({40, 30}));
-        user.display.PressButton(isRight ? 2 : 1);
-        user.display.ReleaseButton(isRight ? 2 : 1);
-        user.Run();
+        user.button = isRight ? 2 : 1;
+        ClickSecond(user);
         const std::wstring story = user.TakeStory();
         const Told told(story);
         if (!told.writes.empty()) chosen[isRight] = told.writes.back();
     }
     if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+}
+
+TEST_P(Contract, ARightClickMovesNoThumb) {
+    if ((GetParam().traits & (Types | Drags)) != Drags) return;
+    Stage user(GetParam(), {panel});
+    user.button = 2;
+    GetParam().mouse(user);
+    if (const std::wstring story = user.TakeStory(); !story.empty())
+        Fault(user, "told " + TmsPlatform::ToUtf8(story));
 }
 
 TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
@@ -1351,11 +1359,18 @@ TEST_P(Contract, APressMeansItsRow) {
               TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(calm));
 }
 
-// Unless somebody takes the drag.
+// Unless somebody takes the drag. Of several that are chosen, it leaves one.
 TEST_P(Contract, WhatSlipsAsItIsPressedIsAClick) {
     if (GetParam().traits & (Types | Drags)) return;
-    const auto work = [&](int slip, const wchar_t* more = L"") {
+    const auto has = [&](const wchar_t* what) {
+        return std::wstring_view(GetParam().attributes).find(what) != std::wstring::npos;
+    };
+    const wchar_t* const several = has(L"{Selection*}") ? L"multipleSelect='1' multiSelect='1'" : L"";
+    const auto work = [&](int slip, const wchar_t* more) {
         Stage user(GetParam(), {.place = panel, .more = more});
+        for (const WXmlNode& row : user.source->rows.GetNodes(L"itemData"))
+            if (*more) user.source->selection.Graft(row.Clone(true));
+        user.source->UpdateListeners(L"Selection"), user.Run();
         user.duringPress = [&] {
             CPoint point;
             GetCursorPos(&point);
@@ -1367,11 +1382,12 @@ TEST_P(Contract, WhatSlipsAsItIsPressedIsAClick) {
         user.Leave();
         return user.TakeStory();
     };
-    const std::wstring calm = work(0), unsteady = work(-5);
+    const std::wstring calm = work(0, several), unsteady = work(-5, several);
     if (unsteady != calm)
         Fault(Options{panel}, TmsPlatform::ToUtf8(unsteady) + "in place of " + TmsPlatform::ToUtf8(calm));
-    const bool isDragged = GetParam().traits & Lists ||
-                           std::wstring_view(GetParam().attributes).find(L"{Swatches}") != std::wstring::npos;
+    if ((has(L"onClick=") || has(L"onInvoke=")) && work(-300, L"").find(L"told(") != std::wstring::npos)
+        Fault(Options{panel}, "cannot be called off");
+    const bool isDragged = GetParam().traits & Lists || has(L"{Swatches}");
     if (isDragged && work(-5, L"onBeginDrag='{OnShortcut}'").find(L"shortcut(") == std::wstring::npos)
         Fault(Options{panel}, "begins no drag");
 }
@@ -1493,6 +1509,15 @@ TEST(ContractRows, ARowThatWasJustChosenCanBeDragged) {
         const std::wstring story = user.TakeStory();
         EXPECT_NE(story.find(L"shortcut("), std::wstring::npos) << list.type << " " << story;
         EXPECT_EQ(story.find(L"told("), std::wstring::npos) << list.type << " " << story;
+    }
+}
+
+TEST(ContractRows, ADoubleClickChoosesOnce) {
+    for (const Element& list : rowLists) {
+        Stage user(list, {.place = panel});
+        for (int i = 0; i < 2; ++i) ClickSecond(user);
+        const std::wstring story = user.TakeStory();
+        EXPECT_EQ(Told(story).writes.size(), 1u) << list.type << " " << story;
     }
 }
 
@@ -1709,6 +1734,26 @@ TEST(ContractRows, NewsDoesNotScroll) {
         EXPECT_EQ(calm, work(1)) << grid.type;
         EXPECT_EQ(calm, work(9)) << grid.type;
     }
+}
+
+TEST(ContractRows, TheWheelLightsTheSwatchThatComes) {
+    const Element grid{L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' maxRows='2'"};
+    Stage user(grid, {.place = panel});
+    const WXmlNode swatches = user.source->swatches.Clone(true), line = swatches.GetNode(L"container");
+    for (int i = 0; i < 100; ++i) line.Graft(line.GetNode(L"itemData").Clone(true));
+    user.source->swatches = swatches;
+    user.source->UpdateListeners(L"Swatches");
+    user.Run();
+    user.display.MovePointer(user.At({30, 12}));
+    user.Run();
+    const auto before = user.TakePicture();
+    user.display.TurnWheel(-1);
+    user.Run(1000);
+    const auto turned = user.TakePicture();
+    user.display.MovePointer(user.At({31, 12}));
+    user.Run();
+    EXPECT_FALSE(LooksAlike(turned, before));
+    EXPECT_TRUE(LooksAlike(turned, user.TakePicture()));
 }
 
 TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
@@ -2038,6 +2083,18 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
     }
 }
 
+TEST(ContractRows, ShortcutsFindWhatIsTypedIntoACell) {
+    for (const Element& list : std::span(editedLists).first(3))
+        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog, and an item alone
+            Stage user(list, {.place = panel, .shortcuts = L"^s"});
+            user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
+            user.source->UpdateListeners(L"Editor");
+            BeginName(user, L"Sun");
+            user.Key('S', {VK_CONTROL});
+            EXPECT_EQ(user.TakeStory(), L"Text=Sun shortcut(Sun) ") << list.type;
+        }
+}
+
 // Tab leads on to the next cell, which waits until the question about this one is answered.
 TEST(ContractRows, AQuestionAboutACellComesFirst) {
     const Element lists[] = {
@@ -2176,6 +2233,7 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
         const wchar_t* more = L"";
     } cases[] = {
         {{L"editBox", L"spinner", L"popupSlider", L"popupSliderEx", L"comboBox.editable"}, rests, text},
+        {{L"editBox"}, rests, moving + L"^a ^c ", L"readOnly='1'"},
         {{L"editBox", L"spinner", L"comboBoxExEx.editable"}, types, typed},
         {{L"dateTime", L"dateTimeEx"}, rests, date},
         {{L"dateTime", L"dateTimeEx"}, types, typed},

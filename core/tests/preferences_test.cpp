@@ -48,15 +48,18 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     CAppPrefObject<int> width(L"Panels/Left", L"Width", 120);
     CAppPrefObject<Str> name(L"Panels/Left", L"Name", Str());
     CAppPrefObject<bool> untouched(L"Panels/Left", L"Open", true);
-    CSecretAppPrefObject<bool> secret(L"Panels", L"Secret", false);
+    CSecretAppPrefObject<bool> secret(L"Panels", L"Secret", false), saved(L"Panels", L"Saved", false);
     CAppPrefObject<double> zoom(L"Panels", L"Zoom", 1);
     CAppPrefObject<int64_t> bytes(L"Panels", L"Bytes", 0);
     EXPECT_EQ(width, 120);
     width = 1;  // nothing keeps it yet
     EXPECT_EQ(width, 120);
     {
-        const ProgramRun run;
+        ProgramRun run;
         EXPECT_EQ(width, 120);
+        saved = true;
+        run.store.SaveAll();
+        saved = false;
         width = -15;
         name = L"Zeichnung \u00e4";
         zoom = 2.6;
@@ -69,6 +72,7 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     EXPECT_EQ(Stored(L"Panels/Left/Open"), L"(none)");
     EXPECT_EQ(Stored(L"Panels/Secret"), L"(none)");
     const ProgramRun run;
+    EXPECT_FALSE(saved);
     EXPECT_EQ(width, -15);
     EXPECT_EQ(name.Get(), L"Zeichnung \u00e4");
     EXPECT_EQ(zoom, 2.6);

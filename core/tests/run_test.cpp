@@ -115,6 +115,22 @@ TEST(ProgramRun, AnExceptionOfTheHostReachesItsMain) {
     EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "its main may still show a message";
 }
 
+TEST(ProgramRun, ItAsksBeforeItEndsAlsoWhenTheQueryIsSetOnceItRuns) {
+    Program program(programInfo + std::string(frameWithBar));
+    std::vector<bool> answers{true, false};  // the last one first
+    program.Run([&] {
+        program.data.closeQuery = {
+            &answers, [](void* object, bool) {
+                auto& left = *static_cast<std::vector<bool>*>(object);
+                const bool mayClose = left.back();
+                left.pop_back();
+                if (!mayClose) HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+                return mayClose;
+            }};
+    });
+    EXPECT_TRUE(answers.empty());
+}
+
 // Nobody would be asked about unsaved work.
 TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
     Program program(programInfo + std::string(frameWithBar));

@@ -81,18 +81,19 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="text" type="statusText" text="Text"/>
   <itemData guid="rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"/>
-  <itemData guid="mark" type="checkButton" appearance="dialog" userCaption="Mark"/>
+  <itemData guid="mark" type="checkButton" appearance="dialog" userCaption="Mar&amp;k"/>
   <itemData guid="link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
   <itemData guid="one" type="groupedRadioButton" appearance="dialog" userCaption="One"/>
   <itemData guid="two" type="groupedRadioButton" appearance="dialog" userCaption="Two"/>
   <itemData guid="cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
   <itemData guid="kept-cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDeleteKey="*Bind(DataSource=AfterUseDS;Path=Note)"/>
-  <itemData guid="swatches" type="paletteGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
-  <itemData guid="swatches-ex" type="paletteGridEx" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="swatches" type="paletteGrid" maxRows="1" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
+  <itemData guid="swatches-ex" type="paletteGridEx" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
   <itemData guid="wrapping" type="wrappingGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" selectedItems="*Bind(DataSource=AfterUseDS;Path=Swatches;BindType=OneWay)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
   <itemData guid="in-section" type="statusText" text="Inside"/><itemData guid="p-in-section" type="statusText" text="Inside"/>
   <itemData guid="p-press" type="button" appearance="dialog" userCaption="Press"/>
   <itemData guid="p-mark" type="checkButton" appearance="dialog" userCaption="Mark"/>
+  <itemData guid="p-hold" type="button" appearance="dialog" userCaption="Hold" focusStyle="noThrow"/>
   <itemData guid="p-link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
   <itemData guid="m-still" type="button" userCaption="Still" focusStyle="noThrow"/><itemData guid="o-run" type="button" userCaption="Run"/>
   <itemData guid="first" type="editBox"/><itemData guid="kept" type="editBox"/>
@@ -111,7 +112,7 @@ constexpr const wchar_t* usedDocument =
   <dialog guid="pop-up" popUp="true"><container itemFace="textOnly" minItemWidth="120"><item guidRef="p-run" dock="top"/>
     <item guidRef="p-tick" dock="top"/><item guidRef="p-still" dock="top"/><item guidRef="p-spin" dock="top"/>
     <item guidRef="p-rows" dock="top"/><item guidRef="p-combo" dock="top"/><item guidRef="p-menu" dock="top"/>
-    <item guidRef="p-press" dock="top"/><item guidRef="p-mark" dock="top"/><item guidRef="p-link" dock="top"/>
+    <item guidRef="p-press" dock="top"/><item guidRef="p-hold" dock="top"/><item guidRef="p-mark" dock="top"/><item guidRef="p-link" dock="top"/>
     <container dock="top" headerStyle="lineCollapsible" caption="Section"><item guidRef="p-in-section" dock="top"/></container></container></dialog>
   <dialog guid="tmsfrmwk_overflowbar_horizontal" popUp="true"><container itemFace="textOnly"><item guidRef="o-run"/></container></dialog></dialogs>
 <dockers><dockerData guid="panel"><container itemFace="textOnly">
@@ -284,6 +285,7 @@ public:
     }
     void OnHeader(const wchar_t* inside) { Click(Find(inside).TopLeft() + CSize(20, -10)); }
     void OnEnd(const wchar_t* guid) { Click({Find(guid).right - 6, Find(guid).CenterPoint().y}); }
+    void OnStart(const wchar_t* guid) { Click({Find(guid).left + 6, Find(guid).CenterPoint().y}); }
     void DragOut(const wchar_t* guid) {
         const CPoint cell = Find(guid).CenterPoint();
         MoveTo(cell);
@@ -292,6 +294,7 @@ public:
         MoveTo(cell + CSize(30, 0));
         Run();
     }
+    void SeePopup() { EXPECT_EQ(Tell(), "pop-up, 1 open"); }
     void StaysIn(const wchar_t* item) { used = item; }
     void GoTo(const wchar_t* item) {  // as with Tab
         CPoint place = Find(item).CenterPoint();
@@ -301,6 +304,7 @@ public:
         used = item;
     }
     void FocusRadio() { GoTo(L"one"); }
+    void MarkByLetter() { Key('K', {VK_MENU}); }
     void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
     // As the button beside a toolbar's items does that has opened it.
     void ClosePopupFromFrame() {
@@ -438,8 +442,16 @@ const struct Gesture {
      InUsed,
      {&User::FocusRadio, VK_DOWN, {&User::StaysIn, L"two"}},
      panel},
+    {"Space on a real button", InUsed, {{&User::GoTo, L"press"}, VK_SPACE}, panel},
+    {"Return on a real button", InUsed, {{&User::GoTo, L"press"}, VK_RETURN}, panel},
+    {"Return on a real tick", InUsed, {{&User::GoTo, L"mark"}, VK_RETURN}, panel},
+    {"the letter of a real tick", InUsed, {L"field", &User::MarkByLetter, {&User::StaysIn, L"mark"}}, panel},
+    {"Escape on a real tick", Leaves, {{&User::GoTo, L"mark"}, VK_ESCAPE}, panel},
+    {"Space on a real button of a bar", Leaves, {{&User::GoTo, L"press"}, VK_SPACE}, bar},
     {"a text that does something", Leaves, {L"link"}},
     {"a real button in a pop-up", Leaves, {L"drop", L"p-press"}},
+    {"a real button in a pop-up, by keys", Leaves, {L"drop", {&User::GoTo, L"p-press"}, VK_SPACE}},
+    {"a real button that keeps the keyboard, in a pop-up", InPopup, {L"drop", L"p-hold"}},
     {"a real tick in a pop-up", Leaves, {L"drop", L"p-mark"}},
     {"a text that does something, in a pop-up", Leaves, {L"drop", L"p-link"}},
     {"the header of a section", Leaves, {{&User::OnHeader, L"in-section"}}, panel},
@@ -452,7 +464,7 @@ const struct Gesture {
     {"a swatch of the other palette, dragged", Leaves, {{&User::DragOut, L"swatches-ex"}}, panel},
     {"a swatch of a wrapping grid, dragged", Leaves, {{&User::DragOut, L"wrapping"}}, panel},
     {"what did not fit on a bar", Leaves, {&User::ChooseFromOverflow}, bar},
-    {"what keeps the keyboard, in a menu", InPopup, {L"menu", L"m-still"}},
+    {"what keeps the keyboard, in a menu", Leaves, {L"menu", L"m-still"}},
     {"F10 in a menu", Leaves, {L"menu", VK_F10}},
     {"F10 in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_F10}},
     {"Ctrl+Space in a field", InUsed, {L"field", {&User::StaysIn, L"field"}, &User::CtrlSpace}},
@@ -461,7 +473,18 @@ const struct Gesture {
     {"Ctrl+Space in a combo without a window", InUsed, {{&User::GoTo, L"rows"}, &User::CtrlSpace}},
     {"Space in cells", InUsed, {{&User::GoTo, L"cells"}, VK_SPACE}, panel},
     {"Ctrl+Space in cells", InUsed, {{&User::GoTo, L"cells"}, &User::CtrlSpace}, panel},
-    {"the menu of swatches, left by Escape", Leaves, {{&User::OnEnd, L"swatches"}, VK_ESCAPE}, panel},
+    {"the larger copy of swatches, left by Escape",
+     Leaves,
+     {{&User::OnEnd, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+     panel},
+    {"that of the other palette, left by a click on nothing",
+     Leaves,
+     {{&User::OnArrow, L"swatches-ex"}, &User::SeePopup, &User::OnBlank},
+     panel},
+    {"the menu of swatches, left by Escape",
+     Leaves,
+     {{&User::OnStart, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+     panel},
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
 #include "containers/BasePopupDialogOwner.h"
+#include "datasources/DialogDataContext.h"
 #include "frames/CustomTooltip.h"
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
@@ -262,6 +263,12 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     Run();
     EXPECT_TRUE(uiMgr.ShowDialog(L"modeless", manager.GetDataContext()).IsEmpty()) << "one is enough";
+    uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
+    Framework::ShowDialogOf(
+        dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS")),
+        L"modeless");
+    EXPECT_EQ(CWnd::FromHandlePermanent(GetActiveWindow()), Dialog(L"modeless")->GetVisual()->GetWindow())
+        << "one goes on there";
     EXPECT_TRUE(uiMgr.IsPointInDialog(RectOf(Dialog(L"modeless")).CenterPoint()));
     EXPECT_EQ(TakeLog(), L"show ");
     Click(Item(L"modeless", ok).CenterPoint());

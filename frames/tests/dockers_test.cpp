@@ -243,6 +243,15 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
         return rect.Width();
     };
     const int drawing = getDrawingWidth();
+    const auto startAgain = [&] {
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER);
+        Run();
+    };
     for (const bool startsAgain : {false, true}) {
         const auto toggle = [&] {
             dynamic_cast<WViewHost*>(DockItemOf(Find(L"second")))->ToggleCollapsed();
@@ -251,18 +260,25 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
         };
         toggle();
         EXPECT_GT(getDrawingWidth(), drawing);
-        if (startsAgain) {
-            main->SaveUserState();
-            uiMgr.CloseAllFrames();
-            main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
-                                         manager.GetDataContext(), nullptr, false);
-            ASSERT_TRUE(main && main->Show());
-            main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER);
-            Run();
-        }
+        if (startsAgain) startAgain();
         toggle();
         EXPECT_EQ(getDrawingWidth(), drawing);
     }
+    for (const std::vector<const wchar_t*>& panels :
+         {std::vector{L"texts"}, std::vector{L"colors"}, std::vector{L"texts", L"colors"}})
+        for (const bool startsAgain : {false, true}) {
+            for (const wchar_t* const panel : panels) Close(panel);
+            if (startsAgain) startAgain();
+            for (const wchar_t* const panel : panels) ShowDocker(panel);
+            EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << panels[0] << " start " << startsAgain;
+            EXPECT_EQ(getDrawingWidth(), drawing) << panels[0] << " start " << startsAgain;
+        }
+    ShowDocker(L"value", true);
+    dynamic_cast<WDockHost*>(AsContainer(Find(L"columns"))->GetCompositeItem())
+        ->DockItem(1, L"right", DockItemOf(Find(L"value")), 0);
+    Run();
+    Close(L"value");
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "a third one came and went";
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
     Run();
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
@@ -1026,14 +1042,19 @@ TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThe
     const struct {
         const wchar_t *item, *shipped;
         bool stays;
-    } cases[] = {{L"tool", L"|other|", true}, {L"tool", L"|tool|", false}, {L"gone", L"", false}};
+    } cases[] = {{L"tool", L"|other|", true},
+                 {L"tool", L"|tool|", false},
+                 {L"tool", L"|+tool|", true},  // before it was shipped there
+                 {L"macro", L"", true},
+                 {L"gone", L"", false}};
     for (const auto& [item, shippedItems, stays] : cases) {
         uiMgr.CloseAllFrames();
         manager.GetBarDataMgr()->DeleteAll();
         Application().LoadFromString(shipped);
         Application().GetRootNode().DeleteNodes(L"commandBars/*[@guid='left' or @guid='right']");
         User().LoadFromString(
-            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/></items><commandBars>"
+            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/><itemData guid='macro' "
+                        L"dynamicCommand='Blur' dynamicCategory='Macros'/></items><commandBars>"
                         L"<commandBarData guid='left'><toolbar shippedItems='%s'><item guidRef='%s'/>"
                         L"</toolbar></commandBarData><commandBarData guid='right' type='toolbar' "
                         L"userCreated='true'><toolbar/></commandBarData></commandBars></uiConfig>",
@@ -1865,9 +1886,9 @@ TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
     display.PressKey(VK_SPACE);
     Run();
     EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
-    EXPECT_EQ(GetFocus(), button) << "not in the document yet";
     display.ReleaseKey(VK_SPACE);
     Run();
+    EXPECT_EQ(GetFocus(), button) << "not in the document";
     EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
 }
 

@@ -5,6 +5,8 @@
 #include "binding/CreateBind.h"
 #include "binding/IDataContext.h"
 #include "binding/TamsoBinding.h"
+#include "commandbars/BarDataMgr.h"
+#include "commandbars/ToolBarData.h"
 #include "containers/ViewContainer.h"
 #include "containers/ViewHost.h"
 #include "core/AppFramework.h"
@@ -802,6 +804,31 @@ TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
         Close(document);
         document = Open(name);
         EXPECT_FALSE(IsOpen(document, L"second")) << "the user has closed it";
+    }
+}
+
+TEST_F(SingleDocumentTest, ABarThatIsGoneKeepsItsPlaceForWhatTheUserHasPutThere) {
+    WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
+    for (const bool isChanged : {false, true}) {
+        const WXmlNode next = Application().GetRootNode().GetNode(L"containers//dockHost[@guid='panels']");
+        WXmlDoc bar;
+        bar.LoadFromString(L"<toolbar guidRef='second' dock='top'/>");
+        next.GetParent().Graft(bar.GetRootNode(), next);
+        Document document = Open(L"First");
+        ASSERT_TRUE(IsOpen(document, L"second"));
+        if (isChanged) bars.FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);
+        Close(document);
+        uiMgr.CloseAllFrames();
+        bars.DeleteAll();
+        Application().GetRootNode().DeleteNodes(L"//*[@guid='second' or @guidRef='second']");
+
+        ShowMain();
+        document = Open(L"Second");
+        EXPECT_EQ(IsOpen(document, L"second"), isChanged);
+        Close(document);
+        uiMgr.CloseAllFrames();
+        bars.DeleteAll();
+        Start(L"");
     }
 }
 

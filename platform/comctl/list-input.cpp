@@ -116,7 +116,7 @@ void ListWindow::OnRightPress(CPoint point) {
     }
 }
 
-// A row that has moved meanwhile takes the place of the click along.
+// What was pressed counts. A row that has moved meanwhile takes the place of the click along.
 void ListWindow::OnRelease(CPoint point) {
     if (!isPressed) return;
     const HWND self = window;
@@ -128,7 +128,7 @@ void ListWindow::OnRelease(CPoint point) {
     EnsureLayout();
     CRect place;
     if (pressedPlace && !RowRect(marks.pressed, place)) return;  // the row has gone
-    if (pressedPlace) point = point + (place.TopLeft() - *pressedPlace);
+    if (pressedPlace) point = pressPoint + (place.TopLeft() - *pressedPlace);
     Tell(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
 }
 

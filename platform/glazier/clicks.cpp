@@ -35,9 +35,9 @@ void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
     isPressed = true;
 }
 
-bool Clicks::Release(CPoint point) {
+bool Clicks::Release(CPoint point, bool isOnPressed) {
     longPressTimer.Stop();
-    if (!std::exchange(isPressed, false) || !IsNear(point)) return false;
+    if (!std::exchange(isPressed, false) || !(isOnPressed || IsNear(point))) return false;
     return Tell(doubleClickTimer.IsRunning() ? Click : FinalClick);
 }
 
@@ -53,9 +53,7 @@ void Clicks::Move(CPoint point) {
     const bool isPending = doubleClickTimer.IsRunning();
     if ((!isPending && !longPressTimer.IsRunning()) || IsNear(point)) return;
     Cancel();
-    if (!isPending) return;
-    isPressed = false;
-    Tell(FinalClick);
+    if (isPending && !isPressed) Tell(FinalClick);
 }
 
 void Clicks::OnDoubleClickTimeOver() {

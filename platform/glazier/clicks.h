@@ -17,10 +17,10 @@ public:
     ~Clicks() { EndLifetime(); }
 
     void Press(CPoint point, unsigned flags, bool mayBecomeDouble);
-    bool Release(CPoint point);
+    bool Release(CPoint point, bool isOnPressed);   // on what was pressed, however far away
     bool PressAgain(CPoint point, unsigned flags);  // within the time of a double click
-    void Move(CPoint point);
-    void Cancel();  // what is still to be told is not
+    void Move(CPoint point);  // a button that is held is no click yet, nor a long press any more
+    void Cancel();            // what is still to be told is not
     void ForgetPress() { isPressed = false; }
     CPoint GetPressPoint() const { return pressPoint; }
 

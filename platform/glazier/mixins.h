@@ -223,7 +223,9 @@ class IMouseClickOwner {
 public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
-    virtual bool TakesMouseDrag() { return true; }  // if not, a press stays a click
+    virtual bool TakesMouseDrag() { return true; }
+    // Without a drag: a release there is a click as well.
+    virtual bool IsOnPressed(CPoint /*pressed*/, CPoint /*released*/) { return false; }
 
 protected:
     ~IMouseClickOwner() = default;

@@ -59,7 +59,8 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
             return state->clicks.Press(point, FlagsOf(event), true);
         case Type::Up:
             if (!std::exchange(state->pressedButton, 0)) state->clicks.ForgetPress();
-            if (state->clicks.Release(point)) result.SetHandled();
+            if (state->clicks.Release(point, state->owner.IsOnPressed(state->clicks.GetPressPoint(), point)))
+                result.SetHandled();
             return;
         case Type::Move:
             return state->OnMove(event);

@@ -4,6 +4,7 @@
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
+#include "platform/utils/keyboard.h"
 
 namespace Glazier {
 
@@ -28,6 +29,7 @@ void WStaticLikeThing::ThingEnable(bool enable) {
 void WHotTrackedLikeThingBase::SetHot(bool isHot) {
     if (isHot == hot) return;
     hot = isHot;
+    isHeld = isHeld && IsDown(VK_LBUTTON);  // else released where nobody told us
     OnThingHotChanged();
 }
 
@@ -39,6 +41,7 @@ bool WHotTrackedLikeThingBase::PointerMoved(CPoint point, unsigned flags) {
 }
 
 bool WHotTrackedLikeThingBase::PointerPressed(int button, CPoint point, unsigned flags, bool isDouble) {
+    isHeld = false;
     if (!enabled || !rect.PtInRect(point)) return false;
     const auto alive = TmsUtils::GetWeak(this);
     if (isDouble && OnMouseDoubleClick(button, point, flags)) return true;
@@ -46,6 +49,7 @@ bool WHotTrackedLikeThingBase::PointerPressed(int button, CPoint point, unsigned
 }
 
 bool WHotTrackedLikeThingBase::PointerReleased(int button, CPoint point, unsigned flags) {
+    isHeld = false;
     return enabled && rect.PtInRect(point) && OnMouseUp(button, point, flags);
 }
 
@@ -349,6 +353,7 @@ void Button<Thing>::SetPressed(bool press) {
 template <class Thing>
 bool Button<Thing>::OnMouseMove(CPoint point, unsigned) {
     if (!pressed || !events.onDragStart || !IsDrag(pressPoint, point)) return false;
+    this->isHeld = false;
     SetPressed(false);
     Action(events.onDragStart)();  // a copy: the action may delete the button
     return true;
@@ -359,6 +364,7 @@ bool Button<Thing>::OnMouseDown(int button, CPoint point, unsigned) {
     constexpr int left = 1;
     if (button != left) return false;
     pressPoint = point;
+    this->isHeld = true;
     SetPressed(true);
     if (!repeats) return true;
     repeatTimer.Start(firstRepeat);
@@ -390,7 +396,8 @@ bool Button<Thing>::OnMouseDoubleClick(int button, CPoint, unsigned) {
 
 template <class Thing>
 void Button<Thing>::OnThingHotChanged() {
-    if (!this->ThingIsHot()) SetPressed(false);
+    SetPressed(this->ThingIsHot() && this->isHeld);
+    if (pressed && repeats) repeatTimer.Start(nextRepeats);
     Repaint();
 }
 
@@ -458,7 +465,7 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
 
 bool WFontGlyphButton::OnMouseDown(int button, CPoint, unsigned) {
     if (button != 1) return false;
-    pressed = true;
+    isHeld = pressed = true;
     HotTrackInvalidate(rect);
     return true;
 }
@@ -473,7 +480,7 @@ bool WFontGlyphButton::OnMouseUp(int button, CPoint, unsigned) {
 }
 
 void WFontGlyphButton::OnThingHotChanged() {
-    if (!ThingIsHot()) pressed = false;
+    pressed = ThingIsHot() && isHeld;
     HotTrackInvalidate(rect);
 }
 
@@ -505,8 +512,8 @@ bool WScrollButton::OnMouseUp(int button, CPoint, unsigned) {
 }
 
 void WScrollButton::OnThingHotChanged() {
-    if (!ThingIsHot()) repeatTimer.Stop();
     WFontGlyphButton::OnThingHotChanged();
+    pressed ? repeatTimer.Start(nextRepeats) : repeatTimer.Stop();
 }
 
 void WScrollButton::OnRepeat() {

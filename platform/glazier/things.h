@@ -99,6 +99,8 @@ protected:
     bool PointerPressed(int button, CPoint point, unsigned flags, bool isDouble);
     bool PointerReleased(int button, CPoint point, unsigned flags);
 
+    bool isHeld = false;  // pressed here, and not let go yet: it may come back to be a click
+
 private:
     bool hot = false;
 };

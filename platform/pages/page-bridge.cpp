@@ -3,6 +3,7 @@
 #include "platform/kernel/text.h"
 #include "platform/ole/counted.h"
 #include "platform/pages/page-scripts.h"
+#include "platform/utils/exceptions.h"
 #include "platform/utils/files.h"
 
 #include <charconv>
@@ -207,12 +208,20 @@ std::string PageBridge::Use(const Lines& lines) {
                        : lines[0] == "put" ? DISPATCH_PROPERTYPUT
                                            : DISPATCH_METHOD;
     VARIANT result;
-    const HRESULT outcome = object->Invoke(id, flags, &parameters, &result);
+    HRESULT outcome = E_FAIL;
+    std::string thrown;  // by the program's code; the page waits for its answer all the same
+    try {
+        outcome = object->Invoke(id, flags, &parameters, &result);
+    } catch (...) {
+        TmsPlatform::LogFailed(name);
+        thrown = TmsPlatform::ToUtf8(TmsPlatform::DescribeException());
+    }
     for (VARIANT& argument : arguments) VariantClear(&argument);
     if (outcome == DISP_E_MEMBERNOTFOUND && flags == DISPATCH_PROPERTYGET) return "method";
-    const std::string answer = SUCCEEDED(outcome)
-                                   ? "value\n" + Encode(result)
-                                   : "error\n" + Escape(member) + ": " + DescribeFailure(outcome);
+    const std::string answer =
+        SUCCEEDED(outcome)
+            ? "value\n" + Encode(result)
+            : "error\n" + Escape(member + ": " + (thrown.empty() ? DescribeFailure(outcome) : thrown));
     VariantClear(&result);
     return answer;
 }

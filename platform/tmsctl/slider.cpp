@@ -228,19 +228,22 @@ CRect WCmnUISliderCtrl::ThumbRect() const {
 void WCmnUISliderCtrl::PaintTicks(CDC& dc, const CRect& track) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
     const int line = TmsControls::ScaledLength(m_hWnd, 1), away = TmsControls::ScaledLength(m_hWnd, 9);
+    const CPoint middle = track.CenterPoint();
+    const int trackLength = IsVertical() ? track.Height() : track.Width();
     const auto paint = [&](double frequency, int length) {
         const double count = frequency > 0 ? (max - min) / frequency : 0;
-        if (count < 1 || count > track.Width() / (2.0 * line)) return;
+        if (count < 1 || count > trackLength / (2.0 * line)) return;
         for (int i = 0; i <= static_cast<int>(count + 1e-9); ++i) {
             const double part = equidistantTicks ? i / count
                                                  : transform->GetLinearValue(min + i * frequency) /
                                                        transform->GetSliderRange();
-            const int x = track.left + static_cast<int>(std::lround(part * track.Width()));
-            const int y = track.CenterPoint().y + away;
-            dc.FillSolidRect(x, y, line, length, TmsControls::SchemeColour(Glazier::Color_FieldBorder));
+            const int at = static_cast<int>(std::lround(part * trackLength));
+            const COLORREF color = TmsControls::SchemeColour(Glazier::Color_FieldBorder);
+            IsVertical() ? dc.FillSolidRect(middle.x + away, track.bottom - at, length, line, color)
+                         : dc.FillSolidRect(track.left + at, middle.y + away, line, length, color);
         }
     };
-    if (IsVertical() || track.Height() < 2 * (away + 2 * line)) return;
+    if ((IsVertical() ? track.Width() : track.Height()) < 2 * (away + 2 * line)) return;
     paint(minorTicks, 2 * line);
     paint(majorTicks, 4 * line);
 }

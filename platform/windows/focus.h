@@ -13,4 +13,6 @@ inline constexpr UINT WM_FOCUSLEFT = 0xB438;
 void LendFocusOf(HWND window);
 bool IsFocusLentBy(HWND window);  // until somebody moves it
 
+bool IsWorkedByKeys();  // the last press was one of a key, not of a button, finger or pen
+
 }  // namespace TmsWindows

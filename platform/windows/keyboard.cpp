@@ -1,4 +1,5 @@
 // From a key to messages and characters.
+#include "platform/windows/focus.h"
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -105,12 +106,15 @@ bool IsDown(int key) { return state[static_cast<size_t>(key & 0xFF)] & 0x80; }
 
 int menuKeyAlone = 0;
 static unsigned presses = 0;
+static bool isWorkedByKeys = false;
 
 unsigned CountPresses() { return presses; }
+bool IsWorkedByKeys() { return isWorkedByKeys; }
 
 void SetDown(int key, bool down) {
     if (down && generic(key) != menuKeyAlone) menuKeyAlone = 0;
     presses += down;
+    if (down) isWorkedByKeys = key > VK_XBUTTON2;
     BYTE& s = state[static_cast<size_t>(key & 0xFF)];
     const bool isToggle = key == VK_CAPITAL || key == VK_NUMLOCK || key == VK_SCROLL;
     if (isToggle && down && !(s & 0x80)) s ^= 1;

@@ -433,8 +433,10 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},
         {"ab", "ba", "ab", "ba", "ba"},
-        {"abc", "cxba", "ab", "xba", "xbca"},  // what has moved to another bar goes, what he added stays
-        {"aKb", "bKa", "ab", "ba", "baK"},
+        {"abc", "cxba", "ab", "xba", "cxba"},  // what has moved to another bar goes, what he added stays
+        {"aKb", "bKa", "ab", "ba", "bKa"},
+        {"ab", "aKb", "abK", "aKb", "aKb"},  // also when the application had it there, too
+        {"ab", "Kab", "Kab", "Kab", "Kab"},
         {"aNb", "bNa", "ab", "bNa", "bNa"},
         {"abc", "ab", "ab", "ab", "ab"},  // what he took out stays out
         {"aNb", "b", "ab", "b", "b"},

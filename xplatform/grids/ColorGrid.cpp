@@ -122,7 +122,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (event.button != leftButton) return;
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
-    collapsePending = false;  // a drag has got the release of the last press
+    collapsingCell = {};  // a drag has got the release of the last press
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
@@ -143,7 +143,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
             if (!GuidOf(swatch).IsEmpty()) selection.Graft(swatch.Clone(true));
         SelectLast(selection, anchorCopy);
     } else if (FindIn(selection, GuidOf(item)).IsValid()) {
-        collapsePending = true;
+        collapsingCell = cell;
         SelectLast(selection, item);
     } else {
         ClearSelection(selection);
@@ -153,8 +153,9 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
 }
 
 void WColorGrid::OnButtonUp(const MouseEvent& event) {
-    if (event.button != leftButton || !cells.IsInside(HitTest(ToContent({event.x, event.y})))) return;
-    if (!std::exchange(collapsePending, false)) return;
+    const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
+    if (event.button != leftButton || !cells.IsInside(cell)) return;
+    if (std::exchange(collapsingCell, {}) != cell) return;
     const WXmlNode anchor = LastSelectedItem().Clone(true), selection = CopySelection();
     if (!anchor.IsValid()) return;
     ClearSelection(selection);

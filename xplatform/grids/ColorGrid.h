@@ -65,7 +65,7 @@ protected:
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
-    bool collapsePending = false;  // the release leaves only the pressed swatch selected
+    PaletteCell collapsingCell;  // a release there leaves only its swatch selected
 
 private:
     struct PaintState;

@@ -433,7 +433,7 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
 
 void WCrossPlatformPaletteGrid::OnMouseDragStart(CPoint point) {
     if (!IsInView(point)) return;
-    collapsePending = false;
+    collapsingCell = {};
     const WXmlNode swatch = pressedSwatch.Clone(true);
     const Alive alive = Tracked();
     SelectPressed();

@@ -77,6 +77,9 @@ public:
     bool OnMouseClick(CPoint point, unsigned flags) override;
     void OnMouseDragStart(CPoint point) override;
     bool TakesMouseDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
+    bool IsOnPressed(CPoint pressed, CPoint released) override {
+        return HitTest(ToContent(pressed)) == HitTest(ToContent(released));
+    }
 
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

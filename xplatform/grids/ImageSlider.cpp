@@ -121,10 +121,15 @@ void WImageSlider::DrawOverlay(SkCanvas* canvas) {
 // The pointer
 
 void WImageSlider::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
-    events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown({event.x, event.y}); };
+    constexpr uint32_t left = 1;
+    events.onButtonDown = [this](const MouseEvent& event, EventResult&) {
+        if (event.button == left) OnButtonDown({event.x, event.y});
+    };
     events.onDoubleClick = events.onButtonDown;  // a second press soon after is one like any other
     events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
-    events.onButtonUp = [this](const MouseEvent&, EventResult&) { OnButtonUp(); };
+    events.onButtonUp = [this](const MouseEvent& event, EventResult&) {
+        if (event.button == left) OnButtonUp();
+    };
 }
 
 void WImageSlider::OnButtonDown(CPoint point) {

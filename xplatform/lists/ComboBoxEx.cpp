@@ -185,10 +185,11 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const bool isMeant = isFocused || IsDropDownOpen();
     if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // the container tells all its items
     if (alive && editable && isFocused) SelectEditText(0);
     // The list closes when the present event has been dealt with.
-    if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
+    if (IUserInterfaceMgr* const uiMgr = alive && isMeant ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
 }
 

@@ -145,6 +145,7 @@ private:
     std::optional<std::unordered_map<Str, int>>
         rowsByGuid;  // the first of each, in lower case; until ReadRows
     std::map<int, Str> namedRows;
+    bool hadVirtualRows = false;  // their source may go
 };
 
 extern template class WListDataControl<WCmnUI_Control>;

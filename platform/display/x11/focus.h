@@ -11,7 +11,7 @@ namespace TmsDisplay {
 // The keyboard's way between our windows and other programs.
 class KeyboardFocus {
 public:
-    void OnPress(CPoint point) { pressedAt = point; }
+    void OnPress(CPoint pointer) { pressedAt = pointer; }  // of a button or key
     // A window gets it. `waiting`: events that nobody has read yet; this one joins them.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);

@@ -632,6 +632,9 @@ private:
                     ReadBack(movedWhileHeld, *moved);
                 break;
             }
+            case SDL_KEYDOWN:
+                keyboardFocus.OnPress(ReadPointer());
+                break;
             case SDL_MOUSEWHEEL:
                 Put({.type = DisplayEvent::Wheel,
                      .surface = ToId(event.wheel.windowID),

@@ -1,5 +1,5 @@
-#include "platform/glazier/tests/support.h"
 #include "platform/glazier/things.h"
+#include "platform/glazier/tests/support.h"
 #include "platform/mfc/date-time.h"
 #include "platform/tmsctl/tooltips.h"
 
@@ -111,19 +111,24 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
 
     display.AdvanceTime(1000);
     Press(), Move(100, 100);
-    EXPECT_FALSE(button.ThingIsHot());
+    EXPECT_FALSE(button.ThingIsHot() || button.ButtonIsPressed());
     Move(16, 16), Release();
-    EXPECT_EQ(clicks, 1) << "leaving ends the press";
+    EXPECT_EQ(clicks, 2) << "it has come back";
+
+    display.AdvanceTime(1000);
+    Press(), Move(100, 100), Release();
+    Press(), Move(16, 16), Release();
+    EXPECT_EQ(clicks, 2) << "pressed elsewhere";
 
     display.AdvanceTime(1000);
     Press(), Move(24, 16), Release();
     EXPECT_EQ(drags, 1);
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clicks, 2);
 
     display.AdvanceTime(1000);
     button.ThingEnable(false);
     Press(), Release();
-    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(clicks, 2);
     window.mixins.Clear();
 }
 
@@ -247,8 +252,11 @@ TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
 TEST_F(ThingsTest, PressesBecomeClicksInTime) {
     struct Owner : IMouseClickOwner {
         std::vector<unsigned> heard;
+        bool takesDrag = true;
         bool OnMouseClick(CPoint, unsigned flags) override { return heard.push_back(flags), true; }
         void OnMouseDragStart(CPoint) override { heard.push_back(1); }
+        bool TakesMouseDrag() override { return takesDrag; }
+        bool IsOnPressed(CPoint pressed, CPoint released) override { return released.x - pressed.x < 20; }
     };
     using Type = Framework::UI::IPlatformElement::MouseTypeEvent;
     struct Step {
@@ -261,6 +269,7 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
         const char* name;
         std::vector<Step> steps;
         std::vector<unsigned> heard;
+        bool takesDrag = true;
     } cases[] = {
         {"click", {{Type::Down}, {Type::Up, 0, doubleClickTime}}, {0x1100, 0x2100}},
         {"double click",
@@ -273,10 +282,13 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
         {"drag",
          {{Type::Down}, {Type::Move, 3}, {Type::Move, 20}, {Type::Move, 40}, {Type::Up, 40, 1000}},
          {1}},
+        {"slipped", {{Type::Down}, {Type::Move, 12}, {Type::Up, 12, 1000}}, {0x2100}, false},
+        {"pulled away", {{Type::Down}, {Type::Move, 30}, {Type::Up, 30, 1000}}, {}, false},
         {"pressed elsewhere", {{Type::Up, 0, 1000}}, {}},
     };
     for (const auto& c : cases) {
         Owner owner;
+        owner.takesDrag = c.takesDrag;
         WMouseClickMixin clicks(owner);
         for (const Step& step : c.steps) {
             Framework::UI::EventResult result;

@@ -1,4 +1,5 @@
 // Pages with scripts: what they do, and what the program gives them.
+#include "platform/pages/tests/engine.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
 #include "platform/glazier/theme.h"
@@ -6,7 +7,6 @@
 #include "platform/kernel/shell.h"
 #include "platform/mfc/file-dialog.h"
 #include "platform/ole/counted.h"
-#include "platform/pages/tests/engine.h"
 
 #include <unistd.h>
 
@@ -44,7 +44,10 @@ public:
                 result->pdispVal = this;
                 return S_OK;
             case 2:
-                if (flags == DISPATCH_PROPERTYPUT) return width = arguments[0].lVal, S_OK;
+                if (flags == DISPATCH_PROPERTYPUT) {
+                    if (arguments[0].lVal < 0) throw std::out_of_range("too\nnarrow");
+                    return width = arguments[0].lVal, S_OK;
+                }
                 result->vt = VT_I4;
                 result->lVal = width;
                 return S_OK;
@@ -80,11 +83,12 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
         o.Width = o.Width + 1;
         o.Join('a\nb', 1.5, true, 'ü\\');
         o.Listen(value => { document.title = value; o.Join(document.title); });
-        let missing = typeof o.Nothing, failure = '';
-        try { o.Join(null); } catch (error) { failure = error.message; }
-        document.body.textContent = [missing, failure, o.Double(() => o.Width + 1)].join();
+        const answers = [typeof o.Nothing];
+        for (const wrong of [() => o.Join(null), () => { o.Width = -1; }])
+            try { wrong(); } catch (error) { answers.push(error.message); }
+        document.body.textContent = [...answers, o.Double(() => o.Width + 1)].join();
     </script></body>)");
-    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,18</body>");
+    EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,Width: too\nnarrow,18</body>");
     EXPECT_EQ(offer->width, 8);
     EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
 
