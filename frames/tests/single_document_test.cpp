@@ -14,6 +14,7 @@
 #include "frames/KeptContent.h"
 #include "frames/MainFrame.h"
 #include "frames/tests/framework.h"
+#include "items/IModeData.h"
 #include "items/UIDriver.h"
 #include "platform/kernel/process.h"
 #include "platform/mfc/application.h"
