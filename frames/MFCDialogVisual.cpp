@@ -374,7 +374,7 @@ bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
     return true;
 }
 
-bool WMFCDialogVisual::HasShortcuts() { return dialog->Attribute(L"@shortCutsTable").Exists(); }
+bool WMFCDialogVisual::HasShortcuts(const MSG&) { return dialog->Attribute(L"@shortCutsTable").Exists(); }
 
 BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const bool isPress = message->message == WM_KEYDOWN || message->message == WM_SYSKEYDOWN;
@@ -392,7 +392,7 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
         if (!goesOn) return isConsumed;
     }
     ICmnUI_FrameWrkMgr* manager = GetManager();
-    if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() && HasShortcuts())
+    if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() && HasShortcuts(*message))
         if (auto* shortCuts = manager->GetInterface<ICmnUI_ShortCutKeyMgr>())
             if (shortCuts->TranslateKey(CreateKeyEventByMsg(message), dialog->ResolveDataContext()))
                 return TRUE;

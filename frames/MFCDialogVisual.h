@@ -52,7 +52,7 @@ public:
         return false;
     }  // past the last or first item; true: somebody goes on
 
-    virtual bool HasShortcuts();  // else those of the program do nothing here
+    virtual bool HasShortcuts(const MSG& message);  // else those of the program do nothing here
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();

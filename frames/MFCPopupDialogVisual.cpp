@@ -391,14 +391,18 @@ void WMFCPopupDialogVisual::OnReturnUnused() {
     if (launcher && launcher->PopupIsList()) Cancel();  // nothing was marked there
 }
 
-// Who edits a row has those that his list has.
-bool WMFCPopupDialogVisual::HasShortcuts() {
-    if (WMFCDialogVisual::HasShortcuts()) return true;
+// Who edits a row has those that his list has, but for what he would do to a text: in a combo or slider, too,
+// that is meant for the row, not for the document.
+bool WMFCPopupDialogVisual::HasShortcuts(const MSG& message) {
+    if (WMFCDialogVisual::HasShortcuts(message)) return true;
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsEditor()) return false;
+    if (message.message == WM_KEYDOWN &&
+        UsesKey(Keys_Text | Keys_Arrows, static_cast<unsigned>(message.wParam)))
+        return false;
     const HWND around = GetAncestor(launcher->PopupGetOwnerWindow().GetWindow(), GA_ROOT);
     auto* const dialogAround = dynamic_cast<WMFCDialogVisual*>(FromHandlePermanent(around));
-    return !dialogAround || dialogAround->HasShortcuts();
+    return !dialogAround || dialogAround->HasShortcuts(message);
 }
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {

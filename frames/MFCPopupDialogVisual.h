@@ -31,7 +31,7 @@ public:
     void Update() override;
     Framework::ILayoutItem* GetLayoutItem() override { return this; }
     bool OnNavigateLoop(bool forward) override;
-    bool HasShortcuts() override;
+    bool HasShortcuts(const MSG& message) override;
 
     // IPopup
     void Close(bool now) override;

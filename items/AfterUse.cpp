@@ -38,8 +38,7 @@ public:
         keeps = face.faceFlags & ItemFace_KeepFocus || style == L"noThrow";
         throws = control && style == L"throwOnCommit";
         const HWND own = GetWindowOf(used);
-        isPressedByKey =
-            own && TmsWindows::IsWorkedByKeys() && SendMessageW(own, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON;
+        isNativeButton = own && SendMessageW(own, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON;
     }
     explicit Place(_ICmnUI_UIItemContainer* container)
         : window(container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr),
@@ -70,7 +69,7 @@ public:
     _ICmnUI_UIItem* item = nullptr;
     HWND window;
     bool keeps, throws = false, isBar, isMenu;
-    bool isPressedByKey = false;  // a native button
+    bool isNativeButton = false;
 };
 
 void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
@@ -98,15 +97,17 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
     // Who works a panel by keys goes on there.
-    const bool goesOn = use == Use::Moved || (place.isPressedByKey && !place.GetPopup());
+    const bool isPressedByKey = place.isNativeButton && TmsWindows::IsWorkedByKeys();
+    const bool goesOn = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (goesOn && !place.isBar) return;
     auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
     if (use == Use::Chosen && conductor && place.GetPopup()) conductor->CloseAll(false);
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();
-        // In the list of panels one goes on.
-        const bool stays = owner && owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts;
+        // In the list of panels one goes on, and beside a button in what is typed for a row.
+        const bool stays = owner && (owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts ||
+                                     (place.isNativeButton && owner->PopupIsEditor()));
         if (use != Use::Chosen || place.keeps || stays) break;
         popup->Close(false);
         hasClosed = true;

@@ -2251,6 +2251,21 @@ TEST(ContractRows, ShortcutsFindWhatIsTypedIntoACell) {
         }
 }
 
+// What a button there has no use for is not meant for the document, and after a click one goes on typing.
+TEST(ContractRows, WhoEditsACellGoesOnThere) {
+    for (const Element& list : std::span(editedLists).first(3)) {
+        Stage user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
+        user.source->editor = Parse(L"<editorData editor='shortcut'/>");
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"");
+        user.Key(VK_DELETE);
+        EXPECT_EQ(user.TakeStory(), L"") << list.type;
+        user.Click(user.RectOf(L"shortcut").CenterPoint());
+        EXPECT_NE(user.TakeStory(), L"") << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"shortcut_dialog", nullptr)) << list.type;
+    }
+}
+
 // Tab leads on to the next cell, which waits until the question about this one is answered.
 TEST(ContractRows, AQuestionAboutACellComesFirst) {
     const Element lists[] = {
