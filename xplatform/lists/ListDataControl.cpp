@@ -104,8 +104,8 @@ void WListDataControl<Base>::IterateBindings(IBindingOwner::Visit visit) {
 template <class Base>
 void WListDataControl<Base>::UpdateFromBindings(bool force) {
     Base::UpdateFromBindings(force);
-    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();  // they ended
     this->UpdateMap(GetBindingMap(), force);
+    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();  // they ended
 }
 
 template <class Base>
