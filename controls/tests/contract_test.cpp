@@ -1456,8 +1456,10 @@ TEST_P(Contract, WhatSlipsAsItIsPressedIsAClick) {
     if ((has(L"onClick=") || has(L"onInvoke=")) && work(-300, L"").find(L"told(") != std::wstring::npos)
         Fault(Options{panel}, "cannot be called off");
     const bool isDragged = GetParam().traits & Lists || has(L"{Swatches}");
-    if (isDragged && work(-5, L"onBeginDrag='{OnShortcut}'").find(L"shortcut(") == std::wstring::npos)
-        Fault(Options{panel}, "begins no drag");
+    const std::wstring drag = isDragged ? work(-5, L"onBeginDrag='{OnShortcut}'") : std::wstring();
+    if (isDragged && drag.find(L"shortcut(") == std::wstring::npos) Fault(Options{panel}, "begins no drag");
+    if (has(L"onClick=") && drag.find(L"told(") != std::wstring::npos)
+        Fault(Options{panel}, "takes a drag for a click, too");
 }
 
 static int GetFieldTop() {  // of the one that has the keyboard

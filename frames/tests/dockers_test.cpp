@@ -492,13 +492,17 @@ TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
     const struct {
         CPoint point;
         const wchar_t* active;
-    } clicks[] = {{tab, L"colors"}, {title, L"colors"}, {tab + CSize(0, 70), L"texts"}, {tab, L"colors"}};
-    for (const auto& [point, active] : clicks) {
+        int away = 0;  // until one changes one's mind
+    } clicks[] = {{tab, L"colors"},
+                  {title, L"colors"},
+                  {tab + CSize(0, 70), L"texts"},
+                  {tab, L"colors"},
+                  {tab, L"colors", -400}};
+    for (const auto& [point, active, away] : clicks) {
         display.MovePointer(point);
         display.PressButton();
         Run();
-        display.MovePointer(point + CSize(5, 0));
-        Run();
+        for (const int way : {away, away / 2, 5}) display.MovePointer(point + CSize(way, 0)), Run();
         display.ReleaseButton();
         Run();
         ASSERT_TRUE(main->GetFloatingFrames().empty());
