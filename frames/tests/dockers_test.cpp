@@ -264,6 +264,11 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
         toggle();
         EXPECT_EQ(getDrawingWidth(), drawing);
     }
+    for (const wchar_t* const host : {L"second", L"first", L"second", L"first"}) {
+        dynamic_cast<WViewHost*>(DockItemOf(Find(host)))->ToggleCollapsed();
+        Run();
+    }
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "both were collapsed";
     for (const std::vector<const wchar_t*>& panels :
          {std::vector{L"texts"}, std::vector{L"colors"}, std::vector{L"texts", L"colors"}})
         for (const bool startsAgain : {false, true}) {
