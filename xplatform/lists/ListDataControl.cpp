@@ -104,8 +104,8 @@ void WListDataControl<Base>::IterateBindings(IBindingOwner::Visit visit) {
 template <class Base>
 void WListDataControl<Base>::UpdateFromBindings(bool force) {
     Base::UpdateFromBindings(force);
-    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();  // they ended
-    this->UpdateMap(GetBindingMap(), force);
+    const bool haveRowsEnded = std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows;
+    this->UpdateMap(GetBindingMap(), force || haveRowsEnded);
 }
 
 template <class Base>
@@ -241,15 +241,15 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
 }
 
 template <class Base>
-int WListDataControl<Base>::FindKey(const Str& key) const {
-    const int row = KeyToRow(key);
+int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
+    if (formerRow < GetItemCount() && AskForKey(formerRow) == key) return static_cast<int>(formerRow);
+    const int row = key.IsEmpty() ? -1 : KeyToRow(key);
     return row >= 0 && AskForKey(static_cast<Row>(row)) == key ? row : -1;
 }
 
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::FindSeenRow(Row row) const {
-    const Str key = IndexToKey(row);
-    const int now = AskForKey(row) == key ? -1 : FindKey(key);
+    const int now = FindKey(IndexToKey(row), row);
     return now < 0 ? row : static_cast<Row>(now);
 }
 
@@ -266,7 +266,7 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::NameOf(int row) {
 template <class Base>
 int WListDataControl<Base>::FindNamed(const Str& name) {
     if (name.IsEmpty()) return -1;
-    if (UsesVirtualRows()) return FindKey(name);
+    if (UsesVirtualRows()) return FindKey(name, kNoRow);
     const auto& known = GetRowsByGuid();
     const auto found = known.find(ToLower(name));
     return found == known.end() ? -1 : found->second;
@@ -439,7 +439,7 @@ template <class Base>
 void WListDataControl<Base>::ResetNavigableEntries() {
     if (!navigableList) return;
     navigableList->GetConductor().OnItemPressed(&navigableList->GetContainer(), nullptr);
-    navigableList->DeleteEntries([this](const Str& key) { return FindKey(key); });
+    navigableList->DeleteEntries([this](const Str& key, Row row) { return FindKey(key, row); });
 }
 
 template <class Base>

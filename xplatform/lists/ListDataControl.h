@@ -144,8 +144,9 @@ private:
     auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
     Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
     Str AskForKey(Row row) const;
-    int FindKey(const Str& key) const;  // where its row stands now; -1: it has gone
-    bool IsRow(Row row) const;          // always true for composite lists: their source decides
+    // Where its row stands now, -1: it has gone. Others may have the same key.
+    int FindKey(const Str& key, Row formerRow) const;
+    bool IsRow(Row row) const;  // always true for composite lists: their source decides
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<std::unordered_map<Str, int>>

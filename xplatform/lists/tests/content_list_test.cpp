@@ -61,8 +61,8 @@ public:
     Any GetKeyDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetKey>(this); }
     Any GetNumberDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetNumber>(this); }
     Row GetSize() { return size; }
-    Str GetKey(Row row) { return Str::Format(L"%d", static_cast<int>(row) - added); }
-    Row GetNumber(const Str& key) { return static_cast<Row>(std::stoi(key.c_str()) + added); }
+    Str GetKey(Row row) { return hasKeys ? Str::Format(L"%d", static_cast<int>(row) - added) : Str(); }
+    Row GetNumber(const Str& key) { return static_cast<Row>(std::wcstol(key.c_str(), nullptr, 10) + added); }
     WXmlNode GetItem(Row row) {
         WXmlDoc document;
         document.LoadFromString(
@@ -130,6 +130,7 @@ public:
     static inline std::vector<int> places;
     static inline int editing = 0, edited = -1;
     static inline int added = 0;  // rows at the top
+    static inline bool hasKeys = true;
     WXmlDoc items;
     WXmlNode selection;
     DropDataPtr drop;
@@ -183,6 +184,7 @@ protected:
         ContentRowsDS::rowXml = plainRow;
         ContentRowsDS::act = nullptr;
         ContentRowsDS::editing = 0, ContentRowsDS::edited = -1, ContentRowsDS::added = 0;
+        ContentRowsDS::hasKeys = true;
         ContentRowsDS::places.clear();
         Load(listDocument);
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -222,9 +224,12 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
     EXPECT_EQ(Log(), "") << "the click is over";
     Click(At(10, 15));
     EXPECT_EQ(Log(), "0:0 0:2b ") << "a button keeps its press";
-    for (const auto& [x, events] :
-         {std::pair(10, "0:0 0:2b "), std::pair(50, "select0 activate 0:0 0:1c ")}) {
-        display.MovePointer(At(x, 15));
+    for (const auto& [x, events, hasKeys] : {std::tuple(10, "1:0 1:2b ", true),
+                                             {50, "select1 activate 1:0 1:1c ", true},
+                                             {10, "1:0 1:2b ", false}}) {
+        ContentRowsDS::hasKeys = hasKeys;
+        ShowRows(100);
+        display.MovePointer(At(x, 45));
         display.PressButton();
         Run();
         ShowRows(100);
@@ -232,6 +237,8 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
         Run();
         EXPECT_EQ(Log(), events) << "new rows do not disturb it";
     }
+    ContentRowsDS::hasKeys = true;
+    ShowRows(100);
     for (const auto& [x, events] :
          {std::pair(10, "2:0 2:2b "), std::pair(50, "select2 activate 2:0 2:1c ")}) {
         ++ContentRowsDS::added;
