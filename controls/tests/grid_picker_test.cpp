@@ -170,6 +170,12 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     source.Fill(5);
     Run();
     EXPECT_EQ(Grid(L"scrolled").GetCellRect(4, 0).top, 17) << "four columns again";
+    source.Fill(8);
+    Run();
+    Click(Cell(7, L"scrolled"));
+    for (const int count : {1, 2}) source.Fill(count), Run();  // its entry has gone
+    Click(Cell(1, L"scrolled"));
+    EXPECT_EQ(Grid(L"scrolled").GetSelectedCell(), 1);
 }
 
 TEST_F(GridPickerTest, CellsWithoutLinesFillTheirRow) {

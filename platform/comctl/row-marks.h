@@ -40,7 +40,7 @@ struct RowMarks {
     // knows those from `first` to before `last`.
     template <class Find>
     void Follow(int first, int last, const Find& find) {
-        const auto follow = [&](int row) { return row < 0 ? -1 : find(row); };
+        const auto follow = [&](int row) { return row < first || row >= last ? -1 : find(row); };
         const int place = std::min(current >= 0 ? current : gap, last);
         const bool isAtTop = current < 0 && gap == 0;
         anchor = follow(anchor), pressed = follow(pressed);

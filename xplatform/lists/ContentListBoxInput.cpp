@@ -43,7 +43,7 @@ void WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
-    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(index)));
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(FindSeenRow(index))));
     const Alive alive = Tracked();
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;

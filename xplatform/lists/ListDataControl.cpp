@@ -216,7 +216,10 @@ template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::SeeRow(Row row) {
     constexpr size_t most = 1000;  // more than fit on a screen
     const Str key = AskForKey(row);
-    if (seenKeys.size() >= most) seenKeys.clear();
+    if (seenKeys.size() >= most)  // those far from it were scrolled away
+        std::erase_if(seenKeys, [&](const auto& seen) {
+            return std::max(seen.first, row) - std::min(seen.first, row) > most / 4;
+        });
     if (!virtualIndexToKey->IsEmpty()) seenKeys[row] = key;
     return key;
 }
@@ -237,6 +240,19 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
     return row <= static_cast<Row>(std::numeric_limits<int>::max()) ? static_cast<int>(row) : -1;
 }
 
+template <class Base>
+int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
+    if (formerRow < GetItemCount() && AskForKey(formerRow) == key) return static_cast<int>(formerRow);
+    const int row = key.IsEmpty() ? -1 : KeyToRow(key);
+    return row >= 0 && AskForKey(static_cast<Row>(row)) == key ? row : -1;
+}
+
+template <class Base>
+typename WListDataControl<Base>::Row WListDataControl<Base>::FindSeenRow(Row row) const {
+    const int now = FindKey(IndexToKey(row), row);
+    return now < 0 ? row : static_cast<Row>(now);
+}
+
 // Rows that have changed
 
 template <class Base>
@@ -250,10 +266,7 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::NameOf(int row) {
 template <class Base>
 int WListDataControl<Base>::FindNamed(const Str& name) {
     if (name.IsEmpty()) return -1;
-    if (UsesVirtualRows()) {
-        const int row = KeyToRow(name);
-        return row >= 0 && AskForKey(static_cast<Row>(row)) == name ? row : -1;
-    }
+    if (UsesVirtualRows()) return FindKey(name, kNoRow);
     const auto& known = GetRowsByGuid();
     const auto found = known.find(ToLower(name));
     return found == known.end() ? -1 : found->second;
@@ -426,10 +439,7 @@ template <class Base>
 void WListDataControl<Base>::ResetNavigableEntries() {
     if (!navigableList) return;
     navigableList->GetConductor().OnItemPressed(&navigableList->GetContainer(), nullptr);
-    navigableList->DeleteEntries([this](const Str& key) {
-        const int row = KeyToRow(key);
-        return row >= 0 && IndexToKey(static_cast<Row>(row)) == key ? row : -1;
-    });
+    navigableList->DeleteEntries([this](const Str& key, Row row) { return FindKey(key, row); });
 }
 
 template <class Base>
@@ -445,6 +455,7 @@ void WListDataControl<Base>::OnVirtualCommand() {
 template <class Base>
 void WListDataControl<Base>::FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                                     Framework::ListData::Item item) {
+    row = FindSeenRow(row);
     if (!IsRow(row)) return;
     const auto fire = ListDelegate<void(Row, Framework::ListData::Event, Framework::ListData::Item)>(
         navigableItemEvent.GetValue());

@@ -74,7 +74,8 @@ public:
     // A source's rows have moved already when it tells of them. Until they are read, a row is the one that
     // was seen there.
     Str IndexToKey(Row row) const;
-    Str SeeRow(Row row);  // which is painted; answers its key
+    Str SeeRow(Row row);             // which is painted; answers its key
+    Row FindSeenRow(Row row) const;  // where its source has it now
     static Str GetItemNodeText(WXmlNode node);
 
     // Of a tree only some items are shown.
@@ -143,6 +144,8 @@ private:
     auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
     Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
     Str AskForKey(Row row) const;
+    // Where its row stands now, -1: it has gone. Others may have the same key.
+    int FindKey(const Str& key, Row formerRow) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     const std::unordered_map<Str, int>& GetRowsByGuid();
 

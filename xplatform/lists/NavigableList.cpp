@@ -75,12 +75,13 @@ void WNavigableList::Clear() {
     conductor.CloseAll(false);
 }
 
-void WNavigableList::DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key)>& findRow) {
+void WNavigableList::DeleteEntries(
+    const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow) {
     auto gone = std::exchange(entries, {});
     for (auto& [row, entry] : gone)
         if (entry->IsPressed()) std::swap(pressedBefore, entry);
     if (!pressedBefore) return;
-    const int row = findRow(pressedBefore->key);
+    const int row = findRow(pressedBefore->key, pressedBefore->GetRow());
     if (row < 0)
         pressedBefore.reset();
     else

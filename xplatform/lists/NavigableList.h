@@ -37,7 +37,7 @@ public:
 
     void Clear();  // the list goes: whatever its rows opened closes
     // The rows changed. The one that is being clicked hears of the release too, as what it is now.
-    void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key)>& findRow);
+    void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:
     std::map<Row, std::unique_ptr<Entry>> entries;

@@ -36,6 +36,8 @@ public:
         RegisterProperty<&ContentRowsDS::GetSizeDelegate>(L"Size");
         RegisterProperty<&ContentRowsDS::GetItemDelegate>(L"Item");
         RegisterProperty<&ContentRowsDS::GetEventDelegate>(L"Event");
+        RegisterProperty<&ContentRowsDS::GetKeyDelegate>(L"Key");
+        RegisterProperty<&ContentRowsDS::GetNumberDelegate>(L"Number");
         RegisterReadWriteProperty<&ContentRowsDS::GetSelection, &ContentRowsDS::SetSelection>(L"Selection");
         RegisterReadWriteProperty<&ContentRowsDS::GetHot, &ContentRowsDS::SetHot>(L"Hot");
         RegisterReadWriteProperty<&ContentRowsDS::GetEditing, &ContentRowsDS::SetEditing>(L"Editing");
@@ -56,7 +58,11 @@ public:
     Any GetSizeDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetSize>(this); }
     Any GetItemDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetItem>(this); }
     Any GetEventDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::OnEvent>(this); }
+    Any GetKeyDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetKey>(this); }
+    Any GetNumberDelegate() { return TmsUtils::MakeDelegate<&ContentRowsDS::GetNumber>(this); }
     Row GetSize() { return size; }
+    Str GetKey(Row row) { return hasKeys ? Str::Format(L"%d", static_cast<int>(row) - added) : Str(); }
+    Row GetNumber(const Str& key) { return static_cast<Row>(std::wcstol(key.c_str(), nullptr, 10) + added); }
     WXmlNode GetItem(Row row) {
         WXmlDoc document;
         document.LoadFromString(
@@ -123,6 +129,8 @@ public:
     static inline const wchar_t* rowXml = L"";
     static inline std::vector<int> places;
     static inline int editing = 0, edited = -1;
+    static inline int added = 0;  // rows at the top
+    static inline bool hasKeys = true;
     WXmlDoc items;
     WXmlNode selection;
     DropDataPtr drop;
@@ -136,6 +144,7 @@ const DataSourceFactory<ContentRowsDS> contentRowsFactory(L"frame");
 #define ROWS_EVENT(Path) "*Bind(DataSource=ContentRowsDS;Path=" Path ";UpdateType=Immediate)"
 #define MOVED_LIST \
     " type='contentListBox' navigableItemMode='composite' items='" ROWS("Items") "' virtualSize='" ROWS("Size") \
+    "' virtualIndexToKey='" ROWS("Key") "' virtualKeyToIndex='" ROWS("Number") \
     "' virtualIndexToItem='" ROWS("Item") "' navigableItemEvent='" ROWS("Event") "' currentSelection='"         \
     ROWS_TWO_WAY("Selection") "' onItemActivate='" ROWS_EVENT("OnActivate") "' onBeginDrag='"                   \
     ROWS_EVENT("OnDrag") "' "
@@ -174,7 +183,8 @@ protected:
         ContentRowsDS::size = 100;
         ContentRowsDS::rowXml = plainRow;
         ContentRowsDS::act = nullptr;
-        ContentRowsDS::editing = 0, ContentRowsDS::edited = -1;
+        ContentRowsDS::editing = 0, ContentRowsDS::edited = -1, ContentRowsDS::added = 0;
+        ContentRowsDS::hasKeys = true;
         ContentRowsDS::places.clear();
         Load(listDocument);
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -214,15 +224,27 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
     EXPECT_EQ(Log(), "") << "the click is over";
     Click(At(10, 15));
     EXPECT_EQ(Log(), "0:0 0:2b ") << "a button keeps its press";
-    for (const auto& [x, events] :
-         {std::pair(10, "0:0 0:2b "), std::pair(50, "select0 activate 0:0 0:1c ")}) {
-        display.MovePointer(At(x, 15));
+    for (const auto& [x, events, hasKeys] : {std::tuple(10, "1:0 1:2b ", true),
+                                             {50, "select1 activate 1:0 1:1c ", true},
+                                             {10, "1:0 1:2b ", false}}) {
+        ContentRowsDS::hasKeys = hasKeys;
+        ShowRows(100);
+        display.MovePointer(At(x, 45));
         display.PressButton();
         Run();
         ShowRows(100);
         display.ReleaseButton();
         Run();
         EXPECT_EQ(Log(), events) << "new rows do not disturb it";
+    }
+    ContentRowsDS::hasKeys = true;
+    ShowRows(100);
+    for (const auto& [x, events] :
+         {std::pair(10, "2:0 2:2b "), std::pair(50, "select2 activate 2:0 2:1c ")}) {
+        ++ContentRowsDS::added;
+        ContentRowsDS::live->ReadAnew();
+        Click(At(x, 45));
+        EXPECT_EQ(Log(), events) << "the row that was seen there has moved down";
     }
     Click(At(-15, 75));
     EXPECT_EQ(Log(), "2:0 2:1k ");
