@@ -21,6 +21,12 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
+// A source may tell of all that it has whenever a text or number is written: the objects are the same. A row
+// that is chosen may bring others.
+template <class T>
+constexpr bool isPlain = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
+bool isPlainWritten = false;
+
 template <class T>
 void Exchange(T& a, T& b) {
     if constexpr (requires { a.GetList(); })  // a list is copied when it is moved
@@ -131,7 +137,7 @@ void ITamsoBinding<T>::Notify() {
     }
     if (surroundings && surroundings->owner && IsWritable()) DropHeldTyping(surroundings->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
-    hasNews = hasNews || !isWriting;
+    hasNews = hasNews || !(isWriting || isPlainWritten);
     if (bind->GetUpdateType() != SuperImmediate)
         AskForUpdate();
     else if (!isReading)
@@ -194,14 +200,17 @@ void ITamsoBinding<T>::WriteValue() {
     const T written = value;
     const UnderWay self(this);
     isWriting = true;
+    const bool wasPlainWritten = std::exchange(isPlainWritten, isPlain<T>);
     try {
         bind->Write(written);
     } catch (...) {
         TmsPlatform::LogCaught();
-        if (!self) return;
-        readPending = true;
-        AskForUpdate();
+        if (self) {
+            readPending = true;
+            AskForUpdate();
+        }
     }
+    isPlainWritten = wasPlainWritten;
     if (self) isWriting = false;
 }
 

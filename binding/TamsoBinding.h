@@ -30,7 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
     bool IsWritePending() const { return writePending; }
-    // What waits to be read was announced by others, and not in answer to what this has written.
+    // What waits to be read may be that of other objects: it was not announced in answer to what this or a
+    // field beside it has written.
     bool HasNews() const { return hasNews || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }

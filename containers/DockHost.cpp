@@ -465,6 +465,7 @@ void WDockHost::TidyOnlyChild(ICompositeItem* child) {
         WDockHost* above = GetParentHost();
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
+        if (above->stretched == this) above->KeepLengths();  // it may be longer than it was wanted
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);

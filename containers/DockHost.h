@@ -213,10 +213,10 @@ private:
     void TakeRoomAlong();
     void KeepLengths();
     Room MakeRoom(_ICmnUI_UIItem& child, int pixels);
-    void NoteRoom(const DockHostLayout::Child& child, int whole);
+    void NoteRoom(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
-    DockPosition GetShownPosition(_ICmnUI_UIItem* child) const;  // null: not read
+    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: not read
     bool MeasureDocked();
     void FitToWidth(int width);
     int GetGapLength();

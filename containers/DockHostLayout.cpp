@@ -230,15 +230,11 @@ static bool IsClosed(const IElement& element) {
                                [](const IElement* child) { return IsClosed(*child); });
 }
 
-void WDockHost::NoteRoom(const DockHostLayout::Child& child, int whole) {
+void WDockHost::NoteRoom(_ICmnUI_UIItem& child, int length) {
     if (const WContainer* const own = rooms.empty() ? AsContainer(element) : nullptr)
         for (const IElement* each : own->GetChildren())
             rooms[each->GetId()].state = IsClosed(*each) ? Room::Away : Room::Expected;
-    LayoutProperties measured = child.measured;
-    const bool isCut = whole < Along(GetOwnSizeInParent());  // for as long as the window is so small
-    rooms[child.item->GetGUID().GetString()] =
-        MakeRoom(*child.item, isCut ? LayoutAxis::Axis(measured, IsTransposed()).Preferred()
-                                    : Along(child.item->GetLayoutRect().Size()));
+    rooms[child.GetGUID().GetString()] = MakeRoom(child, length);
 }
 
 void WDockHost::NormaliseToolbarRow() {
@@ -266,9 +262,12 @@ void WDockHost::NormaliseToolbarRow() {
     if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes what is left
 }
 
-DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) const {
+// Beside one that is stretched the others lie as beside one that fills.
+DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     if (!child) return DockPosition_NotRead;
-    return child == stretched ? DockPosition_Fill : child->GetDockPanelPosition().GetDockPosition();
+    if (!stretched) return child->GetDockPanelPosition().GetDockPosition();
+    if (child == stretched) return DockPosition_Fill;
+    return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
 // Somebody has to take the length that is left. While none that fills is shown, another one does; where it is
@@ -523,7 +522,10 @@ std::vector<int> WDockHost::DivideLength(int length) {
 bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
-    const std::vector<int> lengths = DivideLength(Along(rect.Size()));
+    const int length = Along(rect.Size());
+    // As it would be in a window that has room for all of it.
+    const std::vector<int> whole = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
+    const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);
     for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];
 
@@ -558,7 +560,9 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
             child.item->LayoutInRect(position.LayoutInRect(cell, size), *mover);
         }
         child.item->ShowItem(true, *mover);
-        if (!isRow) NoteRoom(child, Along(rect.Size()));
+        if (!isRow)
+            NoteRoom(*child.item,
+                     Along(child.item->GetLayoutRect().Size()) + whole[child.track] - lengths[child.track]);
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

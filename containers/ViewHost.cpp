@@ -484,7 +484,7 @@ void WViewHost::RefreshForCategory(const Str& other) {
 }
 
 void WViewHost::OnTabClicked(const Str& id) {
-    const bool togglesCollapse = !IsDragging() && IsDockerHost() &&
+    const bool togglesCollapse = !IsDragging() && !hasLeftPart && IsDockerHost() &&
                                  (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
                                  EqualsNoCase(id, activeId) && IsActiveHostOfCategory();
     if (togglesCollapse) return ToggleCollapsed();
@@ -654,6 +654,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     const CPoint point(lParam);
     const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
+    hasLeftPart = false;
     if (!tab || !tab->IsSpecial()) ArmDrag(point, true);
     return 0;
 }
@@ -683,6 +684,7 @@ const AFX_MSGMAP* WViewHost::GetMessageMap() const {
     static const AFX_MSGMAP map(WCompositeItemBase::GetMessageMap(),
                                 {
                                     On<WM_LBUTTONDOWN, &WViewHost::OnLButtonDown>(),
+                                    On<WM_LBUTTONDBLCLK, &WViewHost::OnLButtonDown>(),  // may drag, too
                                     On<WM_NCHITTEST, &WViewHost::OnNcHitTest>(),
                                 });
     return &map;

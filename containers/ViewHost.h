@@ -235,8 +235,9 @@ private:
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;     // relative to the press
-    CRect pressedPart;  // a tab, the title, or the strip: who lets go there has clicked
+    CRect dragRect;            // relative to the press
+    CRect pressedPart;         // a tab, the title, or the strip: who lets go there has clicked
+    bool hasLeftPart = false;  // since the press: who comes back has changed his mind, and collapses nothing
     bool inPlaceActive = false;
     bool collapsed = false;
     bool frameGrows = false;  // a floating one, until it has room for what has opened

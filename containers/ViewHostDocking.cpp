@@ -220,6 +220,7 @@ void WViewHost::OnDragStart(CPoint point) {
 }
 
 void WViewHost::OnDragMove(CPoint point) {
+    hasLeftPart |= !pressedPart.PtInRect(point);
     CRect place = dragRect;
     place.OffsetRect(point.x, point.y);
     if (dragTracker) dragTracker->Move(place);

@@ -73,7 +73,6 @@ GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any
     if (mainPolicy->Read(key, text)) {
         ApplyText(record, text);
         record.stored = text;
-        record.hidden = false;
     } else {
         record.value = record.defaultValue;
     }
@@ -102,12 +101,10 @@ void GenericPrefs::Release(const Str& key, bool writeBack) {
 }
 
 void GenericPrefs::WriteBack(const Str& key, Record& record) {
-    if (record.unset || (record.hidden && record.value == record.defaultValue)) return;
+    if (record.unset || (record.hidden && !record.stored && record.value == record.defaultValue)) return;
     const Str text = record.conversion->ToText(record.value);
     // What nobody changed here, another program may have changed meanwhile.
-    if (record.stored == text || !mainPolicy->Write(key, text)) return;
-    record.stored = text;
-    record.hidden = false;  // the default has to replace it
+    if (record.stored != text && mainPolicy->Write(key, text)) record.stored = text;
 }
 
 void GenericPrefs::Save(const Str& key) { WriteBack(key, const_cast<Record&>(Find(key))); }

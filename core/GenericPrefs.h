@@ -105,7 +105,7 @@ public:
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        bool hidden = false;  // not written while it holds its default
+        bool hidden = false;  // its default is written only in place of another value
         int references = 0;
         bool unset = true;          // neither loaded nor set
         std::optional<Str> stored;  // as this program knows it

@@ -1,6 +1,7 @@
 #include "datasources/ProgressBarDialogDS.h"
 
 #include <cmath>
+#include <utility>
 
 #include "datasources/DialogDataContext.h"
 #include "platform/display.h"
@@ -38,10 +39,10 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     startTicks = GetTicks();
     timer.Start(timerInterval);
     const auto alive = TmsUtils::GetWeak(this);
-    isShown = true;
+    const bool wasShown = std::exchange(isShown, true);  // a second call only starts the time anew
     Framework::ShowDialogOf(*this, DialogGuid);
     if (!alive) return false;
-    isShown = false;
+    isShown = wasShown;
     return !cancelled;
 }
 

@@ -139,6 +139,8 @@ public:
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
+    // Nobody knows how the two stand to each other: each is at its place in a book of ours only.
+    virtual bool AreApart(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;

@@ -5,6 +5,7 @@
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/PlatformCreators.h"
 #include "platform/host.h"
+#include "platform/utils/exceptions.h"
 #include "platform/windows/desktop.h"
 #include "xplatform/DocumentViewDS.h"
 

@@ -16,7 +16,7 @@ protected:
     // A kind of Glazier::Clicks; 1 Ctrl, 2 Alt, 4 Shift; 0x100 left, 0x200 right, 0x400 middle.
     virtual bool OnClick(CPoint point, unsigned flags) = 0;  // true: handled
     virtual bool IsOnPressed(CPoint pressed, CPoint released) = 0;
-    void CancelClick() { clicks.Cancel(); }  // what is still to be reported is not
+    void CancelClick() { clicks.Cancel(), clicks.ForgetPress(); }  // what is still to be reported is not
 
 private:
     CWnd* clickHost;

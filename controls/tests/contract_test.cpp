@@ -222,7 +222,7 @@ public:
     void Set(const std::remove_cvref_t<decltype(std::declval<ContractDS&>().*field)>& value) {
         const auto store = [this, value] {
             this->*field = value;
-            UpdateListeners(nameOf<field>);
+            UpdateListeners(tellsAll ? L"*" : nameOf<field>);
         };
         isLate ? late.push_back(store) : store();
         current = Describe(value);
@@ -244,7 +244,8 @@ public:
     }
 
     std::wstring story, current;
-    bool isLate = false;  // what is written holds only after a while
+    bool isLate = false;    // what is written holds only after a while
+    bool tellsAll = false;  // whatever has changed
     std::vector<std::function<void()>> late;
     std::function<void()> onTold;
 
@@ -1258,6 +1259,15 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         user.TabInto();
         user.Key('Z', {VK_CONTROL});
     };
+    constexpr Hand undoAfterOtherField = [](Stage& user) {
+        user.source->tellsAll = true;
+        user.Click(user.At({8, 8}, L"before"));
+        const std::wstring story = user.TakeStory();
+        user.Type(L"x");
+        user.Key(VK_TAB);
+        user.source->story = story;
+        user.Key('Z', {VK_CONTROL});
+    };
     constexpr Hand undoForAnother = [](Stage& user) {  // which has the same text
         user.Leave();
         user.source->BringNews(false), user.Run();
@@ -1289,6 +1299,7 @@ TEST_P(Contract, WhatIsTypedReachesItsObjectOnce) {
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
         {"undone for the next object", undoForAnother, Typed, hasText},
         {"undone later", undoLater, Both, isText},
+        {"undone after another field", undoAfterOtherField, Both, isText},
         {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
         {"a look at what opens", lookAtRows, Typed, opens, {later, atOnce, delayed}},
         {"Escape, which is late", Keys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
@@ -1445,8 +1456,10 @@ TEST_P(Contract, WhatSlipsAsItIsPressedIsAClick) {
     if ((has(L"onClick=") || has(L"onInvoke=")) && work(-300, L"").find(L"told(") != std::wstring::npos)
         Fault(Options{panel}, "cannot be called off");
     const bool isDragged = GetParam().traits & Lists || has(L"{Swatches}");
-    if (isDragged && work(-5, L"onBeginDrag='{OnShortcut}'").find(L"shortcut(") == std::wstring::npos)
-        Fault(Options{panel}, "begins no drag");
+    const std::wstring drag = isDragged ? work(-5, L"onBeginDrag='{OnShortcut}'") : std::wstring();
+    if (isDragged && drag.find(L"shortcut(") == std::wstring::npos) Fault(Options{panel}, "begins no drag");
+    if (has(L"onClick=") && drag.find(L"told(") != std::wstring::npos)
+        Fault(Options{panel}, "takes a drag for a click, too");
 }
 
 static int GetFieldTop() {  // of the one that has the keyboard
@@ -1957,9 +1970,10 @@ TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
     if (!(GetParam().traits & Opens)) return;
     constexpr Hand chosen = Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>;
     constexpr Hand typed = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
-    for (const Hand take : {chosen, typed})
+    constexpr Hand underList = [](Stage& user) { user.Key(VK_F4), user.Type(L"b"), user.Key(VK_RETURN); };
+    for (const Hand take : {chosen, typed, underList})
         for (const wchar_t* const place : {dialog, panel, bar}) {
-            if (take == typed && !(GetParam().traits & Types)) continue;
+            if (take != chosen && !(GetParam().traits & Types)) continue;
             Stage user(GetParam(), {.place = place, .update = L"OnLostFocus"});
             user.TabInto();
             take(user);

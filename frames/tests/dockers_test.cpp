@@ -264,6 +264,11 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
         toggle();
         EXPECT_EQ(getDrawingWidth(), drawing);
     }
+    for (const wchar_t* const host : {L"second", L"first", L"second", L"first"}) {
+        dynamic_cast<WViewHost*>(DockItemOf(Find(host)))->ToggleCollapsed();
+        Run();
+    }
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "both were collapsed";
     for (const std::vector<const wchar_t*>& panels :
          {std::vector{L"texts"}, std::vector{L"colors"}, std::vector{L"texts", L"colors"}})
         for (const bool startsAgain : {false, true}) {
@@ -492,13 +497,17 @@ TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
     const struct {
         CPoint point;
         const wchar_t* active;
-    } clicks[] = {{tab, L"colors"}, {title, L"colors"}, {tab + CSize(0, 70), L"texts"}, {tab, L"colors"}};
-    for (const auto& [point, active] : clicks) {
+        int away = 0;  // until one changes one's mind
+    } clicks[] = {{tab, L"colors"},
+                  {title, L"colors"},
+                  {tab + CSize(0, 70), L"texts"},
+                  {tab, L"colors"},
+                  {tab, L"colors", -400}};
+    for (const auto& [point, active, away] : clicks) {
         display.MovePointer(point);
         display.PressButton();
         Run();
-        display.MovePointer(point + CSize(5, 0));
-        Run();
+        for (const int way : {away, away / 2, 5}) display.MovePointer(point + CSize(way, 0)), Run();
         display.ReleaseButton();
         Run();
         ASSERT_TRUE(main->GetFloatingFrames().empty());

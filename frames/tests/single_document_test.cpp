@@ -728,9 +728,14 @@ TEST_F(SingleDocumentTest, WhatFloatsIsAsLargeAtAnotherScale) {
 // The others say nothing, however often it is saved.
 TEST_F(SingleDocumentTest, TheDocumentThatWasArrangedLastIsThePattern) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
+    // A bar in a drawing needs no place, also when the user has put something there.
+    const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
+    view.CreateChild(L"toolbar").Attribute(L"@guidRef").SetString(L"second");
+    manager.GetBarDataMgr()->FindAppBarData(L"second")->GetCurrentModeData()->InsertItem(L"more", 0, false);
     const Document first = Open(L"First"), second = Open(L"Second");
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
     Run();
+    Activate(second);
     const Document third = Open(L"Third");
     EXPECT_TRUE(IsOpen(third, L"colors")) << "at once";
     Drag(first, L"colors", aside);

@@ -4,6 +4,7 @@
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/sight.h"
+#include "platform/windows/window.h"
 
 #include <utility>
 

@@ -1,6 +1,7 @@
 #include "platform/comctl/native-control.h"
 
 #include "platform/comctl/looks.h"
+#include "platform/glazier/theme.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/wheel.h"
 

@@ -1,4 +1,5 @@
 // Fonts by their handles: which face stands for a name, how wide texts are, and drawing them.
+#include "include/core/SkFontMetrics.h"
 #include "platform/drawing/font-face.h"
 #include "platform/drawing/objects.h"
 #include "platform/drawing/shaped-text.h"

@@ -7,6 +7,7 @@
 #include "platform/kernel/quick-writes.h"
 #include "platform/kernel/text.h"
 #include "platform/resources.h"
+#include "platform/utils/log.h"
 #include "platform/utils/services.h"
 #include "platform/utils/workspace-parts.h"
 #include "platform/xml.h"

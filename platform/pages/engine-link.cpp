@@ -7,6 +7,7 @@
 #include "platform/pages.h"
 #include "platform/utils/hooks.h"
 #include "platform/utils/internet-permission.h"
+#include "platform/utils/string.h"
 
 #include <fcntl.h>
 #include <spawn.h>

@@ -1,13 +1,15 @@
 #include "platform/pages/page-keys.h"
 
 #include "platform/display/scan-codes.h"
-#include "platform/kernel/text.h"
 #include "platform/pages/engine-page.h"
 #include "platform/pages/page-menu.h"
 #include "platform/utils/keyboard.h"
+#include "platform/utils/string.h"
 #include "platform/windows/typed-text.h"
 
 #include <sstream>
+
+using TmsPlatform::ToUtf8;
 
 namespace TmsBrowser {
 namespace {

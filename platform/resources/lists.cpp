@@ -6,6 +6,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
+#include "platform/kernel/text.h"
 #include "platform/utils/files.h"
 #include "platform/utils/log.h"
 #include "platform/utils/services.h"

@@ -5,6 +5,7 @@
 #include "platform/drawing/text.h"
 #include "platform/utils/lifetime.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/display-link.h"
 
 #include <algorithm>
 #include <utility>
@@ -185,7 +186,9 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSELEAVE: {  // for another program: in a window of ours, a move has told before
             POINT pointer = {};
             GetCursorPos(&pointer);
-            if (tipWindow && !isBalloon && !toolRect.PtInRect(pointer)) CancelToolTips();
+            // Some desktops tell no place outside: then the last one is still in the tool.
+            const bool hasLeft = TmsWindows::IsPointerAway() || !toolRect.PtInRect(pointer);
+            if (tipWindow && !isBalloon && hasLeft) CancelToolTips();
             return;
         }
         case WM_LBUTTONDOWN:
@@ -243,7 +246,8 @@ void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
 
 void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
-    if (!GetCursorPos(&pointer) || GetCapture() || !GetForegroundWindow()) return;
+    if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAway() || GetCapture() || !GetForegroundWindow())
+        return;
     if (pointer != lastPoint) return;  // an open menu keeps from what is behind it that the pointer is there
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog

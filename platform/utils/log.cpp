@@ -6,6 +6,7 @@
 
 #include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
+#include "platform/utils/string.h"
 
 void TmsPlatform::LogOnce(const std::wstring& text) {
     constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory

@@ -1,4 +1,5 @@
 // What an input method composes, on its way to the window with the caret.
+#include "platform/drawing/gdi.h"
 #include "platform/kernel/shell.h"
 #include "platform/windows/caret.h"
 #include "platform/windows/input-internal.h"

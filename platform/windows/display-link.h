@@ -17,4 +17,6 @@ void PollDisplay();     // fetches what has come in
 void WakeDisplay();     // from any thread
 void WaitForDisplay();  // until something has come in or a timer is due
 
+bool IsPointerAway();  // it rests nowhere: a finger was lifted, or it left for another program
+
 }  // namespace TmsWindows

@@ -1,5 +1,8 @@
 #include "platform/windows/desktop.h"
+#include "platform/windows/display-link.h"
 #include "platform/windows/input-internal.h"
+
+#include <algorithm>
 
 namespace TmsWindows {
 namespace {
@@ -40,10 +43,16 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
 
 }  // namespace
 
+uint64_t pointedSurface = 0;
+
 Hit HitTest(POINT screen) {
     std::vector<HWND> candidates;
     for (const Window* w = Desktop().top; w; w = w->below)
         if (w->Has(WS_VISIBLE) && !IsAway(*w) && Covers(*w, screen)) candidates.push_back(w->handle);
+    // Others may only seem to stand in front of the one that the pointer is in.
+    std::ranges::stable_partition(candidates, [](HWND candidate) {
+        return !IDisplay::Get().AreApart(pointedSurface, SurfaceId(*Find(candidate)));
+    });
     for (HWND candidate : candidates) {
         const Window* w = Find(candidate);
         if (!w) continue;

@@ -17,6 +17,7 @@ struct Hit {
     int code = HTNOWHERE;
 };
 Hit HitTest(POINT screenPoint);
+extern uint64_t pointedSurface;  // by the mouse, pen or finger, as of the message being handled
 
 // Shift, Ctrl and Alt are on both sides of the keyboard. Displays tell the side; programs mostly ask for
 // either.

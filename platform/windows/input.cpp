@@ -23,9 +23,9 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;   // leaves room for what is made from an event
-bool pointerDisturbed = false;       // a window came, moved or went under a resting pointer
-bool pointerAway = false;            // it rests nowhere: a finger was lifted, or it left for another program
+constexpr uint64_t numberStep = 8;  // leaves room for what is made from an event
+bool pointerDisturbed = false;      // a window came, moved or went under a resting pointer
+bool pointerAway = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 PenState latestPen{.isInRange = false};
 int64_t latestPenTime = 0;
@@ -300,6 +300,8 @@ void PollDisplay() {
     PollDesktopSettings();
 }
 
+bool IsPointerAway() { return pointerAway; }
+
 int64_t GetLastInputTime() { return lastInput; }
 int64_t GetRestingTime() { return Now() - lastInput; }
 
@@ -337,6 +339,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
             ++i;
             continue;
         }
+        if (!isKey && event.surface) pointedSurface = event.surface;
         if (isRaw) {
             TellPointer(number, event);
             return Taken::Swallowed;

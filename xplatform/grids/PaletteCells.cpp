@@ -5,6 +5,7 @@
 #include "binding/IDataContext.h"
 #include "datasources/PaletteGridDS.h"
 #include "frames/FrameWindow.h"
+#include "items/Control.h"
 #include "items/IUIItem.h"
 #include "items/IUIItemContainerData.h"
 #include "items/Orientation.h"

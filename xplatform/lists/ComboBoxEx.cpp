@@ -196,9 +196,12 @@ void WComboBoxEx::Ok() {
 void WComboBoxEx::Cancel() {
     const IUserInterfaceMgr::Task running = std::exchange(closeTask, nullptr);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
+    const bool wasCommitted = isCommitted;
     if (isTyping && !running) TakeBackTyping();
     if (alive) CloseDropDown();
-    if (alive && running) ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
+    if (!alive || !running) return;
+    isCommitted = wasCommitted;        // though the field has got the keyboard back from the list
+    ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
 }
 
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell(); }

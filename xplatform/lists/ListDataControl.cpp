@@ -104,8 +104,8 @@ void WListDataControl<Base>::IterateBindings(IBindingOwner::Visit visit) {
 template <class Base>
 void WListDataControl<Base>::UpdateFromBindings(bool force) {
     Base::UpdateFromBindings(force);
-    const bool haveRowsEnded = std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows;
-    this->UpdateMap(GetBindingMap(), force || haveRowsEnded);
+    this->UpdateMap(GetBindingMap(), force);
+    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();  // they ended
 }
 
 template <class Base>

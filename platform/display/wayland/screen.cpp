@@ -110,6 +110,11 @@ public:
     void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
     void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // the desktop has it from the program's entry
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
+    bool AreApart(uint64_t surface, uint64_t other) const override {
+        const auto a = surfaces.find(surface), b = surfaces.find(other);
+        const auto windowOf = [](const Surface& each) { return each.frame ? each.frame : &each; };
+        return a != surfaces.end() && b != surfaces.end() && windowOf(a->second) != windowOf(b->second);
+    }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
     void ActivateSurface(uint64_t surface) override;
     void BringToFront(uint64_t surface, const std::string& permission) override;
@@ -604,7 +609,9 @@ Surface* WaylandScreen::FrameOf(const Surface& surface) {
     for (Surface* owner = Find(surface.options.owner); owner; owner = Find(owner->options.owner))
         if (owner->body) return owner->frame ? owner->frame : owner;
     if (!surface.options.popup) return nullptr;
-    // Tips and marks need no owner, but a place.
+    // Tips and marks need no owner, but a place: beside the pointer.
+    if (Surface* const pointed = Find(FindSurface(seat->GetPointed())))
+        return pointed->frame ? pointed->frame : pointed;
     for (const uint64_t id : order)
         if (Surface* other = Find(id); other && other->window) return other;
     return nullptr;

@@ -22,6 +22,7 @@ public:
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
+    wl_surface* GetPointed() const { return under; }
     void SetPointer(CPoint point) { pointer = point; }  // by a pen
     // What a button, a finger or a pen was pressed on that is still held.
     wl_surface* GetPressed() const;

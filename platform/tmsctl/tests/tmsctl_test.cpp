@@ -199,6 +199,14 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.MovePointer({600, 150});
     display.Run(1000);
     EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
+    for (const int rest : {1000, 100}) {
+        display.MovePointer({110 + rest / 20, 150});
+        display.Run(rest);
+        EXPECT_EQ(tips.GetTipWindow() != nullptr, rest > 500);
+        display.PutEvent({.type = DisplayEvent::PointerLeave});
+        display.Run(1000);
+        EXPECT_FALSE(tips.GetTipWindow()) << "it has left after " << rest << ", and nobody tells where it is";
+    }
 
     const HHOOK menu = SetWindowsHookExW(
         WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr,

@@ -1,6 +1,6 @@
+#include "platform/windows/input.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows/display-link.h"
-#include "platform/windows/input.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/painting.h"
@@ -162,6 +162,28 @@ TEST_F(HitTest, ShapesAndOneLevelOnly) {
         {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
     display.Run();
     EXPECT_EQ(WindowFromPoint({110, 110}), nullptr) << "it is on another workspace";
+}
+
+// A desktop that tells nobody where its windows stand.
+struct Unplaced {
+    struct Display : HeadlessDisplay {
+        bool AreApart(uint64_t surface, uint64_t other) const override { return surface != other; }
+    };
+    Unplaced() { IDisplay::Set(std::make_unique<Display>()); }
+    ~Unplaced() { IDisplay::Set(std::make_unique<HeadlessDisplay>()); }
+};
+class UnplacedTest : Unplaced, public Stage {};
+
+TEST_F(UnplacedTest, TheWindowPointedAtIsHitWhateverSeemsToStandInFront) {
+    const HWND first = Make("first"), second = Make("second");
+    for (const HWND pointed : {first, second}) {
+        const uint64_t surface = TmsWindows::SurfaceId(*TmsWindows::Find(pointed));
+        Watch({WM_MOUSEMOVE});
+        display.PutEvent({.type = DisplayEvent::PointerMove, .surface = surface, .point = {110, 110}});
+        display.Run();
+        EXPECT_THAT(TakeLog(), ElementsAre(testing::StartsWith(NameOf(pointed))));
+        EXPECT_EQ(WindowFromPoint({110, 110}), pointed);
+    }
 }
 
 TEST_F(KeyboardTest, KeysAndCharacters) {
