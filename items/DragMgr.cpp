@@ -65,7 +65,6 @@ bool WDragMgr::IsDragAllowed() const {
 void WDragMgr::Reset() {
     sourceBar = sourceMode = targetBar = targetMode = Str();
     itemGuid.Clear();
-    itemProperties = nullptr;
     sourceItem = nullptr;
     itemRect = CRect();
     sourceIndex = targetIndex = -1;
@@ -93,8 +92,7 @@ void WDragMgr::BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIIt
     container.ClientToScreen(&itemRect);
     sourceItem = &item;
     // Of the placement: the item may be the button that stands for it on upright bars.
-    itemProperties = &bundle->GetPrimaryItemProperties();
-    itemGuid = itemProperties->GetGuid();
+    itemGuid = bundle->GetPrimaryItemProperties().GetGuid();
     dropSource->PrepareDrag(window, itemRect, point, point - itemRect.TopLeft(), false);
     notRemovable = container.IsLayoutContainer();
     if (bar) {
@@ -114,13 +112,12 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
     frameworkManager = manager;
     Reset();
     itemGuid = item;
-    itemProperties = &manager->GetDataContext()->GetGIPMgr()->GetItemProperties(item);
+    const Str icon = manager->GetDataContext()->GetGIPMgr()->GetItemProperties(item).GetIcon();
 
     const Framework::ImageList images =
         manager->GetDrawingMgr() ? manager->GetDrawingMgr()->imageList : Framework::ImageList();
     TmsUtils::comlike_ptr<Framework::IImage> image;
-    for (const Str& name :
-         {Str(L"guid://") + item.GetString(), itemProperties->GetIcon(), Str(kAnyCommandIcon)}) {
+    for (const Str& name : {Str(L"guid://") + item.GetString(), icon, Str(kAnyCommandIcon)}) {
         if (!images || name.IsEmpty()) continue;
         image = images->GetItem(name);
         if (image && image->HasPicture()) break;
@@ -134,6 +131,13 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
 } catch (...) {
     Reset();
     throw;
+}
+
+// Those of the frame: a document whose bar the item stands on may close while it is dragged.
+WCmnUI_GlobalItemProperties* WDragMgr::GetItemProperties() const {
+    WCmnUI_GlobalItemProperties* properties = nullptr;
+    frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(itemGuid, properties, true);
+    return properties;
 }
 
 void WDragMgr::StopDragTimer() {

@@ -47,7 +47,7 @@ public:
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item
     const WCmnUI_Guid& GetItemGuid() const { return itemGuid; }
     bool IsDraggedItem(const _ICmnUI_UIItem* item) const { return item && item == sourceItem; }
-    WCmnUI_GlobalItemProperties* GetItemProperties() const { return itemProperties; }
+    WCmnUI_GlobalItemProperties* GetItemProperties() const;  // null: there are none
 
 protected:
     virtual void OnTimer();
@@ -70,7 +70,6 @@ private:
     Str sourceBar;
     Str sourceMode;
     WCmnUI_Guid itemGuid;
-    WCmnUI_GlobalItemProperties* itemProperties = nullptr;
     CRect itemRect;                              // on the screen
     int sourceIndex = -1;                        // as the documents count
     const _ICmnUI_UIItem* sourceItem = nullptr;  // only ever compared

@@ -91,20 +91,25 @@ protected:
     DragMgrTest() : context(&manager, L"test", L"", nullptr) {
         manager.context = &context;
         manager.bars = &bars;
-        for (const wchar_t* guid : {L"a", L"b", L"c", L"d"})
-            context.GetGIPMgr()->AddItemProperties(
-                guid, new WCmnUI_TemporaryGlobalItemProperties(&manager, &context, guid,
-                                                               [] { return new PlainItem; }));
+        AddItems(context);
         bars.Reset();
         window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(100, 100, 300, 130),
                         nullptr, 0);
         drag.SetCustomizeMode(true);
     }
 
+    void AddItems(DataContext& owner) {
+        for (const wchar_t* guid : {L"a", L"b", L"c", L"d"})
+            owner.GetGIPMgr()->AddItemProperties(
+                guid, new WCmnUI_TemporaryGlobalItemProperties(&manager, &owner, guid,
+                                                               [] { return new PlainItem; }));
+    }
+
     // Presses the item at `index` of the first bar, whose window also shows an item that no document has.
-    void Press(unsigned index) {
+    void Press(unsigned index) { Press(index, context); }
+    void Press(unsigned index, DataContext& owner) {
         live.reset(
-            WTmpContainerData::Create(&manager, &context,
+            WTmpContainerData::Create(&manager, &owner,
                                       L"<container><item guidRef='a'/><item guidRef='b'/><item guidRef='c'/>"
                                       L"<item guidRef='d'/></container>"));
         live->GetCurrentModeData()->InsertTemporaryItem(L"a", &context, 0);
@@ -164,6 +169,16 @@ TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
         display.ReleaseButton();
         display.Run();
     }
+}
+
+TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
+    auto document = std::make_unique<DataContext>(&manager, L"document", L"", &context);
+    AddItems(*document);
+    Press(1, *document);
+    live.reset();
+    bar.reset();
+    document.reset();
+    EXPECT_EQ(drag.GetItemProperties(), &context.GetGIPMgr()->GetItemProperties(L"b"));
 }
 
 TEST_F(DragMgrTest, DroppedOnNothing) {
