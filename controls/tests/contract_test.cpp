@@ -2510,6 +2510,25 @@ TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
     }
 }
 
+TEST(ContractDates, WordsEndLikeDigits) {
+    for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"})
+        for (const wchar_t* const place : {panel, dialog, bar})
+            for (const int key : {VK_RETURN, VK_F4}) {
+                std::wstring stories[2];
+                for (const bool inWords : {false, true}) {
+                    Stage user({type, L"editable='1' curSel='{Date*}'"}, {place, L"OnCommit"});
+                    user.Click(user.At({12, 10}));
+                    user.display.Type(inWords ? L"May 6 2025" : L"5/6/2025");
+                    const int closed = CountWindows();
+                    user.Key(key);
+                    stories[inWords] = user.TakeStory() + (CountWindows() > closed ? L"opens " : L"") +
+                                       (GetFocus() == user.document ? L"leaves" : L"");
+                }
+                EXPECT_NE(stories[0], L"") << type << place << key;
+                EXPECT_EQ(stories[1], stories[0]) << type << place << key;
+            }
+}
+
 TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     const Element pair{L"stackedSpinCtrl",
                        L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
