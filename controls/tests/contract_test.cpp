@@ -2027,7 +2027,7 @@ TEST_P(Contract, ALetterReplacesAChoice) {
         Fault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
 }
 
-TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
+TEST_P(Contract, ACompletedWordIsUndoneAsAWhole) {
     if (!(GetParam().traits & Types) ||
         !std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'"))
         return;
@@ -2035,8 +2035,9 @@ TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
     user.TabInto();
     std::wstring texts;
     for (const int key : {'B', 'I'}) user.Key(key), texts += TextInFocus() + L" ";
-    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL}), texts += TextInFocus() + L" ";
-    if (texts != L"Birch Birch Birch Ash ") Fault(user, TmsPlatform::ToUtf8(texts));
+    user.Key('Z', {VK_CONTROL});
+    texts += TextInFocus();
+    if (texts != L"Birch Birch Ash") Fault(user, TmsPlatform::ToUtf8(texts));
 }
 
 TEST_P(Contract, APressMayGoOnToAnEntry) {
