@@ -2027,7 +2027,7 @@ TEST_P(Contract, ALetterReplacesAChoice) {
         Fault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
 }
 
-TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
+TEST_P(Contract, ACompletedWordIsUndoneAsAWhole) {
     if (!(GetParam().traits & Types) ||
         !std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'"))
         return;
@@ -2035,8 +2035,9 @@ TEST_P(Contract, ACompletionIsUndoneWithItsLetter) {
     user.TabInto();
     std::wstring texts;
     for (const int key : {'B', 'I'}) user.Key(key), texts += TextInFocus() + L" ";
-    for (int i = 0; i < 2; ++i) user.Key('Z', {VK_CONTROL}), texts += TextInFocus() + L" ";
-    if (texts != L"Birch Birch Birch Ash ") Fault(user, TmsPlatform::ToUtf8(texts));
+    user.Key('Z', {VK_CONTROL});
+    texts += TextInFocus();
+    if (texts != L"Birch Birch Ash") Fault(user, TmsPlatform::ToUtf8(texts));
 }
 
 TEST_P(Contract, APressMayGoOnToAnEntry) {
@@ -2508,6 +2509,25 @@ TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
         EXPECT_EQ(user.source->second, 40) << number.type;
         EXPECT_EQ(user.source->number, 40) << number.type;
     }
+}
+
+TEST(ContractDates, WordsEndLikeDigits) {
+    for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"})
+        for (const wchar_t* const place : {panel, dialog, bar})
+            for (const int key : {VK_RETURN, VK_F4}) {
+                std::wstring stories[2];
+                for (const bool inWords : {false, true}) {
+                    Stage user({type, L"editable='1' curSel='{Date*}'"}, {place, L"OnCommit"});
+                    user.Click(user.At({12, 10}));
+                    user.display.Type(inWords ? L"May 6 2025" : L"5/6/2025");
+                    const int closed = CountWindows();
+                    user.Key(key);
+                    stories[inWords] = user.TakeStory() + (CountWindows() > closed ? L"opens " : L"") +
+                                       (GetFocus() == user.document ? L"leaves" : L"");
+                }
+                EXPECT_NE(stories[0], L"") << type << place << key;
+                EXPECT_EQ(stories[1], stories[0]) << type << place << key;
+            }
 }
 
 TEST(ContractPairs, AStepForOneObjectReachesNoOther) {

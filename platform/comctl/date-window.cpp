@@ -56,7 +56,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_Arrows | Keys_Letters | Keys_F2 | Keys_F4 |
                    Keys_Delete | Keys_SelectAll |
                    (IsTyping() || isAllSelected || calendarWindow ? Keys_Text : 0) |
-                   (calendarWindow || edit ? Keys_Return | Keys_Escape : 0);
+                   (calendarWindow ? Keys_Return : 0) | (calendarWindow || edit ? Keys_Escape : 0);
         case DTM_GETSYSTEMTIME:
             if (isEmpty) return GDT_NONE;
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
@@ -572,6 +572,11 @@ LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM 
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
         field->EndText(wParam == VK_RETURN);
         return 0;
+    }
+    if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && TogglesList(wParam) && !field->IsTime()) {
+        const HWND self = field->window;
+        field->EndText(true);
+        return SendMessageW(self, message, wParam, lParam);
     }
     if (message == WM_HOLDTYPING) {
         field->HoldTyping();

@@ -86,10 +86,11 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     // A character that finds no room leaves the selection alone.
     if (with.empty() && (range.IsEmpty() || wasCut)) return false;
 
+    const bool goesOn = kind == Kind::Typing && TakeCompletion(range);
     if (!canUndo) {
         ForgetHistory();
-    } else if (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
-               undone.back().at + undone.back().inserted.size() == range.start) {
+    } else if (goesOn || (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
+                          undone.back().at + undone.back().inserted.size() == range.start)) {
         undone.back().inserted += with;
     } else {
         if (undone.size() >= historyLength) undone.erase(undone.begin());
@@ -99,6 +100,22 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     redone.clear();
     Apply(range.start, range.Length(), with);
     merges = canUndo && kind == Kind::Typing;
+    return true;
+}
+
+// Who types over the rest of a completed word goes on with it. Its beginning may be respelled.
+bool EditText::TakeCompletion(TextRange rest) {
+    if (rest.IsEmpty() || undone.size() < 2 || undone.back().kind != Kind::Spelling) return false;
+    const Change& spelled = undone.back();
+    Change& typed = undone.end()[-2];
+    const size_t typedEnd = typed.at + typed.inserted.size();
+    if (typed.kind != Kind::Typing || rest.start < typedEnd || spelled.at < typed.at ||
+        spelled.at + spelled.removed.size() > typedEnd ||
+        typedEnd - spelled.removed.size() + spelled.inserted.size() != rest.end)
+        return false;
+    typed.inserted.replace(spelled.at - typed.at, spelled.removed.size(), spelled.inserted);
+    typed.inserted.resize(rest.start - typed.at);
+    undone.pop_back();
     return true;
 }
 

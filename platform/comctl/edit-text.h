@@ -69,6 +69,7 @@ private:
         Kind kind;
     };
     void Apply(size_t at, size_t removedLength, std::wstring_view inserted);
+    bool TakeCompletion(TextRange rest);
     void UndoOne();
     void RedoOne();
 
