@@ -1966,20 +1966,44 @@ TEST_P(Contract, KeysAndPressesOpenAndCloseACombo) {
         }
 }
 
+// Also what a key has marked in the open list, by all that ends it but Escape. Lists that are pop-ups drop it
+// at a click elsewhere.
 TEST_P(Contract, WhatOneTakesInAComboIsToldOnce) {
     if (!(GetParam().traits & Opens)) return;
-    constexpr Hand chosen = Keys<VK_F4, VK_DOWN, VK_DOWN, VK_TAB>;
-    constexpr Hand typed = [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); };
-    constexpr Hand underList = [](Stage& user) { user.Key(VK_F4), user.Type(L"b"), user.Key(VK_RETURN); };
-    for (const Hand take : {chosen, typed, underList})
-        for (const wchar_t* const place : {dialog, panel, bar}) {
-            if (take != chosen && !(GetParam().traits & Types)) continue;
-            Stage user(GetParam(), {.place = place, .update = L"OnLostFocus"});
-            user.TabInto();
-            take(user);
-            if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
-                Fault(user, "told " + TmsPlatform::ToUtf8(story));
-        }
+    constexpr std::wstring_view natives[] = {L"comboBox", L"comboBox.editable", L"cellCombo"};
+    const bool types = (GetParam().traits & (Types | Steps)) == Types,
+               isNative = std::ranges::count(natives, GetParam().type);
+    constexpr Hand mark = Keys<VK_F4, VK_DOWN, VK_DOWN>;
+    const struct {
+        const char* name;
+        Hand take;
+        bool applies = true;
+    } ways[] = {
+        {"Tab", [](Stage& user) { mark(user), user.Key(VK_TAB); }},
+        {"F4", [](Stage& user) { mark(user), user.Key(VK_F4); }},
+        {"Alt+Up", [](Stage& user) { mark(user), user.Key(VK_UP, {VK_MENU}); }},
+        {"a click",
+         [](Stage& user) {
+             mark(user), user.Click(user.At({8, 8}, L"before"));
+         },
+         isNative},
+        {"typed", [](Stage& user) { user.Type(L"b"), user.Key(VK_RETURN); }, types},
+        {"typed under it", [](Stage& user) { user.Key(VK_F4), user.Type(L"b"), user.Key(VK_RETURN); }, types},
+    };
+    for (const auto& way : ways)
+        for (const wchar_t* const place : {dialog, panel, bar})
+            for (const wchar_t* const more : {L"", L"showAmbiguous='1'"}) {
+                if (!way.applies) continue;
+                Stage user(GetParam(), {.place = place, .update = L"OnLostFocus", .more = more});
+                user.TabInto();
+                way.take(user);
+                const std::wstring taken = user.TakeStory();
+                user.Leave();
+                const std::wstring story = taken + L"| " + user.TakeStory();
+                if (Told(taken).events.size() > 1 || Told(story).writes.size() != 1)
+                    Fault(user,
+                          way.name + std::string(*more ? ", several: " : ": ") + TmsPlatform::ToUtf8(story));
+            }
 }
 
 // Every row moves down under an open list.

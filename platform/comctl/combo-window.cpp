@@ -462,7 +462,8 @@ void ComboBox::Drop() {
     MakeList();
     isDropped = true;
     // A press elsewhere ends the list and then does what it would do without one.
-    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window);
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window,
+                [this] { Leave(); });
     selectionBefore = selection;
     const std::wstring text = ShownText();
     list->Show(DropRect(), selection >= 0 || text.empty() ? selection : FindPrefix(text, 0));
@@ -489,6 +490,13 @@ void ComboBox::Cancel() {
     NotifyCommand(CBN_SELENDCANCEL);
     CloseUp();
     isEnding = false;
+}
+
+// What was typed stays as it is, also where a row has the same text.
+void ComboBox::Leave() {
+    const int row = list->ChosenRow();
+    const bool isTyped = edit && row == Find(ShownText(), -1);
+    Choose(isTyped ? -1 : row);
 }
 
 void ComboBox::CloseUp() {

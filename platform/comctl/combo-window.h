@@ -49,6 +49,7 @@ private:
     // The list. Every end of it goes through Choose or Cancel, whoever causes it.
     void Drop();
     void Cancel();
+    void Leave();  // by a press elsewhere
     void CloseUp();
     CRect DropRect() const;  // screen
     void KeepMarkedRow();

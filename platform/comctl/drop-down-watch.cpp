@@ -15,11 +15,13 @@ DropDownWatch* current = nullptr;
 
 }  // namespace
 
-void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField) {
+void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField,
+                          std::function<void()> newLeave) {
     if (current && current != this) std::function(current->end)();
     Stop();
     isOwn = std::move(newIsOwn);
     end = std::move(newEnd);
+    leave = newLeave ? std::move(newLeave) : end;
     current = this;
     hook = SetWindowsHookExW(WH_MOUSE, &OnMouse, nullptr, GetCurrentThreadId());
     field = newField;
@@ -51,7 +53,7 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
     const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
                          wParam == WM_LBUTTONDBLCLK ||
                          (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
-    if (current && isPress && !current->isOwn(event.hwnd)) std::function(current->end)();
+    if (current && isPress && !current->isOwn(event.hwnd)) std::function(current->leave)();
     return CallNextHookEx(nullptr, code, wParam, lParam);
 }
 

@@ -15,7 +15,9 @@ public:
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
     // `newEnd` closes the drop-down, which stops the watch. One that follows its field by itself names none.
-    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr);
+    // `newLeave` closes it at a press elsewhere, if that does more.
+    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr,
+               std::function<void()> newLeave = nullptr);
     void Stop();
     static bool IsOneOpen();  // which has the wheel too, wherever the pointer is
 
@@ -25,7 +27,7 @@ private:
     CRect FieldRect() const;
 
     std::function<bool(HWND)> isOwn;
-    std::function<void()> end;
+    std::function<void()> end, leave;
     HHOOK hook = nullptr;
     HWND field = nullptr;
     CRect place;  // of the field, when the drop-down opened

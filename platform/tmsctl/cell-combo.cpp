@@ -36,6 +36,7 @@ bool WDDGridPicker::OnComboKey(UINT key) {
     if (cell == GPCELL_NONE) return false;
     if (cell != GetSelectedCell()) {
         SetHotCell(GPCELL_NONE);  // until the pointer moves again
+        isMarked = true;
         SetSelectedCell(cell, 1);
         combo->OnCCBNCellHot(cell);
     }
@@ -100,7 +101,8 @@ bool WCCBDropDown::Open() {
         [this](HWND pressed) {
             return pressed == m_hWnd || ::IsChild(m_hWnd, pressed) || pressed == combo.m_hWnd;
         },
-        [this] { combo.CloseDropDown(); }, combo.m_hWnd);
+        [this] { combo.CloseDropDown(); }, combo.m_hWnd,
+        [this] { combo.EndDropDown(grid->GetMarkedCell()); });
     return true;
 }
 
@@ -334,6 +336,10 @@ void WCellComboBox::CloseDropDown() {
     OnCCBNCloseUp();
 }
 
+void WCellComboBox::EndDropDown(int cell) {
+    cell >= 0 && cell != currentCell ? ChooseCell(cell) : CloseDropDown();
+}
+
 void WCellComboBox::ChooseCell(int cell) {
     const Alive alive(this);
     SetCurSel(cell);
@@ -344,18 +350,15 @@ void WCellComboBox::ChooseCell(int cell) {
 // Input
 
 bool WCellComboBox::OnKeyDown(UINT key) {
-    if (TogglesList(key)) return IsOpen() ? CloseDropDown() : OpenDropDown(), true;
     if (WDDGridPicker* const grid = dropDown->GetGridPicker()) {
-        if (key == VK_RETURN || key == VK_SPACE) {
-            const int cell = key == VK_RETURN ? dropDown->GetLitCell() : grid->GetSelectedCell();
-            return cell >= 0 && cell != currentCell ? ChooseCell(cell) : CloseDropDown(), true;
-        }
+        if (key == VK_RETURN) return EndDropDown(dropDown->GetLitCell()), true;
+        if (key == VK_SPACE || TogglesList(key)) return EndDropDown(grid->GetMarkedCell()), true;
         if (key == VK_ESCAPE) return CloseDropDown(), true;
         return grid->OnComboKey(key);
     }
     if (key == VK_RETURN) return OnOk(), true;
     if (key == VK_ESCAPE) return OnCancel(), true;
-    if (key == VK_DOWN || key == VK_SPACE) return OpenDropDown(), true;
+    if (key == VK_DOWN || key == VK_SPACE || TogglesList(key)) return OpenDropDown(), true;
     return false;
 }
 

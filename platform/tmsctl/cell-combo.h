@@ -112,7 +112,8 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    CRect FaceRect() const;  // of the cell
+    void EndDropDown(int cell);  // and takes that cell, if it is another one
+    CRect FaceRect() const;      // of the cell
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);
 

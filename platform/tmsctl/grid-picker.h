@@ -117,10 +117,14 @@ public:
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
     bool OnComboKey(UINT key);  // moves the choice; false: no such key
+    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // by a key
 
     class WCellComboBox* combo = nullptr;
 
 protected:
     void PressCell(int) override {}
     void ReleaseCell(int cell) override;
+
+private:
+    bool isMarked = false;
 };

@@ -412,6 +412,13 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
     Heard();
     Click(340, 210);
     EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS, BN_CLICKED}));
+
+    SetFocus(combo);
+    Key(VK_F4);
+    Key(VK_DOWN);
+    Heard();
+    Click(340, 210);
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
 }
 
 TEST_F(ComboTest, HandlersMayEndTheListThemselves) {
@@ -476,6 +483,12 @@ TEST_F(ComboTest, EditAndListShareTheFocus) {
     SetFocus(other);
     EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS}));
     EXPECT_EQ(TextOf(combo), L"own");
+
+    SetFocus(combo);
+    Key(VK_F4);
+    Type(L"ALPHA");
+    Click(340, 210);
+    EXPECT_EQ(TextOf(combo), L"ALPHA") << "became the row";
 }
 
 TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {

@@ -253,6 +253,15 @@ TEST_F(PickersTest, CellComboChoosesThenCloses) {
     combo.log.clear();
     Click(390, 290);
     EXPECT_EQ(combo.log, (Log{"hot -1", "closed"}));
+    for (const bool isByKey : {true, false}) {
+        combo.SetCurSel(1);
+        combo.SetFocus();
+        Key(VK_F4);
+        Key(VK_DOWN);
+        combo.log.clear();
+        isByKey ? Key(VK_F4) : Click(390, 290);
+        EXPECT_EQ(combo.log, (Log{"chosen 5", "hot -1", "closed"})) << isByKey;
+    }
 
     const SkColor colour = display.GetPixel({130, 122});
     combo.EnableWindow(FALSE);
