@@ -82,39 +82,27 @@ void WDateTime::UpdateAvailableForShowAmbiguous() {
     ShowNumber();
 }
 
-void WDateTime::Commit() {
-    const Alive alive(this);
-    ATL::COleDateTime time;
-    if (!GetTime(time) || time.GetStatus() != ATL::COleDateTime::valid) return;
-    curSel = TmsUtils::Any(time);
-    if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(time));
-    // A typed text becomes a date only when the focus has left.
-    if (alive && !IsKeyboardFocusOnItem()) WritePending();
-}
-
 // The window
 
 const AFX_MSGMAP* WDateTime::GetMessageMap() const {
     static const AFX_MSGMAP map(
         CDateTimeCtrl::GetMessageMap(),
         {
-            OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDropDown>(),
-            OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnCloseUp>(),
+            OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDateTimeChange>(),
+            OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnDateTimeChange>(),
             OnReflected<WM_NOTIFY, DTN_DATETIMECHANGE, &WDateTime::OnDateTimeChange>(),
             OnReflected<WM_NOTIFY, DTN_USERSTRINGW, &WDateTime::OnUserString>(),
         });
     return &map;
 }
 
-void WDateTime::OnDropDown() {
-    isCalendarOpen = true;
-    GetTime(timeBefore);
-}
-void WDateTime::OnCloseUp() {
-    isCalendarOpen = false;
-    if (ATL::COleDateTime time; GetTime(time) && time != timeBefore) Commit();
-}
-void WDateTime::OnDateTimeChange() {
-    if (!isCalendarOpen) Commit();
+void WDateTime::OnDateTimeChange(NMHDR* change) {
+    const auto time = ReadChoice(change->code);
+    if (!time) return;
+    const Alive alive(this);
+    curSel = TmsUtils::Any(*time);
+    if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
+    // A typed text becomes a date only when the focus has left.
+    if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -29,11 +29,8 @@ private:
     void ShowNumber();
     void Show(const ATL::COleDateTime& time);
     void ShowNone();
-    void Commit();
 
-    void OnDropDown();
-    void OnCloseUp();
-    void OnDateTimeChange();
+    void OnDateTimeChange(NMHDR* change);
     void OnUserString(NMDATETIMESTRINGW* request);
 
     ITamsoBinding<TmsStringT<wchar_t>> mode;
@@ -41,6 +38,4 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
     ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same in days
-    bool isCalendarOpen = false;
-    ATL::COleDateTime timeBefore;  // it opened
 };

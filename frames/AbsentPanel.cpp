@@ -13,8 +13,9 @@ WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(par
     userVisible = false;
 }
 
-// One that was closed so before has its place there. Each further one would keep another empty frame.
-static bool StaysClosedElsewhere(IElement& closed) {
+// Closes the place that it has from the last time, if there is one. Each further one would keep another empty
+// frame.
+static bool ReturnToFormerPlace(IElement& closed) {
     WUserInterfaceMgr* const manager = closed.GetUIManager();
     auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;
     if (!main) return false;
@@ -41,7 +42,7 @@ void WAbsentPanel::StandInFor(IElement& closed) {
                                   ? WView::FormatDockerDataXPath(closed.GetId())
                                   : WXPath::Format(L"commandBars/commandBarData[@guid='%s']", closed.GetId());
     if (!priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition) ||
-        StaysClosedElsewhere(closed))
+        ReturnToFormerPlace(closed))
         return;
     const WXmlNode place = closed.Save(closed.GetNode().GetOwnerDocument().CreateNode(L"closed"));
     above->InsertChild(new WAbsentPanel(above, place.Clone(true)), above->IndexOfChild(&closed));

@@ -150,9 +150,9 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// The place of a host that the user does not have, by another host in it: that was called otherwise, or it
-// comes around the other one.
-WXmlNode FindByContent(const WXmlNode& layout, const WXmlNode& shipped) {
+// Where a host that the user does not have belongs, by another host in it: his was called otherwise, or the
+// new one comes around the other one here.
+WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         const WXmlNode own = FindByGuid(layout, IdentityOf(child));
         if (!own.IsValid()) continue;
@@ -192,7 +192,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (std::ranges::all_of(parts,
                                 [&](const WXmlNode& part) { return known.contains(IdentityOf(part)); }))
             continue;
-        if (const WXmlNode own = FindByContent(layout, child); own.IsValid()) {
+        if (const WXmlNode own = FindOrAddByContent(layout, child); own.IsValid()) {
             AddNewParts(own, child, known);
             continue;
         }

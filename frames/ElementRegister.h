@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <vector>
+
 #include "platform/kernel/types.h"
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"

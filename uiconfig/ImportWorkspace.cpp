@@ -11,6 +11,7 @@
 #include "platform/windows/window.h"
 #include "uiconfig/AddonUIConfig.h"
 #include "uiconfig/FloatFrameExtractor.h"
+#include "uiconfig/ShippedItems.h"
 #include "uiconfig/UIItemBmp.h"
 #include "uiconfig/UserUIConfig.h"
 
@@ -89,6 +90,8 @@ void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
+    WXmlValueAccessor noted = element.Attribute(kShippedItems);  // else it would count as the user's own
+    if (noted.Exists()) noted.SetString(noted.GetString() + guid + L"|");
 }
 
 WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {

@@ -96,8 +96,7 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    if (alive && onBeginDrag.GetEventBind()->IsBound() && GetFocus() == this)
-        ThrowFocusToDocumentIfRequired();  // its release is not for here
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // its release is not for here
 }
 
 // Drops

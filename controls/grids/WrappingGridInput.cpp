@@ -177,7 +177,7 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     isArmed = false;
     const Alive alive(this);
     Tell(onBeginDrag);
-    if (alive && onBeginDrag.GetEventBind()->IsBound() && GetFocus() == this) AfterMark(*this, onDeleteItem);
+    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
 }
 
 LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {

@@ -890,7 +890,7 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
-TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
+static Str MakeLayoutWithColumn() {
     Str text = Str::Format(layout, floatingFrame);
     text.Replace(
         L"<dockHost guid=\"documents\"",
@@ -898,7 +898,11 @@ TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
           <viewHost guid="first" category="view+docker" dock="top"><dockerData guidRef="colors"/></viewHost>
           <viewHost guid="second" category="view+docker" dock="fill"><dockerData guidRef="value"/></viewHost></dockHost>
         <dockHost guid="documents")xml");
-    StartWith(text.c_str());
+    return text;
+}
+
+TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
+    StartWith(MakeLayoutWithColumn().c_str());
     const auto isCollapsed = [&](const wchar_t* guid) {
         return dynamic_cast<WViewHost*>(DockItemOf(Find(guid)))->IsCollapsed();
     };
@@ -921,13 +925,7 @@ TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
 }
 
 TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
-    Str text = Str::Format(layout, floatingFrame);
-    text.Replace(
-        L"<dockHost guid=\"documents\"",
-        LR"xml(<dockHost guid="column" orientation="vertical" dock="right" categories="host+view+docker">
-          <viewHost guid="first" category="view+docker" dock="top"><dockerData guidRef="colors"/></viewHost>
-          <viewHost guid="second" category="view+docker" dock="fill"><dockerData guidRef="value"/></viewHost></dockHost>
-        <dockHost guid="documents")xml");
+    Str text = MakeLayoutWithColumn();
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
     StartWith(text.c_str());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));

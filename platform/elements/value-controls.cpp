@@ -83,15 +83,10 @@ protected:
         NMHDR& header = *reinterpret_cast<NMHDR*>(lParam);
         switch (header.code) {
             case DTN_DROPDOWN:
-                isCalendarOpen = true;
-                field.GetTime(timeBefore);
-                return TRUE;
             case DTN_CLOSEUP:
-                isCalendarOpen = false;
-                if (ATL::COleDateTime time; field.GetTime(time) && time != timeBefore) Commit();
-                return TRUE;
             case DTN_DATETIMECHANGE:
-                if (!isCalendarOpen) Commit();
+                if (const auto time = field.ReadChoice(header.code))
+                    Ask(records->events.onValueChanged, *time);
                 return TRUE;
             case DTN_USERSTRINGW:
                 TmsControls::ReadTypedDate(field, reinterpret_cast<NMDATETIMESTRINGW&>(header));
@@ -102,18 +97,10 @@ protected:
     }
 
 private:
-    void Commit() {
-        ATL::COleDateTime time;
-        if (field.GetTime(time) && time.GetStatus() == ATL::COleDateTime::valid)
-            Ask(records->events.onValueChanged, time);
-    }
-
     std::shared_ptr<const DateRecords> records;
     CDateTimeCtrl field;
     DWORD fieldStyle = 0;
     Str fieldFormat;
-    bool isCalendarOpen = false;
-    ATL::COleDateTime timeBefore;  // it opened
 };
 
 class DateTimeControl : public WindowedKind<IPlatformDateTimeControl, DateWindow> {

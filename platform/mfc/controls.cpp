@@ -139,6 +139,14 @@ BOOL CDateTimeCtrl::SetFormat(const wchar_t* format) {
     return static_cast<BOOL>(SendMessage(DTM_SETFORMATW, 0, Address(format)));
 }
 void CDateTimeCtrl::EndInput(bool takes) { SendMessage(DTM_ENDINPUT, takes); }
+std::optional<COleDateTime> CDateTimeCtrl::ReadChoice(UINT notification) {
+    const bool closes = notification == DTN_CLOSEUP;
+    if (notification == DTN_DROPDOWN) isCalendarOpen = true, GetTime(timeBefore);
+    if (closes) isCalendarOpen = false;
+    COleDateTime time;
+    if (isCalendarOpen || !GetTime(time) || time.GetStatus() != COleDateTime::valid) return {};
+    return closes && time == timeBefore ? std::nullopt : std::optional(time);
+}
 
 // List
 

@@ -5,6 +5,8 @@
 #include "platform/mfc/date-time.h"
 #include "platform/mfc/window.h"
 
+#include <optional>
+
 class CDateTimeCtrl : public CWnd {
 public:
     using CWnd::Create;
@@ -14,4 +16,10 @@ public:
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
     void EndInput(bool takes);  // an open calendar or what is being typed
+    // What was chosen, as a notification of the field tells. Who only looks at the calendar chooses nothing.
+    std::optional<COleDateTime> ReadChoice(UINT notification);
+
+private:
+    bool isCalendarOpen = false;
+    COleDateTime timeBefore;  // it opened
 };

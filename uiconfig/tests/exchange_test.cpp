@@ -369,6 +369,22 @@ TEST_F(ExchangeTest, ABarBringsTheChangedOnesThatBelongToIt) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
+// Not as what the user has put on his bar.
+TEST_F(ExchangeTest, WhatAnOlderExportLacksIsNotedAsShipped) {
+    App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
+    WXmlDoc incoming;
+    ASSERT_TRUE(incoming.LoadFromString(
+        Str::Format(L"<uiConfig><applicationInfo version='21'/><commandBars><commandBarData guid='%s'>"
+                    L"<toolbar shippedItems='|other|'/></commandBarData></commandBars></uiConfig>",
+                    tools)));
+    WorkspaceFileExportSettings settings;
+    settings.toolbars = {{true, tools, L""}};
+    ASSERT_TRUE(User().ImportWorkspace(settings, incoming));
+    const WXmlNode bar = UserRoot().GetNode(L"commandBars//toolbar[item]");
+    EXPECT_EQ(bar.Attribute(L"@shippedItems").GetString(),
+              L"|other|" + bar.Attribute(L"item/@guidRef").GetString() + L"|");
+}
+
 TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     WXmlDoc mine, theirs;
     ASSERT_TRUE(mine.LoadFromString(

@@ -429,7 +429,7 @@ void WCrossPlatformPaletteGrid::OnMouseDragStart(CPoint point) {
     const Alive alive = Tracked();
     SelectPressed();
     if (alive) onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (alive && onBeginDrag.GetEventBind()->IsBound()) AfterMark(*this, onDeleteKey);
+    if (alive) AfterMark(*this, onDeleteKey);
 }
 
 void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {
