@@ -166,6 +166,7 @@ private:
         CSize trailingStored;
         CPoint start;
         bool isOn = false;
+        int change = 0;  // of the shown length
     };
     enum ZoneCode : unsigned {
         Zone_Index = 0x07FFFFFF,

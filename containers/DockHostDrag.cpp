@@ -287,6 +287,7 @@ void WDockHost::OnDragMove(CPoint point) {
         const int start = Along(resize.leadingSize), end = Along(resize.trailingSize);
         const int delta = moved < 0 ? std::max(moved, std::min(0, minimum(leading) - start))
                                     : std::min(moved, std::max(0, end - minimum(trailing)));
+        resize.change = delta;
         StoreLength(*leading, start + delta);
         StoreLength(*trailing, end - delta);
         feedback = leading->GetLayoutRect();
@@ -298,10 +299,11 @@ void WDockHost::OnDragMove(CPoint point) {
         _ICmnUI_UIItem* child = isLeading ? leading : trailing;
         if (!child) return;
         const int growth = std::min(isLeading ? moved : -moved, fillSlack);
-        StoreLength(*child,
-                    std::max(1, Along(isLeading ? resize.leadingSize : resize.trailingSize) + growth));
+        const int start = Along(isLeading ? resize.leadingSize : resize.trailingSize);
+        StoreLength(*child, std::max(1, start + growth));
         const int length = Along(LoadChildSize(child, child->GetLayoutProperties(CMNUI_DOCK_NONE)).preferred);
         StoreLength(*child, length);  // as it is shown
+        resize.change = length - start;
         feedback = child->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
         if (isLeading)
@@ -314,6 +316,8 @@ void WDockHost::OnDragMove(CPoint point) {
 
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isOn) return;
+    // A child that a small window squeezes keeps the length that it has in a larger one.
+    if (resize.change == 0) return OnDragCancel();
     // Otherwise those beside the two would share anew what is left.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) KeepSizes();
     EndResize();

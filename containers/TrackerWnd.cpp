@@ -92,6 +92,10 @@ COLORREF GetTone(COLORREF colour) {
 CWnd* GetFrameWindow(CWnd* fallback) {
     auto* uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     CWnd* frame = uiManager ? uiManager->GetMainFrameWnd() : nullptr;
+    // Wayland places a tracker relative to its owner: in single-document mode the document's frame, also when
+    // the main frame shows what is dragged out of it.
+    if (uiManager && uiManager->IsSDIMode())
+        frame = FrameOf(fallback) == FrameOf(frame) ? CWnd::GetCapture() : nullptr;
     return frame && frame->GetSafeHwnd() ? frame : fallback;
 }
 

@@ -214,7 +214,7 @@ void WCmnUI_CellCombo::InvalidateLayoutMetrics() {
 int WCmnUI_CellCombo::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const WDDGridPicker* const grid = GetDropDown()->GetGridPicker();
     const int marked = grid ? grid->GetSelectedCell() : CCBCELL_NONE;
-    if (key != VK_TAB || !ItemAt(marked) || marked == GetCurSel()) return 0;
+    if (key != VK_TAB || !ItemAt(marked) || marked == GetDropDown()->GetFormerCell()) return 0;
     SetCurSel(marked);  // as every combo takes it; the drop-down closes when the keyboard has left
     OnCCBNSelEndOk();
     return 0;

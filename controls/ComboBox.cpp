@@ -222,6 +222,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     isLeftByTab = key == VK_TAB;
     Ok();
     if (alive) isLeftByTab = false;
+    if (alive) EndEdit();  // the event handler may bring the next object
     if (alive) Tell(onCommit);
     return endsList;
 }

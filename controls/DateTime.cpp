@@ -1,5 +1,6 @@
 #include "controls/DateTime.h"
 
+#include "items/AfterUse.h"
 #include "items/AttributeNames.h"
 #include "items/WrittenLater.h"
 #include "platform/comctl/typed-date.h"
@@ -70,7 +71,10 @@ void WDateTime::ShowNumber() {
 }
 // An object may have no date, or only in the other property.
 void WDateTime::ShowNone() {
-    if (curSel->IsEmpty() && curSelDouble->IsEmpty()) SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
+    // Beside a bound "curSelDouble" the default of an unbound "curSel" is no date.
+    const bool isDefault =
+        curSel.GetBindType() == Framework::OneTime && curSelDouble.GetBindType() != Framework::OneTime;
+    if ((isDefault || curSel->IsEmpty()) && curSelDouble->IsEmpty()) SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
 }
 void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? void(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE)) : void(SetTime(time));
@@ -99,10 +103,12 @@ const AFX_MSGMAP* WDateTime::GetMessageMap() const {
 void WDateTime::OnDateTimeChange(NMHDR* change) {
     const auto time = ReadChoice(change->code);
     if (!time) return;
+    const bool isDayChosen = change->code == DTN_CLOSEUP && IsKeyboardFocusOnItem();
     const Alive alive(this);
     curSel = TmsUtils::Any(*time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
     // A typed text becomes a date only when the focus has left.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
+    if (alive && isDayChosen) AfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -620,7 +620,7 @@ void WListBox::ApplySelection() {
     if (!alive) return;
     const Str name = NameOf(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
-    const bool goesThere = !isSelected(focused) && (isNew || (wasSelected && first >= 0));
+    const bool goesThere = !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || focused < 0)));
     if (const int focus = goesThere ? first : focused; focus >= 0)
         SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;

@@ -459,8 +459,8 @@ static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     if (!former.IsEmpty() && former != present &&
         priv.GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout"))
         LogDocumentFault(L"frame",
-                         L"has changed, but everything stands where the user has left it; start with another "
-                         L"TMS_PROFILE_DIR to see the change");
+                         L"has changed: new bars and panels appear, all else stands where the user has left "
+                         L"it; start with another TMS_PROFILE_DIR to see the change");
 }
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) {

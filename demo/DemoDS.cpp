@@ -26,6 +26,7 @@ constexpr float perInch = 96;
 void DemoDS::FillDataSourceMap() {
     RegisterMethod<&DemoDS::OnStartUp>(L"OnStartUp");
     RegisterMethod<&DemoDS::OnNewDrawing>(L"OnNewDrawing");
+    RegisterMethod<&DemoDS::OnOptionsClosed>(L"OnOptionsClosed");
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDragOver>(L"DragOver");
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDrop>(L"Drop");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");

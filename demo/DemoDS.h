@@ -36,6 +36,7 @@ private:
     void SetDarkColors(int dark);
     int IsCustomizing() const { return isCustomizing; }
     void SetCustomizing(int on);
+    void OnOptionsClosed() { SetCustomizing(0); }
     int HasSelection() const;
     int GetShapeCount() const;
 

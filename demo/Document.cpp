@@ -50,10 +50,10 @@ bool Document::CanSave() {
 
 bool Document::Show(const TmsStringT<wchar_t>& host) {
     IUserInterfaceMgr* uiManager = context->GetUIMgr();
-    CRect place;  // of a frame of its own: below the menu of the program's
+    CRect place;  // of a frame of its own: below the main frame, which holds a menu and a status bar
     if (uiManager->IsSDIMode()) {
         GetFrameworkManager()->GetFrameWnd()->GetWindowRect(&place);
-        place = CRect(place.TopLeft() + CPoint(0, 3 * GetSystemMetrics(SM_CYCAPTION)),
+        place = CRect(place.TopLeft() + CPoint(0, 5 * GetSystemMetrics(SM_CYCAPTION)),
                       CSize(place.Width(), place.Width() / 2));
     }
     viewId = uiManager->ShowView(WCmnUI_Guid(L"demo-drawing"), context,

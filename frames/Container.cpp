@@ -154,7 +154,8 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
 // new one comes around the other one here.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
-        const WXmlNode own = FindByGuid(layout, IdentityOf(child));
+        WXmlNode own = FindByGuid(layout, IdentityOf(child));
+        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // this inner host is new, too
         if (!own.IsValid()) continue;
         if (own.GetParent() != layout) {
             if (child.GetName() == L"dockHost") return own.GetParent();
@@ -182,6 +183,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
+            if (!isKnown) AddShippedParts(own, child, known);  // FindOrAddByContent has made the host
             continue;
         }
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
@@ -194,6 +196,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
             continue;
         if (const WXmlNode own = FindOrAddByContent(layout, child); own.IsValid()) {
             AddNewParts(own, child, known);
+            if (IdentityOf(own) == id) AddShippedParts(own, child, known);  // the host is new
             continue;
         }
         const WXmlNode added = CopyNewParts(child, known);

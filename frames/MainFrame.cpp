@@ -149,6 +149,15 @@ WFrameWindow* FrameOf(const std::vector<WFrameWindow*>& frames, HWND window) {
     return found == frames.end() ? nullptr : *found;
 }
 
+// Lowest window first: frames are restored in the order in which they were saved, each above the one before.
+std::vector<WFrameWindow*> SortByZOrder(std::vector<WFrameWindow*> frames) {
+    const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
+    std::ranges::stable_sort(frames, std::greater(), [&](WFrameWindow* frame) {
+        return std::ranges::find(windows, frame->GetNativeHandle().GetWindow()) - windows.begin();
+    });
+    return frames;
+}
+
 }  // namespace
 
 WMainFrame::WMainFrame(WApplication* application, IParent* parent, const WXmlNode& frameNode)
@@ -175,6 +184,7 @@ bool WMainFrame::Show() {
     if (!WFrameWindow::Show()) return false;
     Announce(visual);
     RestoreFloatingFrames(FindSavedFrames());
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ReadCollapseDockers();
     return true;
 }
 
@@ -244,8 +254,8 @@ std::vector<WFrameWindow*> WMainFrame::GetFramesOf(WFrameWindow& document) {
     return frames;
 }
 
-void WMainFrame::SavePanelsOf(WFrameWindow& document, const WXmlNode& floating) {
-    for (WFrameWindow* frame : GetPanelsOf(document))
+void WMainFrame::SavePanels(const std::vector<WFrameWindow*>& panels, const WXmlNode& floating) {
+    for (WFrameWindow* frame : panels)
         if (const WXmlNode saved = frame->Save(floating); saved.IsValid())
             saved.Attribute(L"@documentPlace").SetString(FindClientPlace(*frame).ToText());
 }
@@ -255,7 +265,7 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
     const WXmlNode root = description.GetRootNode();
-    SavePanelsOf(document, root);
+    SavePanels(GetPanelsOf(document), root);  // unsorted: a click on a panel is no new arrangement
     for (WFrameWindow* const frame : GetFramesOf(document))
         frame->Walk([&](IElement* element) {
             const auto* const host = dynamic_cast<WViewHostElement*>(element);
@@ -307,7 +317,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
     floating.DeleteNodes(panelsOfDocument);
-    SavePanelsOf(document, floating);
+    SavePanels(SortByZOrder(GetPanelsOf(document)), floating);
 }
 
 // The one in front last: one works there.
@@ -344,6 +354,7 @@ void WMainFrame::RestorePanelsOf(WFrameWindow& document, WKeptContent* kept) {
         GiveNewIds(copy);
         RestoreFloatingFrame(copy, ReadClientPlace(saved), document.GetDataContext(), kept);
     }
+    if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ReadCollapseDockers();
 }
 
 FloatingPanels WMainFrame::FindPanelsAround(WFrameWindow& document) {
@@ -552,7 +563,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
 void WMainFrame::StashFloatingFrames() {
     stash.LoadFromString(L"<FloatingFrames/>");
     WUserInterfaceMgr* uiManager = GetUIManager();
-    TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
+    TmsUtils::ForEachLiving(SortByZOrder(floatingFrames), [&](WFrameWindow* frame) {
         if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
         frame->Save(stash.GetRootNode());
         if (uiManager) uiManager->CloseElement(frame);
@@ -577,7 +588,7 @@ void WMainFrame::SaveUserState() {
         floating.DeleteNodes(L"frame[not(@documentPlace)]");
         WUserInterfaceMgr* uiManager = GetUIManager();
         SaveDocuments();
-        for (WFrameWindow* frame : floatingFrames) {
+        for (WFrameWindow* frame : SortByZOrder(floatingFrames)) {
             if (frame->IsSDIFrame() || IsOfDocument(*frame)) continue;
             frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again

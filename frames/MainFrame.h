@@ -69,7 +69,7 @@ public:
 private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
     std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // its own, too
-    void SavePanelsOf(WFrameWindow& document, const WXmlNode& floating);
+    void SavePanels(const std::vector<WFrameWindow*>& panels, const WXmlNode& floating);
     bool HasBarToPlace(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();

@@ -159,10 +159,7 @@ std::vector<Framework::Internal::IFrameWindow*> WUserInterfaceMgr::GetAllFrameWi
 
 void WUserInterfaceMgr::OnWorkspaceChanged(bool, bool second) {
     if (!second) return;
-    // The panels are as the next workspace has them.
-    for (WFrameWindow* frame : GetOpenFrames())
-        for (auto* host : frame->GetViewHosts(L"view+docker"))
-            if (!host->IsCollapsed()) collapseDockers = 0;
+    ReadCollapseDockers();
     UpdateListeners(L"*");
 }
 

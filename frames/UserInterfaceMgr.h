@@ -199,6 +199,7 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
+    void ReadCollapseDockers();     // from the panels that a workspace has opened
     void ForgetDockersCollapsed();  // one was opened by hand
 
 private:

@@ -308,6 +308,13 @@ void WUserInterfaceMgr::SetCollapseDockers(int collapse) {
     });
     UpdateListeners(L"CollapseDockers");
 }
+void WUserInterfaceMgr::ReadCollapseDockers() {
+    std::vector<IViewHost*> hosts;
+    for (WFrameWindow* frame : GetOpenFrames())
+        std::ranges::copy(frame->GetViewHosts(L"view+docker"), std::back_inserter(hosts));
+    collapseDockers = !hosts.empty() && std::ranges::all_of(hosts, &IViewHost::IsCollapsed);
+    UpdateListeners(L"CollapseDockers");
+}
 void WUserInterfaceMgr::ForgetDockersCollapsed() {
     if (!std::exchange(collapseDockers, 0)) return;
     UpdateListeners(L"CollapseDockers");

@@ -224,6 +224,9 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
     drag(327, 10, false);
     EXPECT_EQ(Where(L"two").Width(), 30) << "its minimum";
     EXPECT_EQ(Where(L"three").left, 130);
+    Arrange({300, 300});
+    drag(127, 10, false);
+    EXPECT_EQ(Where(L"three").left, 130) << "there was no room to drag";
 }
 
 // It belongs to the other from then on, who alone places it.

@@ -299,7 +299,8 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     UpdateHot(point);
     // The button may be that of the next item by now.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
-    if (const int index = HitTest(point); IsSelected(index)) {
+    const bool changesMore = selection.size() > 1 || flags & (MK_CONTROL | MK_SHIFT);
+    if (const int index = HitTest(point); IsSelected(index) && !changesMore) {
         SetCapture();
         marks.pressed = index;
         pressPoint = point;

@@ -207,6 +207,10 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
     Run();
     EXPECT_EQ(TextOf(L"list"), L"123");
     EXPECT_EQ(source.Current(), L"123=123");
+    Key(VK_RETURN);
+    source.SetCurrent(source.fruits.GetAtIndex(0));
+    Run();
+    EXPECT_EQ(TextOf(L"list"), L"apple") << "who pressed Return waits for the next one";
 }
 
 TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {

@@ -2554,6 +2554,17 @@ TEST(ContractDates, WordsEndLikeDigits) {
             }
 }
 
+TEST(ContractDates, AChosenDayGivesTheKeyboardBack) {
+    for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"})
+        for (const wchar_t* const place : {panel, dialog, bar}) {
+            const Element date{type, L"curSel='{Date*}'"};
+            Stage user(date, {place});
+            Open(user);
+            Keys<VK_DOWN, VK_RETURN>(user);
+            EXPECT_EQ(GetFocus() == user.document, place != dialog) << type << place;
+        }
+}
+
 TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
     const Element pair{L"stackedSpinCtrl",
                        L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};

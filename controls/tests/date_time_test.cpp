@@ -48,9 +48,11 @@ protected:
   curSelDouble="*Bind(DataSource=DateTestDS;Path=Days;BindType=TwoWay;UpdateType=Immediate)"/>
 <itemData guid="time" type="dateTime" mode="time" editable="1" format="HH:mm" length="140"
   curSel="*Bind(DataSource=DateTestDS;Path=Date;BindType=TwoWay;UpdateType=Immediate)"/>
+<itemData guid="days" type="dateTime" curSelDouble="*Bind(DataSource=DateTestDS;Path=Days)"/>
 <itemData guid="plain" type="dateTime" mode="Time"/>)xml",
               L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='date'/>"
-              L"<item guidRef='time'/><item guidRef='plain'/></toolbar></commandBarData>") {}
+              L"<item guidRef='time'/><item guidRef='plain'/><item guidRef='days'/>"
+              L"</toolbar></commandBarData>") {}
 
     static std::string Shown(const wchar_t* item) {
         ATL::COleDateTime time;
@@ -136,6 +138,7 @@ TEST_F(DateTimeTest, AnEmptyFieldTakesText) {
     source.Change(none);
     Run();
     EXPECT_EQ(Shown(L"date"), "-");
+    EXPECT_EQ(Shown(L"days"), "-");
     Type(L"date", L"2025-03-04");
     EXPECT_EQ(Shown(L"date"), "2025-3-4 0:00:00");
 }

@@ -777,6 +777,8 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         SCOPED_TRACE(isHidden ? "floating frames were put aside" : "as usual");
         Start(floatingFrame);
         ShowDocker(L"texts", true);
+        ShowDocker(L"value", true);
+        BringWindowToTop(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
         ShowDocker(L"colors");
         auto* const row =
             dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
@@ -794,8 +796,8 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
-        EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
-        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+        EXPECT_TRUE(main->GetTopmostFloatingFrame(~0u)->FindElement(L"texts", false, false));
         main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
                                                      SWP_NOZORDER | SWP_SHOWWINDOW);
         Run();
@@ -922,6 +924,9 @@ TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
     ASSERT_TRUE(main && main->Show());
     Run();
     for (const wchar_t* const guid : {L"first", L"second", L"third"}) EXPECT_TRUE(isCollapsed(guid)) << guid;
+    EXPECT_EQ(Framework::ReadBoundText<int>(manager.GetDataContext(),
+                                            L"*Bind(DataSource=UIMgr;Path=CollapseDockers)"),
+              1);
 }
 
 TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
@@ -938,9 +943,15 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
                    documents = frame.GetNode(L".//dockHost[@guid='documents']");
     WXmlDoc added;
     added.LoadFromString(
-        L"<new><dockHost guid='around' orientation='vertical' categories='host+view+docker,toolbar' "
-        L"dock='fill'><toolbar guidRef='growing' dock='top'/></dockHost><dockerData guidRef='texts'/></new>");
-    documents.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), documents).Graft(documents);
+        L"<new><dockHost guid='outer' orientation='vertical' categories='host+view+docker,toolbar' "
+        L"dock='fill'>"
+        L"<toolbar guidRef='palette' dock='top'/>"
+        L"<container dock='top'><item guidRef='press' dock='left'/></container>"
+        L"<dockHost guid='around' orientation='vertical' categories='host+view+docker,toolbar' "
+        L"dock='fill'><toolbar guidRef='growing' dock='top'/></dockHost></dockHost><dockerData "
+        L"guidRef='texts'/></new>");
+    const WXmlNode outer = documents.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), documents);
+    outer.GetNode(L"dockHost").Graft(documents);
     frame.GetNode(L".//viewHost[@guid='first']").Graft(added.GetRootNode().GetNode(L"dockerData"));
     main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -950,6 +961,8 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
     CRect place;
     GetWindowRect(WindowOf(Find(L"documents")), &place);
     EXPECT_TRUE(IsOpen(L"growing"));
+    EXPECT_TRUE(IsOpen(L"palette"));
+    EXPECT_TRUE(Find(L"press"));
     EXPECT_EQ(ScreenRect(Find(L"growing")).bottom, place.top);
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
 }

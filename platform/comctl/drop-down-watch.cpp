@@ -53,7 +53,12 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
     const bool isPress = wParam == WM_LBUTTONDOWN || wParam == WM_RBUTTONDOWN || wParam == WM_MBUTTONDOWN ||
                          wParam == WM_LBUTTONDBLCLK ||
                          (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
-    if (current && isPress && !current->isOwn(event.hwnd)) std::function(current->leave)();
+    if (current && isPress && !current->isOwn(event.hwnd)) {
+        // Who closes the window or presses Cancel in a dialog takes no marked row.
+        const bool callsOff =
+            event.wHitTestCode == HTCLOSE || GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
+        std::function(callsOff ? current->end : current->leave)();
+    }
     return CallNextHookEx(nullptr, code, wParam, lParam);
 }
 

@@ -70,6 +70,14 @@ void ListWindow::PlaceHeader() {
     HDLAYOUT layout{room, &place};
     SendMessageW(headerWindow, HDM_LAYOUT, 0, reinterpret_cast<LPARAM>(&layout));
     headerHeight = isShown ? room.top : 0;
+    CRect former;
+    GetWindowRect(headerWindow, &former);
+    MapWindowPoints(nullptr, Window(), reinterpret_cast<POINT*>(&former), 2);
+    // SetWindowPos sends a mouse move to a header under the pointer even if nothing changes, so a program
+    // that changes rows at each mouse move would never become idle.
+    if (former == CRect(CPoint(place.x, place.y), CSize(place.cx, place.cy)) &&
+        isShown == ((style & WS_VISIBLE) != 0))
+        return;
     SetWindowPos(headerWindow, nullptr, place.x, place.y, place.cx, place.cy,
                  SWP_NOZORDER | SWP_NOACTIVATE | (isShown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }

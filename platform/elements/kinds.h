@@ -268,6 +268,7 @@ public:
     struct EventHandlers {
         std::function<void(const ATL::COleDateTime&)> onValueChanged;
         CommonEventHandlers common;
+        std::function<void()> onDayChosen;  // in the calendar, after onValueChanged
     };
     virtual void SetState(bool timeMode, bool editable, const TmsStringT<wchar_t>& format,
                           const TmsUtils::Any& value) = 0;

@@ -85,8 +85,12 @@ protected:
             case DTN_DROPDOWN:
             case DTN_CLOSEUP:
             case DTN_DATETIMECHANGE:
-                if (const auto time = field.ReadChoice(header.code))
+                if (const auto time = field.ReadChoice(header.code)) {
+                    const bool isDayChosen = header.code == DTN_CLOSEUP;
+                    const Alive alive(this);
                     Ask(records->events.onValueChanged, *time);
+                    if (alive && isDayChosen) Ask(records->events.onDayChosen);
+                }
                 return TRUE;
             case DTN_USERSTRINGW:
                 TmsControls::ReadTypedDate(field, reinterpret_cast<NMDATETIMESTRINGW&>(header));

@@ -104,6 +104,8 @@ BOOL MessageDialog::OnInitDialog() {
     SetWindowText(caption.c_str());
     MakeButtons();
     SetContentSize(Arrange());
+    if (!type.GetCancelResult())
+        EnableMenuItem(::GetSystemMenu(m_hWnd, FALSE), SC_CLOSE, MF_BYCOMMAND | MF_GRAYED);
     if (CWnd* const button = GetDlgItem(type.GetDefaultResult())) button->SetFocus();
     return FALSE;
 }
@@ -217,6 +219,7 @@ BOOL MessageDialog::OnEraseBkgnd(CDC* dc) {
 
 void MessageDialog::OnPaint() {
     CPaintDC dc(this);
+    OnEraseBkgnd(&dc);  // the frame's repaint skips WM_ERASEBKGND, and text painted twice looks bold
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
     if (const wchar_t* const icon = IconOf(type.GetIcon()))
         if (const auto picture = Framework::Resources::GetPicture(icon, iconRect.Width()))

@@ -50,6 +50,7 @@ WCCBDropDown::~WCCBDropDown() { Close(); }
 
 bool WCCBDropDown::Open() {
     GetCursorPos(&pointerBefore);
+    formerCell = combo.currentCell;
     const Glazier::IMetrics& metrics = Glazier::Metrics(&combo);
     const CSize cell(metrics.ScaleH(combo.logicalCellSize.cx), metrics.ScaleV(combo.logicalCellSize.cy));
     const int columns = std::max(combo.droppedColumns, 1), rows = std::max(combo.droppedRows, 1);
@@ -295,6 +296,7 @@ void WCellComboBox::PaintFixedCell(CDC& dc, int cell, const CRect& rect) {
     PaintCell(dc, cell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Field));
 }
 void WCellComboBox::HiliteCurrentSelection() {
+    dropDown->formerCell = currentCell;
     if (dropDown->GetGridPicker())
         dropDown->GetGridPicker()->SetSelectedCell(currentCell >= 0 ? currentCell : GPCELL_NONE, 1);
 }
@@ -337,7 +339,7 @@ void WCellComboBox::CloseDropDown() {
 }
 
 void WCellComboBox::EndDropDown(int cell) {
-    cell >= 0 && cell != currentCell ? ChooseCell(cell) : CloseDropDown();
+    cell >= 0 && cell != dropDown->GetFormerCell() ? ChooseCell(cell) : CloseDropDown();
 }
 
 void WCellComboBox::ChooseCell(int cell) {

@@ -24,6 +24,7 @@ public:
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
     int GetLitCell() const;  // marked, or pointed at since; while it is open
+    int GetFormerCell() const { return formerCell; }  // the combo's cell when the grid opened
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -40,6 +41,7 @@ private:
     CButton other, eyedropper;
     TmsControls::DropDownWatch watch;
     CPoint pointerBefore;  // it opened, perhaps under it
+    int formerCell = CCBCELL_NONE;  // a program that shows the previewed cell changes the combo's own
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {

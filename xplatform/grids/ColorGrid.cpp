@@ -161,8 +161,8 @@ void WColorGrid::OnButtonUp(const MouseEvent& event) {
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (event.button != leftButton || !cells.IsInside(cell)) return;
     if (std::exchange(collapsingCell, {}) != cell) return;
+    if (GetSelectedItems().GetNodes(anyItem).Count() < 2) return;
     const WXmlNode anchor = LastSelectedItem().Clone(true), selection = CopySelection();
-    if (!anchor.IsValid()) return;
     ClearSelection(selection);
     selection.Graft(anchor);
     SetSelectedItems(selection);

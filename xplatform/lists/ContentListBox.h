@@ -138,7 +138,7 @@ private:
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
-    void SelectRow(Index index);
+    bool SelectRow(Index index);  // false: its source has dropped it, or this control has gone
     void ActivateRow(Index index);
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);

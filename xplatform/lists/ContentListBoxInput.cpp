@@ -39,25 +39,26 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
     Base::FireNavigableItemEvent(row, event, std::move(item));
 }
 
-void WContentListBox::SelectRow(Index index) {
+bool WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
+    const Index now = FindSeenRow(index);
+    if (now == noRow) return false;
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
-    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(FindSeenRow(index))));
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(now)));
     const Alive alive = Tracked();
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;
-    if (!alive) return;
+    if (!alive) return false;
     currentSelection.OnLostFocus();  // choosing a row is a commit, whatever the source waits for
-    if (!alive) return;
+    if (!alive) return false;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);
+    return true;
 }
 
 void WContentListBox::ActivateRow(Index index) {
-    const Alive alive = Tracked();
-    SelectRow(index);
-    if (alive) onItemActivate.Fire();
+    if (SelectRow(index)) onItemActivate.Fire();
 }
 
 void WContentListBox::OnButtonDown(const MouseEvent& event) {

@@ -1,6 +1,7 @@
 #include "xplatform/lists/DateTime.h"
 
 #include "core/PlatformCreators.h"
+#include "items/AfterUse.h"
 #include "items/UIItemContainer.h"
 #include "items/WrittenLater.h"
 #include "platform/comctl/typed-date.h"
@@ -42,6 +43,9 @@ int WDateTime::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformDateTimeControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
     events.onValueChanged = [this](const ATL::COleDateTime& time) { OnPicked(time); };
+    events.onDayChosen = [this] {
+        if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
+    };
 
     PEHandle window;
     container.GetPlatformWindow(window);

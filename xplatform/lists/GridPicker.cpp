@@ -6,6 +6,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/painter.h"
 #include "platform/windows/desktop.h"
+#include "platform/windows/focus.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -57,6 +58,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element = mixinHost->RootEventHandlers();
     events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, auto) { Pick(index.GetRow()); };
     events.onSelectionChanged = [this] {
+        if (!TmsWindows::IsWorkedByKeys()) return markedItem.reset();
         TmsItemIndex marked;
         element->GetCurrentItem(marked);
         if (marked.IsValid() && marked.GetRow() < items->GetCount())

@@ -207,8 +207,7 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
-    const bool areRowsOld = items.IsReadPending() || virtualCommand.IsReadPending();
-    const auto seen = areRowsOld ? seenKeys.find(row) : seenKeys.end();
+    const auto seen = AreRowsOld() ? seenKeys.find(row) : seenKeys.end();
     return seen == seenKeys.end() ? AskForKey(row) : seen->second;
 }
 
@@ -242,15 +241,17 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
 
 template <class Base>
 int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
-    if (formerRow < GetItemCount() && AskForKey(formerRow) == key) return static_cast<int>(formerRow);
+    const bool isShown = formerRow != kNoRow && IndexToShownRow(formerRow) < GetItemCount();
+    if (isShown && AskForKey(formerRow) == key) return static_cast<int>(formerRow);
     const int row = key.IsEmpty() ? -1 : KeyToRow(key);
     return row >= 0 && AskForKey(static_cast<Row>(row)) == key ? row : -1;
 }
 
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::FindSeenRow(Row row) const {
+    if (!AreRowsOld()) return row;
     const int now = FindKey(IndexToKey(row), row);
-    return now < 0 ? row : static_cast<Row>(now);
+    return now < 0 ? kNoRow : static_cast<Row>(now);
 }
 
 // Rows that have changed
@@ -456,7 +457,7 @@ template <class Base>
 void WListDataControl<Base>::FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                                     Framework::ListData::Item item) {
     row = FindSeenRow(row);
-    if (!IsRow(row)) return;
+    if (row == kNoRow || !IsRow(row)) return;
     const auto fire = ListDelegate<void(Row, Framework::ListData::Event, Framework::ListData::Item)>(
         navigableItemEvent.GetValue());
     if (fire) TmsPlatform::CallProgram(L"\"navigableItemEvent\"", [&] { fire(row, event, std::move(item)); });

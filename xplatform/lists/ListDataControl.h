@@ -75,7 +75,7 @@ public:
     // was seen there.
     Str IndexToKey(Row row) const;
     Str SeeRow(Row row);             // which is painted; answers its key
-    Row FindSeenRow(Row row) const;  // where its source has it now
+    Row FindSeenRow(Row row) const;  // where its source has it now; kNoRow: it has gone
     static Str GetItemNodeText(WXmlNode node);
 
     // Of a tree only some items are shown.
@@ -147,6 +147,7 @@ private:
     // Where its row stands now, -1: it has gone. Others may have the same key.
     int FindKey(const Str& key, Row formerRow) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
+    bool AreRowsOld() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<std::unordered_map<Str, int>>

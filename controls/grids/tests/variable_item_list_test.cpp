@@ -215,6 +215,10 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
+    for (const wchar_t* const selected : {L"cb", L"c"}) {  // quickly
+        ClickWith(VK_CONTROL, At(1));
+        EXPECT_EQ(source.Selected(), selected);
+    }
 }
 
 TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {

@@ -419,6 +419,15 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
     Heard();
     Click(340, 210);
     EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
+
+    // The button that calls a dialog off takes no marked row.
+    SetWindowLongPtrW(other, GWL_EXSTYLE, WS_EX_NOACTIVATE);
+    SetFocus(combo);
+    Key(VK_F4);
+    Key(VK_UP);
+    Heard();
+    Click(340, 210);
+    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, BN_CLICKED}));
 }
 
 TEST_F(ComboTest, HandlersMayEndTheListThemselves) {

@@ -113,6 +113,16 @@ TEST_F(ListTest, EscapeTakesBackTheDragOfAColumnOrThumb) {
     }
 }
 
+// Or a program that changes rows at each mouse move would never become idle.
+TEST_F(ListTest, ChangedRowsSendNoMouseMoveToTheHeader) {
+    Make(LVS_REPORT, 6);
+    MoveTo({150, 105});
+    CRect rect;
+    list.DeleteItem(0), list.GetItemRect(0, rect, LVIR_BOUNDS);
+    MSG move;
+    EXPECT_FALSE(PeekMessageW(&move, nullptr, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_NOREMOVE));
+}
+
 TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
     Make(LVS_REPORT | LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS, 30);
     Click(50, 30);

@@ -18,6 +18,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -53,11 +54,13 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
         int answer;
     } cases[] = {{0x34, {VK_RETURN}, IDYES},
                  {0x134, {VK_RETURN}, IDNO},
-                 {0x24, {VK_ESCAPE, VK_TAB, VK_SPACE}, IDNO},  // a choice can't be escaped
+                 {0x24, {VK_ESCAPE, VK_F4, VK_TAB, VK_SPACE}, IDNO},  // a choice can't be escaped
                  {0x43, {VK_ESCAPE}, IDCANCEL},
                  {0x10, {VK_ESCAPE}, IDOK}};
     for (const auto& [type, keys, answer] : cases) {
-        for (const int key : keys) display.Then([&display, key = key] { display.Key(key); });
+        for (const int key : keys)
+            display.Then(
+                [&display, key = key] { key == VK_F4 ? display.Key(key, {VK_MENU}) : display.Key(key); });
         EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer)
             << std::hex << type;
     }
@@ -81,6 +84,21 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
         }
         Glazier::Schemes().Select(false);
     }
+}
+
+TEST(MessagesTest, ARepaintedTextGetsNoBolder) {
+    HeadlessDisplay& display = HeadlessDisplay::Get();
+    display.Reset();
+    std::vector<SkBitmap> pictures;
+    const auto repaint = [&] {
+        pictures.push_back(display.GetDesktop());
+        RedrawWindow(GetAncestor(GetFocus(), GA_ROOT), nullptr, nullptr, RDW_INVALIDATE);
+    };
+    display.Then(repaint), display.Then(repaint), display.Then([&] { display.Key(VK_RETURN); });
+    MessageDialog(L"Some text", L"Program", L"", 0, nullptr).Ask();
+    ASSERT_EQ(pictures.size(), 2u);
+    EXPECT_EQ(std::memcmp(pictures[0].getPixels(), pictures[1].getPixels(), pictures[0].computeByteSize()),
+              0);
 }
 
 TEST(MessagesTest, ButtonsStayOnTheScreenBelowATextThatScrolls) {

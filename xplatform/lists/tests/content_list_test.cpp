@@ -246,6 +246,12 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
         Click(At(x, 45));
         EXPECT_EQ(Log(), events) << "the row that was seen there has moved down";
     }
+    for (const int x : {10, 50}) {
+        ContentRowsDS::added -= 10;
+        ContentRowsDS::live->ReadAnew();
+        Click(At(x, 45));
+        EXPECT_EQ(Log(), "") << "it has gone";
+    }
     Click(At(-15, 75));
     EXPECT_EQ(Log(), "2:0 2:1k ");
     Click(At(50, 105));
