@@ -45,7 +45,7 @@ void NotifyListeners(benchmark::State& state) {
 }
 BENCHMARK(NotifyListeners)->Arg(1)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
-// A page of controls that appears and goes again.
+// Like a page of controls that is opened and closed again.
 void ConnectAndDisconnect(benchmark::State& state) {
     Scene scene(static_cast<size_t>(state.range(0)));
     for (auto _ : state) {

@@ -71,7 +71,7 @@ public:
         frame.DestroyWindow();
     }
 
-    // In milliseconds, until the new pixels are shown.
+    // Calls `act`. Returns how many milliseconds passed until the new pixels were shown.
     template <class F>
     double Time(const F& act) {
         const auto start = std::chrono::steady_clock::now();
@@ -134,7 +134,7 @@ void MeasureZoom(Program& program) {
     std::printf("%-58s %8.2f ms\n", "  the slowest picture", longest);
 }
 
-// What is painted at once, by several threads, looks as small repaints make it.
+// Painting the whole drawing at once, with several threads, must look the same as painting it in small parts.
 void ComparePictures(Program& program) {
     program.view.ZoomToFit();
     program.display.Run();
@@ -157,11 +157,10 @@ void ComparePictures(Program& program) {
     Report("pixels that differ when painted in pieces", different, "", different == 0);
 }
 
-// The program itself, led by script through one connection.
-// With the panel that lists all shapes.
+// Measures the demonstration program itself, with the panel that lists all shapes.
 void MeasureObjects(RunningDemo& demo) {
     constexpr int times = 21;
-    // `prepare` comes before each and does not count.
+    // `prepare`: commands before each measured one, which do not count.
     const auto measure = [&](const char* what, double limit, const char* prepare, const auto& commandsAt) {
         std::vector<double> all;
         for (int i = 0; i < times; ++i) {
@@ -193,7 +192,7 @@ void MeasureObjects(RunningDemo& demo) {
 void MeasureMemory(Drawing& drawing, const std::string& folder) {
     const std::string file = folder + "/large.drawing";
     {
-        RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // opens next time what is open now
+        RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // the next start opens the same file
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
         if (demo.AskForShapes() != 0) return Report("the program does not run", 0, "", false);
     }

@@ -77,7 +77,7 @@ void WrapLongText(benchmark::State& state) {
 }
 BENCHMARK(WrapLongText)->Unit(benchmark::kMillisecond);
 
-// As every painter does: off the screen, then over it.
+// As every painter does: it draws into a bitmap, which is then copied to the window.
 void CopyWindow(benchmark::State& state) {
     const Picture from, to;
     for (auto _ : state) BitBlt(to.dc, 0, 0, width, height, from.dc, 0, 0, SRCCOPY);

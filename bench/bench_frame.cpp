@@ -1,7 +1,7 @@
 // A program with a menu bar of 8 menus, 10 toolbars of 30 buttons in 5 rows, and at each side 3 panels of 20
-// mixed controls that all show, at 1600 x 1000: how soon its window stands painted, what it takes of memory,
-// how fast it follows a new size, 300 commands that all change, and the change to another workspace. Ends
-// with 1 when one of the limits is broken.
+// mixed controls that are all visible, at 1600 x 1000. Measures the time until its window is painted, its
+// memory, a new size of the window, an update of 300 changed commands, and the change to another workspace.
+// Ends with 1 when one of the limits is broken.
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -159,7 +159,7 @@ std::string Document() {
            side(1, "right") + "</dockHost></dockHost></container></frame></uiConfig>";
 }
 
-// Says something else about every command each time.
+// Gives every command a new state whenever `state` has been increased.
 class Commands : public CCmdTarget {
 public:
     int state = 0;
@@ -235,7 +235,7 @@ void MeasureUse(Program& program, Results& results) {
     IAppFramework::GetInstance().ExitApp();
 }
 
-// The program itself. `start` is when it was launched, by the clock of the whole machine.
+// Runs in the launched process. `start`: when that was launched, by a clock that all processes share.
 int RunProgram(int end, Clock::time_point start, bool isUsed) {
     DisplayMonitor monitor;
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);
@@ -254,7 +254,7 @@ int RunProgram(int end, Clock::time_point start, bool isUsed) {
     _exit(write(end, &results, sizeof results) < 0);
 }
 
-// Each time as if it were the first, with a new profile in `folder`.
+// Launches the program as if for the first time, with a new profile in `folder`.
 Results Launch(const std::filesystem::path& folder, bool isUsed) {
     constexpr char program[] = "/proc/self/exe";
     std::filesystem::remove_all(folder);
@@ -290,7 +290,7 @@ int main(int count, char** arguments) {
     std::ofstream(folder / "UIConfig/BenchUI.xml") << Document();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
     Results results = Launch(folder / "profile", true);
-    for (int i = 0; i < 20; ++i)  // the quickest one: others share it with whatever else the machine does
+    for (int i = 0; i < 20; ++i)  // the shortest time counts: other programs may delay the rest
         results.start = std::min(results.start, Launch(folder / "profile", false).start);
     std::filesystem::remove_all(folder);
     if (!results.start || !results.updates) return std::puts("the program did not run"), 1;

@@ -45,7 +45,7 @@ std::string LargeInterface() {
     return text;
 }
 
-// Each brings a command and a toolbar with it.
+// Each add-on has a command and a toolbar.
 void AddAddOns(const std::filesystem::path& ui) {
     for (int i = 0; i < addOns; ++i) {
         const std::string name = "add-on-" + std::to_string(i);
@@ -75,7 +75,7 @@ double Start(const std::string& profile, const std::string& ui) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// In turn, so that whatever else the machine does slows down both.
+// Takes turns, so that other programs on the machine slow down both.
 void MeasureStart(const std::string& profile, const std::string& plain, const std::string& extended) {
     std::vector<double> without, with;
     for (int i = 0; i < times; ++i) {
@@ -97,7 +97,7 @@ void MeasureMenu(const std::string& profile, const std::string& ui) {
     Report("a menu of 5,000 entries opens", Median(all), "ms", Median(all) < menuLimit);
 }
 
-// What the user changed of his commands and bars.
+// Adds commands and bars that the user has changed, until the workspace has the size wanted.
 void MakeLargeWorkspace(const std::string& profile) {
     const std::string file = profile + "/Workspaces/Demo/Default/Default.tmws";
     std::string text = ReadFile(file), items, lists;

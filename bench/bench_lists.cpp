@@ -27,7 +27,7 @@ constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
 struct Control {
     const char* name;
     const wchar_t* item;     // as in a document, without "guid", size and rows
-    const wchar_t* columns;  // in its own words
+    const wchar_t* columns;  // attributes for the columns
 };
 constexpr Control controls[] = {
     {"listBoxEx",
@@ -74,7 +74,7 @@ private:
     TmsUtils::Any GetIndexToKey() { return TmsUtils::MakeDelegate<&ListBenchDS::MakeKey>(this); }
 
     Number CountRows() { return virtualRows; }
-    // One node for all rows, as a source with its own data would have it.
+    // Returns the same node for all rows, like a source that keeps its rows in another form.
     WXmlNode MakeRow(Number number) {
         const WXmlNode node = row.GetRootNode();
         node.Attribute(L"@text").SetString(Str::Format(L"Row number %d", static_cast<int>(number)));
@@ -151,7 +151,7 @@ void Pages(benchmark::State& state, const Control& control) {
     state.counters["MiB"] = MemoryInMiB();
 }
 
-// A file with rows, which goes with the program's folder.
+// Writes a document with rows into the profile's folder.
 Str WriteDocument() {
     const std::string path = std::string(getenv("TMS_PROFILE_DIR")) + "/rows.xml";
     std::ofstream file(path);

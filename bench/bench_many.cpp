@@ -1,5 +1,6 @@
-// As quick with fifty drawings as with one: memory of those in tabs, and a stroke while each has a frame of
-// its own with 20 toolbars. Ends with 1 when one of the limits is broken.
+// Fifty drawings in the demonstration program: the memory that they take in tabs, the time for a pencil
+// stroke while each has a frame of its own with 20 toolbars, and what is left of closed ones. Ends with 1
+// when one of the limits is broken.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"

@@ -1,6 +1,6 @@
-// Programs with pages, at 1000 x 700: how much later a window is painted when it holds a page, and how soon
-// the first page and the next one are seen, from the making of their control on. Ends with 1 when one of the
-// limits is broken.
+// Pages of a browser, at 1000 x 700: how much later the window of a program is painted if it contains a page,
+// and how long the first page and the next one take to be visible after their control is created. Ends with 1
+// when one of the limits is broken.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -24,7 +24,7 @@ constexpr double longestPage = 10'000;          // milliseconds
 constexpr auto rest = std::chrono::seconds(3);  // between the first page and the next one
 constexpr SkColor firstColor = SK_ColorRED, nextColor = SK_ColorBLUE;
 
-// Tells when a window shows something.
+// Calls `onShown` whenever a window shows new pixels.
 class Screen : public HeadlessDisplay {
 public:
     using HeadlessDisplay::HeadlessDisplay;
@@ -54,7 +54,7 @@ double Since(Clock::time_point start) {
     _exit(write(end, results.begin(), static_cast<size_t>(size)) != size);
 }
 
-// The program itself. `start` is when it was launched, by the clock of the whole machine.
+// Runs in the launched process. `start`: when that was launched, by a clock that all processes share.
 void RunProgram(int end, Clock::time_point start) {
     MakeScreen().onShown = [&](const SkBitmap&) { Answer(end, {Since(start)}); };
     DataboundApp(L"Bench", true).Run();
@@ -86,8 +86,8 @@ void OpenPages(int end, const std::filesystem::path& folder) {
     Answer(end, {firstTime, open(next, 500, nextColor, "next.html")});
 }
 
-// Each time as if it were the first. The quickest of `times`: others share it with whatever else the machine
-// does.
+// Launches this program as if for the first time, to measure `what`. Returns `count` times in milliseconds;
+// 0: it has failed.
 std::vector<double> Launch(const std::filesystem::path& folder, const char* what, size_t count) {
     constexpr char program[] = "/proc/self/exe";
     std::filesystem::remove_all(folder / "profile");
@@ -112,6 +112,7 @@ std::vector<double> Launch(const std::filesystem::path& folder, const char* what
     return results;
 }
 
+// The shortest times count: other programs on the machine may delay the rest.
 void KeepLeast(std::vector<double>& least, const std::vector<double>& times) {
     for (size_t i = 0; i < least.size(); ++i)
         if (times[i] > 0 && (least[i] == 0 || times[i] < least[i])) least[i] = times[i];

@@ -1,5 +1,5 @@
-// The classic list of items of any height. 10,000 items of one to ten lines: a jump to the end, a step of a
-// pixel in width and a page by key each stand painted within one frame, 16 ms.
+// The classic list of items of any height. With 10,000 items of one to ten lines, a jump to the end, a step
+// of a pixel in width and a page by key are each painted within one frame, 16 ms.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"

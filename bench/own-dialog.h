@@ -16,7 +16,8 @@ class OwnDialog {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // The items as the document lists them, and what the dialog's container holds of them.
+    // `items`: the XML of all items. `content`: what the dialog's container holds, usually references to
+    // them.
     OwnDialog(const Str& items, const Str& content) {
         auto& priv = *manager.GetFrameWorkMgrPriv();
         priv.GetAppUIConfig().GetDoc().LoadFromString(
@@ -41,7 +42,7 @@ public:
         uiMgr.CloseAllFrames();
         display.Run();
     }
-    // Until everything is up to date and painted.
+    // Runs messages and an idle update until everything is up to date and painted.
     void Run() {
         display.Run();
         uiMgr.OnIdleUpdate();

@@ -1,6 +1,6 @@
 #pragma once
 
-// The demonstration with more in its interface than it ships with.
+// Makes variants of the demonstration program's interface, with more in it than it ships with.
 
 #include <cstdlib>
 #include <filesystem>
@@ -24,7 +24,8 @@ inline std::string ReadShippedInterface() {
                     "demo/UIConfig/DemoUI.xml");
 }
 
-// Writes what `--ui` takes.
+// Creates a folder for the demonstration's option `--ui`: with `document` as its interface, and links to
+// everything else that it ships with.
 inline void MakeInterface(const std::filesystem::path& folder, const std::string& document) {
     const std::filesystem::path own =
         std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "demo";

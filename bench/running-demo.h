@@ -1,6 +1,6 @@
 #pragma once
 
-// The demonstration program beside the one that measures, worked by commands.
+// Runs the demonstration program as a process of its own and sends it script commands.
 
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -48,10 +48,10 @@ public:
     void Send(const std::string& commands) {
         (void)!send(connection, commands.data(), commands.size(), MSG_NOSIGNAL);
     }
-    // In milliseconds, until the process is gone.
+    // Ends the program. Returns how many milliseconds that took.
     double Leave() {
         const auto start = std::chrono::steady_clock::now();
-        Send("answer no\nquit\n");  // to what the measurement has changed
+        Send("answer no\nquit\n");  // does not save what the measurement has changed
         if (process > 0) waitpid(std::exchange(process, -1), nullptr, 0);
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     }
@@ -60,11 +60,11 @@ public:
         char line[64] = {};
         return answers && std::fgets(line, sizeof line, answers) ? std::atoi(line) : -1;
     }
-    // In milliseconds, until the program has nothing left to do.
+    // Runs the commands. Returns how many milliseconds passed until the program was idle again.
     double Time(const std::string& commands) {
         const auto start = std::chrono::steady_clock::now();
         Send(commands + "wait 1\n");
-        if (AskForShapes() < 0) {  // it would be very quick
+        if (AskForShapes() < 0) {  // a program that has ended would seem very quick
             std::printf("the program has ended\n");
             std::exit(1);
         }

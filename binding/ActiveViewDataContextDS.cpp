@@ -19,7 +19,7 @@ void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
     if (current == context) put_ActiveViewDataContext(defaultContext);
 }
 
-// Views come and go all the same where a listener fails.
+// Exceptions of listeners are only logged: views have to open and close regardless.
 void ActiveViewDataContextDS::AnnounceAgain() {
     TmsPlatform::CallProgram(L"A listener of the active view",
                              [this] { UpdateListeners(L"ActiveViewDataContext"); });

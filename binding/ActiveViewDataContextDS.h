@@ -13,8 +13,8 @@ public:
     IDataContext* GetActiveViewDataContext() const { return current; }
     void put_ActiveViewDataContext(IDataContext* const& context);
     void OnContextGone(IDataContext* context);
-    void AnnounceAgain();  // though it is the same as before
-    // What stands in while no document view is active.
+    void AnnounceAgain();  // notifies the listeners even if the context is the same
+    // Counts as active while there is no document view. May be null.
     IDataContext* GetDefaultDataContext() const { return defaultContext; }
     void SetDefaultDataContext(IDataContext* context) { defaultContext = context; }
 
@@ -25,7 +25,7 @@ private:
 
 namespace Framework {
 
-// The data source of this class that the context finds, or null.
+// Finds the data source of class X through the context. Null: there is none.
 template <class X>
 X* FindDataSource(IDataContext* context) {
     IDataSource* const found = context ? context->GetDataSource(X::GetRegisteredDataSourceName()) : nullptr;
@@ -33,7 +33,7 @@ X* FindDataSource(IDataContext* context) {
     return base ? dynamic_cast<X*>(base->GetDataSourceBase()) : nullptr;
 }
 
-// Null when the context has no such data source.
+// Null: the context finds no ActiveViewDataContextDS.
 std::unique_ptr<IDataBind<IDataContext*>> MakeActiveViewDataContextBind(IDataContext* context);
 
 }  // namespace Framework

@@ -8,7 +8,7 @@ namespace Framework {
 
 struct BindParseContext;
 
-// How the value may flow.
+// Whether a control reads the value once, follows its changes, or also writes it.
 enum BindTypeEnum : int { OneTime = 0, OneWay = 1, TwoWay = 2 };
 
 // When a value set by a control is written back, and when an event runs.
@@ -22,11 +22,11 @@ enum UpdateTypeEnum : int {
     OnCommit = 6,
 };
 
-// Names that a description leaves out.
+// Placeholders for the names of an event that is not bound. `Describe` leaves them out.
 inline constexpr const wchar_t* kNullData = L"TmsFrmWk::NullData";
 inline constexpr const wchar_t* kNullPath = L"TmsFrmWk::NullPath";
 
-// What stands behind one binding text: a value, or a method to call.
+// What a binding text of a document stands for: access to a value, or a method to call.
 class IBaseBind {
 public:
     virtual ~IBaseBind() = default;

@@ -4,7 +4,7 @@
 #include <deque>
 #include <memory>
 
-// An ordered sequence with positions. Each list has storage of its own: a move copies, too.
+// A list whose positions are iterators. Moving it copies the entries: no two lists share storage.
 template <class T>
 class WCmnUI_BaseList {
 public:
@@ -17,7 +17,7 @@ public:
     WCmnUI_BaseList(const WCmnUI_BaseList&) = default;
     WCmnUI_BaseList& operator=(const WCmnUI_BaseList&) = default;
 
-    // Contents of unknown kinds always count as changed.
+    // Always false, because not every entry type can be compared: each list counts as a new value.
     bool operator==(const WCmnUI_BaseList&) const { return false; }
 
     Queue& GetList() { return entries; }

@@ -6,8 +6,8 @@
 #include "binding/BaseBind.h"
 #include "platform/utils/string.h"
 
-// The binds of one item by property name. Most of an item's properties are what they are for all items of its
-// kind: their binds stand in a collection that the items share.
+// The binds of one item, by property name. Holds only those that a document sets; the built-in defaults are
+// found in a collection that all items of the same type share.
 class WBindCollection : public std::enable_shared_from_this<WBindCollection> {
 public:
     explicit WBindCollection(bool ownsBinds) : ownsBinds(ownsBinds) {}
@@ -15,12 +15,12 @@ public:
     WBindCollection(const WBindCollection&) = delete;
     WBindCollection& operator=(const WBindCollection&) = delete;
 
-    void SetShared(const WBindCollection& newShared) { shared = &newShared; }  // outlives this
-    // An owned former bind is deleted, unless it is the same object.
+    void SetShared(const WBindCollection& newShared) { shared = &newShared; }  // must outlive this collection
+    // Deletes the former bind of this name if the collection owns its binds.
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
-    bool Remove(const wchar_t* name);  // its own one
+    bool Remove(const wchar_t* name);  // only from this collection, not from the shared one
     void Keep(std::unique_ptr<Framework::IBaseBind> bind) { kept.push_back(std::move(bind)); }
-    // A bind of another item, whose binds stay as long as this.
+    // Uses a bind of another item. Its collection is kept alive as long as this one.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
     Framework::IBaseBind* Find(const wchar_t* name) const;     // null when there is none
@@ -40,9 +40,10 @@ private:
     size_t FindOwn(const wchar_t* name) const;  // the number of entries when there is none
 
     std::vector<Entry> entries;
-    std::vector<std::unique_ptr<Framework::IBaseBind>> kept;  // made for this, whatever the entries name
+    // Owns the binds that were made for this item. The entries may also refer to binds of others.
+    std::vector<std::unique_ptr<Framework::IBaseBind>> kept;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
     const WBindCollection* shared = nullptr;
-    mutable size_t next = 0;  // a control asks for its properties in their order
+    mutable size_t next = 0;  // where the next search begins: properties are asked for in order
     bool ownsBinds;
 };

@@ -15,7 +15,8 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-// Functions that write back through their first argument have its bind type, unless only others can change.
+// Base of functions that write through their first argument. They have the bind type of that argument, but
+// are OneWay if it is constant and others are not.
 template <class R, class A, class... Rest>
 class WritableFunction : public Bind_Function<R, A, Rest...> {
 public:
@@ -92,7 +93,7 @@ class Bind_Compare : public Bind_BinaryFn<int, T, T> {
     int Compute(const T& a, const T& b) override { return Cmp::Test(a, b); }
 };
 
-// Conversions go through text.
+// Conversions between types: the value is turned into a text and read again.
 
 Str ToText(int value) { return Str::Format(L"%d", value); }
 Str ToText(unsigned value) { return Str::Format(L"%d", value); }
@@ -129,7 +130,8 @@ class Bind_Convert : public WritableFunction<R, A> {
     void Write(const R& value) override { this->template WriteArg<0>(ConvertValue<A>(value)); }
 };
 
-// Arithmetic. Dividing by 0 gives the number itself, both ways. Through a factor of 0 nothing is written.
+// Arithmetic. Dividing by 0 returns the number itself, both in reads and writes. Writing through a factor of
+// 0 is ignored.
 
 int CutToInt(long long value) { return static_cast<int>(static_cast<uint32_t>(value)); }
 int Divisor(int number) { return number ? number : 1; }
@@ -153,7 +155,7 @@ class Bind_Mul<double> : public WritableFunction<double, double, double> {
         if (const double factor = ReadArg<1>(); std::abs(factor) > DBL_EPSILON) WriteArg<0>(value / factor);
     }
 };
-// The second one is a percentage for each axis.
+// The second argument is a percentage for each axis.
 template <>
 class Bind_Mul<CSize> : public WritableFunction<CSize, CSize, CSize> {
     CSize Compute(const CSize& a, const CSize& b) override {
@@ -241,7 +243,7 @@ class Bind_Attribute : public WritableFunction<Str, WXmlNode, Str> {
     Str Compute(const WXmlNode& node, const Str& name) override {
         return node.Attribute(L"@" + name).GetString();
     }
-    // The source gets a changed copy.
+    // Writes a changed copy of the node to the source.
     void Write(const Str& value) override {
         if (Arg<0>().GetBindType() != TwoWay) return;
         const WXmlNode copy = ReadArg<0>().Clone(true);
@@ -297,7 +299,7 @@ class Bind_LongPromptText : public Bind_UnaryFn<Str, Str> {
     }
 };
 
-// An angle as a whole number counts millionths.
+// Angles as int are in millionths.
 constexpr double kMillion = 1000000.0;
 int RoundAngle(double value) { return TmsKernel::TruncateToInt(value + (value < 0 ? -0.5 : 0.5)); }
 
@@ -310,7 +312,7 @@ class Bind_F2ANGLE : public WritableFunction<int, double> {
     void Write(const int& value) override { WriteArg<0>(value / kMillion); }
 };
 
-// Follows a property of the frame's data source; without one it reads 0 and ignores the rest.
+// Follows a property of SDIFrameDS. If there is no such data source, reads give 0 and writes are ignored.
 class Bind_UIItemVisibility : public Bind_UnaryFn<int, Str> {
 public:
     BindTypeEnum GetBindType() const override {

@@ -1,6 +1,6 @@
 #pragma once
-// The functions of binding texts. A function is a bind over the binds of its arguments; nothing is kept
-// between reads.
+// The functions of binding texts, such as *Not(...). A function is a bind that computes its value from the
+// binds of its arguments, anew at each read.
 
 #include <memory>
 #include <tuple>
@@ -11,13 +11,14 @@
 
 namespace Framework {
 
-// Reads every argument, in order, at every read. One that cannot be written back is OneWay.
+// Base of the functions. Each read evaluates all arguments in order. OneWay, unless a derived class can write
+// through its arguments.
 template <class R, class... Args>
 class __attribute__((visibility("hidden"))) Bind_Function : public IDataBind<R> {
 public:
     const runtime_type_base& GetValueType() const override { return TypeOf<R>(); }
     BindTypeEnum GetBindType() const override { return OneWay; }
-    // That of the first argument that can change.
+    // Taken from the first argument that can change.
     UpdateTypeEnum GetUpdateType() const override {
         UpdateTypeEnum type = NoUpdate;
         std::apply(

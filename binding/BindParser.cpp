@@ -78,14 +78,15 @@ bool ReadPair(const wchar_t*& cursor, int& first, int& second) {
     return MatchCharacter(cursor, L',') && ReadNumber(cursor, second) && MatchCharacter(cursor, L')');
 }
 
-// One number between blanks.
+// A number that blanks may follow.
 bool ReadSpacedNumber(const wchar_t*& cursor, int& value) {
     if (!ReadNumber(cursor, value)) return false;
     SkipBlanks(cursor);
     return true;
 }
 
-// Types that no constant can stand for fall to the last one.
+// One overload for each type that can be written as a constant. The template at the end takes all other
+// types, and fails.
 bool ReadConstant(const wchar_t*& cursor, int& value, bool) {
     if (MatchPrefix(cursor, L"true"))
         value = 1;
@@ -150,7 +151,7 @@ bool ReadConstant(const wchar_t*&, T&, bool) {
     return false;
 }
 
-// "*Bind(" behind its name.
+// Parses the arguments of "*Bind(" and makes the bind.
 template <class T>
 bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result) {
     Str sourceName, path;

@@ -11,16 +11,20 @@ class IDataSource;
 
 namespace Framework {
 
-// What every step of a parse knows.
+// The state that all functions share while a binding text is parsed.
 struct BindParseContext {
     IDataContext* dataContext = nullptr;
-    TmsStringT<wchar_t> itemGuid;  // not empty: the item is told which data sources it depends on
+    // The item that the text belongs to. If set, the item reads its binding texts again when a data source
+    // that they use is destroyed.
+    TmsStringT<wchar_t> itemGuid;
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
-    int depth = 0;            // of nested calls; a text nested too deep does not parse
-    bool isMisspelt = false;  // it names a property that its data source does not have, and reads nothing
+    int depth = 0;  // of nested calls; a text nested too deep does not parse
+    // True: a data source has no property of the bound name and type, so the bind would read nothing.
+    bool isMisspelt = false;
 };
 
-// Each reads at the cursor and moves it over what it read. A false answer may leave a bind in the result.
+// Each of these parses the text at the cursor and moves the cursor behind it. Even if it returns false,
+// `result` may hold a bind, which the caller has to delete.
 template <class T>
 bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result, bool topLevel);
 template <class T>
@@ -32,17 +36,17 @@ bool ParseBindArguments(BindParseContext& context, const wchar_t*& cursor,
                         TmsStringT<wchar_t>& dataSourceName, TmsStringT<wchar_t>& path,
                         BindTypeEnum& bindType, UpdateTypeEnum& updateType);
 bool SkipArgumentSeparator(const wchar_t*& cursor);
-// Tells the item that is parsed for that it depends on this data source.
+// Has the item that the text belongs to read its binding texts again when this data source is destroyed.
 void WatchDataSource(const BindParseContext& context, const TmsStringT<wchar_t>& dataSourceName);
-// Names in the log that a data source has no such member, or what it is instead.
+// Logs that a data source has no such member, or that the member is of another type.
 void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, const wchar_t* kind,
                     const runtime_type_base& wanted);
-// A data source that only the context of the active view has.
+// A data source that was found in the context of the active view.
 struct ActiveViewSource {
-    std::unique_ptr<IDataBind<IDataContext*>>
-        contextBind;                    // yields the next view's context when that changes
+    // Reads the context of the view that is active, and tells when another one is.
+    std::unique_ptr<IDataBind<IDataContext*>> contextBind;
     IDataContext* context = nullptr;    // null: no view is active
-    IDataSource* dataSource = nullptr;  // stands with the context
+    IDataSource* dataSource = nullptr;  // null only if `context` is null
 };
 // Throws when a view is active that has no such data source.
 ActiveViewSource FindActiveViewSource(IDataContext* context, const TmsStringT<wchar_t>& dataSourceName);

@@ -14,8 +14,8 @@ using namespace Framework;
 
 namespace {
 
-// Posted calls by number, from any thread. Objects may end after the engine. Records run and end without the
-// lock: what they hold may post or withdraw others.
+// The posted calls, by number. Thread-safe. Never destroyed, since objects may still withdraw calls after the
+// engine is gone. Calls run and are deleted outside of the lock, because they may post or withdraw others.
 class PostedCalls {
 public:
     using Record = std::unique_ptr<WBindingEngine::IEventData>;
@@ -36,7 +36,7 @@ public:
     }
     template <class Predicate>
     void Withdraw(const Predicate& concerns) {
-        std::vector<Record> withdrawn;  // ends after the lock
+        std::vector<Record> withdrawn;  // deleted after the lock is released
         const std::lock_guard guard(lock);
         for (auto it = records.begin(); it != records.end();) {
             if (concerns(*it->second)) {
@@ -76,7 +76,8 @@ bool WBindingEngineImpl::HasWindow() {
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
-// Binds may hold the last ones of others, which end at once then.
+// Deleting binds may release the last reference to other collections. These are then deleted at once, because
+// the window is gone.
 bool WBindingEngineImpl::OnShutdown() {
     hasEnded = true;
     PostedCalls::Get().WithdrawAll();

@@ -20,10 +20,10 @@ public:
     public:
         virtual ~IEventData() = default;
         virtual void Invoke() = 0;
-        // Takes copies of what its references and pointers name, right before the record is posted: their
-        // owners may be gone when it runs.
+        // Copies arguments that were passed by reference, right before the call is posted: the originals may
+        // be gone when it runs.
         virtual void OwnArguments() {}
-        // Whether the call needs this object: its own, or one that an argument points to.
+        // Whether the call is one of this object, or an argument points to it.
         virtual bool Needs(const void*) const { return false; }
     };
 
@@ -33,21 +33,21 @@ public:
     WBindingEngine();
     ~WBindingEngine();
 
-    void Dispatch(IEventData* record, Framework::UpdateTypeEnum updateType);  // owns the record from then on
+    void Dispatch(IEventData* record, Framework::UpdateTypeEnum updateType);  // takes ownership of the record
     void Dispatch(TmsUtils::Delegate<void()> call, Framework::UpdateTypeEnum updateType);
 
-    // Whoever may be named by a posted call says when it goes: those calls are dropped.
+    // Drops the posted calls that need this object. Its destructor has to call this if such calls can exist.
     static void OnObjectDestroyed(const void* object);
 
-    // Deletes binds once nothing can come back to them: no call posted before, none that a data source runs.
+    // Deletes the binds once no posted call and no running call of a data source can use them.
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 private:
     std::unique_ptr<WBindingEngineImpl> impl;
 };
 
-// How a record holds one argument of its call. References and flags are followed to their owner until the
-// record is posted; from then on to a copy, and what the handler writes there is dropped.
+// Stores one argument of a call. References and bool* refer to the caller's variable if the call runs at
+// once. A posted call gets a copy instead, so what the method writes there is lost.
 template <class A>
 struct HeldArgument {
     HeldArgument(A argument) : value(std::move(argument)) {}
@@ -88,7 +88,7 @@ struct HeldArgument<bool*> {
     bool copy = false;
 };
 
-// The document may let go of its event before a posted call runs.
+// Keeps the event of a page alive for a posted call, since the page may release it before the call runs.
 template <>
 struct HeldArgument<IHTMLEventObj*> {
     HeldArgument(IHTMLEventObj* argument) : value(argument) {}

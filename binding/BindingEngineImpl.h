@@ -7,14 +7,15 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/hooks.h"
 
-// The engine's window. It is never shown; posted messages bring the calls back after the current one.
+// The hidden window of the engine. Posted calls come back as its messages, after the current one.
 class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {
 public:
     WBindingEngineImpl();
     ~WBindingEngineImpl() override;
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
-    bool HasWindow();  // until the program ends; a lost one is made again
+    // Creates the window if there is none. That fails at the end of the program and on other threads.
+    bool HasWindow();
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 protected:
@@ -28,5 +29,5 @@ private:
 
     std::atomic<bool> hasEnded = false;
     std::vector<std::unique_ptr<WBindCollection>> ended;
-    std::vector<std::unique_ptr<WBindCollection>> leaving;  // with the deletion that is posted
+    std::vector<std::unique_ptr<WBindCollection>> leaving;  // will be deleted by the call that is posted
 };

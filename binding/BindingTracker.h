@@ -21,7 +21,8 @@ protected:
     ~IBindingTracker() = default;
 };
 
-// Reports which settings and events are used, once its owner has switched it on and it has a name.
+// Reports the use of a setting or event to the tracking system. Reports nothing before it is enabled and
+// `LoadActivity` has given it a name.
 class BindingTracker : public IBindingTracker {
 public:
     BindingTracker();

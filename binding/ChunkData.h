@@ -2,7 +2,7 @@
 
 #include <vector>
 
-// A block of bytes that its owner holds alone.
+// A block of bytes. Each copy has its own.
 class WCmnUI_ChunkData {
 public:
     WCmnUI_ChunkData() = default;

@@ -13,7 +13,8 @@
 #include "items/BindingOwner.h"
 #include "items/ControlFactory.h"
 
-// A property of value type T. One class serves all controls: the member is named from their common base.
+// A property of value type T. The member pointer refers to the common base of all controls, so that one
+// template instance serves them all.
 template <class T>
 class __attribute__((visibility("hidden"))) ControlPropT : public ControlBinding {
 public:
@@ -44,7 +45,8 @@ public:
     }
     void Update(IBindingOwner& control, bool force) const override {
         ITamsoBinding<T>& binding = control.*member;
-        if (force || binding.IsReadPending()) binding.Update(force);  // mostly there is nothing new
+        // Most properties have not changed, and this check is cheaper than the call.
+        if (force || binding.IsReadPending()) binding.Update(force);
     }
     void OnLostFocus(IBindingOwner& control) const override { (control.*member).OnLostFocus(); }
     void DropPending(IBindingOwner& control) const override {

@@ -10,8 +10,8 @@ namespace Framework {
 
 class IEventBind;
 
-// The bind for a binding text, owned by the caller; null when nothing could be built. Exists for the 23 value
-// types of control properties.
+// Makes the bind that a binding text describes; the caller owns it. Null: nothing could be made of the text.
+// Instantiated for FOR_CONTROL_VALUE_TYPES.
 template <class T>
 IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 
@@ -19,8 +19,8 @@ IDataBind<T>* CreateDataBind(IDataContext* context, const wchar_t* text);
 IEventBind* CreateEventBind(IDataContext* context, const wchar_t* text,
                             TmsUtils::Delegate<IEventBind*()> maker);
 
-// Calls the method that a "*Bind(" text names, at once, and reports it; false for any other text. The log
-// tells the element and its attribute when there is no such method.
+// Calls at once the method that a "*Bind(...)" text names, and tracks the event. False: the text is no such
+// binding. `element` and `attribute` are named in the log if there is no such method.
 bool InvokeBindExpression(IDataContext* context, const wchar_t* text, BindingTracker& tracker,
                           const WXmlNode& element = {}, const TmsStringT<wchar_t>& attribute = {});
 

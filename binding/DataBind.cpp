@@ -8,7 +8,8 @@
 
 namespace Framework {
 
-// The log names the property, in whatever expression it stands.
+// Calls a getter or setter. If it throws, logs the name of the property, even if that is part of an
+// expression.
 template <class F>
 static void CallProperty(const IDataSource* source, const IBaseBind& bind, F&& call) {
     const DataSourceCall standing(source);
@@ -78,7 +79,7 @@ void WDataBind<T>::LogLostValue() const {
                          L"what is entered there is lost, it needs BindType=TwoWay");
 }
 
-// A path with an argument also hears of changes of its name.
+// A path with an argument ("name:argument") also listens to the name alone.
 template <class T>
 void WDataBind<T>::AddListener(const BindListener& listener) {
     if (!dataSource) return;

@@ -8,11 +8,11 @@ namespace Framework {
 class IPropertyBind {
 public:
     virtual ~IPropertyBind() = default;
-    // Of a value that somebody has entered and that goes nowhere, though the property could take it.
+    // Logs that a value entered by the user is lost: the property can be written, but the binding is one-way.
     virtual void LogLostValue() const = 0;
 };
 
-// A property of one named data source. Exists for all value types; the bodies stand in one source.
+// A property of one data source. Instantiated for all value types in DataBind.cpp.
 template <class T>
 class WDataBind : public IDataBind<T>, public IPropertyBind {
 public:
@@ -27,7 +27,7 @@ public:
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
     bool IsConnected() const { return getter || argedGetter || setter || argedSetter; }
-    void Connect(BindParseContext* context) override;  // finds the accessors
+    void Connect(BindParseContext* context) override;  // looks up the getter and setter
     void Read(T& value) override;
     void Write(const T& value) override;
     void LogLostValue() const override;

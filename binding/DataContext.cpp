@@ -33,7 +33,8 @@ DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_
 
 DataContext::~DataContext() { End(); }
 
-// One of its data sources may ask for it: that one is needed until its call is over.
+// One of the context's own data sources may request this. The context is then destroyed once the call of that
+// data source has returned.
 void DataContext::Destroy() {
     const TmsUtils::Delegate<void()> destroy(this, [](void* object) {
         auto* const context = static_cast<DataContext*>(object);
@@ -49,7 +50,7 @@ void DataContext::Destroy() {
 void DataContext::End() {
     Shutdown();
     EndLifetime();
-    // Who deletes a context of his own may do so from one of its data sources.
+    // The context may be deleted by one of its own data sources, which have to exist until the call returns.
     IDataSourceProvider* const former = std::exchange(provider, nullptr);
     const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
         IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));
@@ -63,12 +64,12 @@ void DataContext::End() {
 }
 
 void DataContext::Shutdown() {
-    // The root ends with its manager.
+    // The root context ends together with its manager, which needs no notice.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
             users->OnDataContextGone(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
-        // Its window may have gone without another view's taking over.
+        // The view may have closed without another one becoming active.
         if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
             views->OnContextGone(this);
     }

@@ -41,17 +41,19 @@ private:
     };
 
     void Destroy() override;
-    void End();  // only its item properties stay
+    // Ends everything but the item properties, which frames that are still closing use.
+    void End();
     void AddChild(IDataContext* child) override;
     void RemoveChild(IDataContext* child) override;
 
-    // Of one that its parent made, until it is destroyed. Frames that close later keep what is left then.
+    // Set for a context that its parent made, until it is destroyed. Frames that are still closing then share
+    // what is left of it.
     std::shared_ptr<DataContext> self;
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataSourceProvider* provider = nullptr;                     // owned
-    std::shared_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;  // frames that close later share it
+    std::shared_ptr<_ICmnUI_GlobalItemPropMgr> itemPropertyMgr;  // shared with frames that are still closing
     IDataContext* parent;
-    std::vector<Child> children;  // by address
+    std::vector<Child> children;  // sorted by address
     TmsStringT<wchar_t> name;
     std::vector<TmsStringT<wchar_t>> categories;
 };

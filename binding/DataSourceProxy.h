@@ -6,23 +6,23 @@
 
 namespace Framework {
 
-// Shows, under a name of its own, whatever data source is set.
+// Exposes the members of another data source under a name of its own. The target can be replaced.
 class DataSourceProxy : public IDataSourceImpl, public IDataSourceBase {
 public:
     explicit DataSourceProxy(const wchar_t* name) : name(name) {}
     ~DataSourceProxy() override;
 
-    void SetDataSource(IDataSource* newTarget);  // never null
-    void PostConstruct();                        // shows the present target
+    void SetDataSource(IDataSource* newTarget);  // must not be null
+    void PostConstruct();                        // exposes the members of the current target
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
     IDataContext* GetDataContext();  // the target's
 
 private:
-    // One reflected name. Published delegates and registered listeners point here.
+    // One exposed member. The published delegates and the listeners on the target point to this entry.
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        TmsUtils::DelegateMemento delegate;  // the target's; empty: it has none of this type
+        TmsUtils::DelegateMemento delegate;  // of the target; empty: it has no such member of this type
         const runtime_type_base* type;
 
         IDataSource* GetTarget() const { return owner->target; }

@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// What a drop or a drag over a control tells the data source, and the effect that it answers.
+// Describes a drag over a control, or a drop on it, to the data source, which sets `effect`.
 struct DropData {
     DropData(TmsClip::DataPtr data, const WXmlNode& target, TmsStringT<wchar_t> position, uint32_t keyState)
         : data(std::move(data)), target(target), position(std::move(position)), keyState(keyState) {}
@@ -19,7 +19,7 @@ struct DropData {
     uint32_t effect = 0;
 };
 
-// Shares one record. User-interface thread only.
+// All copies share one record. For the user-interface thread only.
 using DropDataPtr = std::shared_ptr<DropData>;
 
 }  // namespace Framework

@@ -18,8 +18,8 @@ void Bind_DynamicBind<T>::Connect(BindParseContext*) {
     dataSource.Set(this->template ReadArg<0>());
 }
 
-// The data source tells the bind, and the bind its listeners: a data source keeps a listener once, and that
-// entry may belong to another part of the same expression.
+// Listeners are registered here, and the bind itself on the data source: a data source keeps each listener
+// only once, and that entry may belong to another part of the same expression.
 template <class T>
 void Bind_DynamicBind<T>::Attach(const Registration& registration) {
     registrations.push_back(registration);
@@ -36,7 +36,7 @@ void Bind_DynamicBind<T>::Detach(const Registration& registration) {
         dataSource->UnRegisterP(PropertyChanged(), registration.name);
 }
 
-// The listener also hears that the data source was replaced. One that comes while there is none waits for it.
+// The listener is also told when the data source is replaced. It may be added before there is a data source.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();

@@ -8,7 +8,7 @@
 
 namespace Framework {
 
-// A property of a data source that another bind yields.
+// The function *DynamicBind: a property of the data source that another bind returns.
 template <class T>
 class __attribute__((visibility("hidden"))) Bind_DynamicBind
     : public Bind_TernaryFn<T, IDataSource*, TmsStringT<wchar_t>, BindTypeEnum> {
@@ -25,7 +25,7 @@ public:
 private:
     struct Registration {
         BindListener listener;
-        TmsStringT<wchar_t> name;  // of the property that it hears of
+        TmsStringT<wchar_t> name;  // of the property it listens to
 
         bool operator==(const Registration&) const = default;
     };
@@ -35,7 +35,7 @@ private:
     void FollowSource();
     void Attach(const Registration& registration);
     void Detach(const Registration& registration);
-    // From any thread.
+    // May be called from any thread.
     void OnPropertyChanged(const TmsStringT<wchar_t>& name) { listeners.UpdateListeners(name); }
     TmsStringT<wchar_t> ReadName() const { return this->template ReadArg<1>(); }
     auto SourceChanged() { return TmsUtils::MakeDelegate<&Bind_DynamicBind::OnSourceChanged>(this); }
@@ -44,7 +44,7 @@ private:
     BindTypeEnum bindType = OneTime;
     DataSourcePointer dataSource;
     std::vector<Registration> registrations;
-    details::Broadcaster listeners;      // the same, for whoever announces
+    details::Broadcaster listeners;      // the same listeners; notified from any thread
     std::atomic<bool> hasMoved = false;  // the data source was replaced
 };
 

@@ -34,7 +34,7 @@ template <class T>
 void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
     if (inner) inner->Connect(context);
 }
-// The source may bring another view to the front, whose own bind takes the place of the one at work.
+// Keeps a reference to `inner`: the data source may activate another view, which replaces it during the call.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
     if (isToldAtOnce && !lastSource) return void(value = T());
@@ -80,8 +80,8 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     Tell();
 }
 
-// A function is called whenever a control paints or answers, also before the program is idle and the control
-// reads again. Its former source may have gone by then.
+// Controls may call a function value at any time, even before they read it again in the next idle pass. Its
+// former data source may be destroyed by then, so they read the new value at once.
 template <class T>
 void DynamicDataContextBind<T>::Tell() {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {
@@ -94,7 +94,7 @@ void DynamicDataContextBind<T>::Tell() {
     TellListeners(*this, listeners);
 }
 
-// Others keep what they show.
+// Only for function values. Controls with other values keep showing the last one.
 template <class T>
 void DynamicDataContextBind<T>::FollowEndOf(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

@@ -9,7 +9,8 @@ class IDataContext;
 
 namespace Framework {
 
-// A property of a data source that is looked up again in whatever context another bind yields.
+// A property of a data source of the active view. When another view becomes active, the data source is looked
+// up in the context of that view.
 template <class T>
 class DynamicDataContextBind : public IDataBind<T>, public IPropertyBind, public TmsUtils::LifetimeTracked {
 public:
@@ -36,12 +37,14 @@ private:
     void OnSourceEnding();
     void Tell();
 
-    std::shared_ptr<WDataBind<T>> inner;  // null while no data source can be reached
+    std::shared_ptr<WDataBind<T>> inner;  // null: no view is active, or it lacks the data source
     ContextBind contextBind;
     std::vector<BindListener> listeners;
     BindTypeEnum bindType;
     UpdateTypeEnum updateType;
-    IDataSource* lastSource = nullptr;  // that a value may point into, also when another view is in front
+    // Only for functions (T is Any): the data source that the function held by the control may belong to,
+    // even if another view is active by now.
+    IDataSource* lastSource = nullptr;
     bool isToldAtOnce = false;
 };
 

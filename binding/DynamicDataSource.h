@@ -8,7 +8,7 @@ public:
     virtual ~WDynamicPropertyBase() = default;
 };
 
-// Gets its properties at run time, one a name.
+// A data source whose properties are added at run time.
 class WDynamicDataSource : public PartialDataSource<WDynamicDataSource> {
 public:
     void FillDataSourceMap() {}

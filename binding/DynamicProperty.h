@@ -2,8 +2,8 @@
 
 #include "binding/DynamicDataSource.h"
 
-// A property that a data source got because a binding text named it. Not hidden, as our other templates are: a delegate to a
-// member of a hidden class differs in each library.
+// A property that was added to a data source because a binding text names it. Not hidden like other
+// templates: delegates to members of a hidden class would differ between libraries.
 template <class T>
 class WDynamicProperty : public WDynamicPropertyBase {
 public:

@@ -27,11 +27,11 @@ struct DropLast<void(Done...), Last> {
 template <class... Done, class Next, class After, class... Rest>
 struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Next), After, Rest...> {};
 
-// How a method takes it that asks for no copy.
+// The parameter type of a method that takes an argument without copying it.
 template <class T>
 using Lent = std::conditional_t<std::is_class_v<T>, const T&, T>;
 
-// The signature of a method that the path gives a text, as "Open:recent" does.
+// The signature of a method that also gets the text of the path, such as "recent" in "Open:recent".
 template <class F>
 struct WithText;
 template <class... Args>
@@ -41,7 +41,7 @@ struct WithText<void(Args...)> {
 
 }  // namespace
 
-// What every level of signatures holds.
+// The method for one signature, found in any of the forms that it may have.
 template <class... Args>
 class ResolvedMethod {
 public:
@@ -64,7 +64,7 @@ public:
     }
     void Clear() { *this = {}; }
     bool Call(Args... arguments) {
-        const Str called = description;  // the method may end its control, and this with it
+        const Str called = description;  // the method may destroy the control, and this object
         const DataSourceCall call(source);
         try {
             if (method)
@@ -156,7 +156,7 @@ BindingHelpers::IInvokableBase* WEventBind<F>::GetInvokable() {
     return dataSource ? static_cast<BindingHelpers::IInvokable<F>*>(invokable.get()) : nullptr;
 }
 
-// Without a data source the names stay.
+// If the data source is null, keeps the names, which are needed to find it again.
 template <class F>
 void WEventBind<F>::Init(const Str& newContextName, IDataSource* newDataSource, const Str& methodPath,
                          UpdateTypeEnum newUpdateType) {

@@ -9,15 +9,15 @@ namespace BindingHelpers {
 
 class NoEventType {};
 
-// The resolved methods of an event: its own signature first, then each shorter one. Its parts stand in the
-// source.
+// Holds the method that an event calls. Looks for one with the signature of the event first, then with fewer
+// arguments. Defined in EventBind.cpp.
 template <class F>
 class EventType;
 
 }  // namespace BindingHelpers
 
-// Bound to one named data source. A method is found under its own name with the event's signature, with a
-// text argument in front, or with the last arguments left off.
+// An event that is bound to a method of one data source. The method has the arguments of the event, but may
+// leave off the last ones. With a path like "Open:recent", the method "Open" takes the text "recent" first.
 template <class F>
 class WEventBind : public IEventBind {
 public:

@@ -35,7 +35,7 @@ bool StartsWith(const wchar_t*& cursor, std::wstring_view word) {
     return true;
 }
 
-// The same data source, in the context of the view that is active now.
+// Binds the event to the data source of the same name in the context of the view that is active now.
 void FindAgain(IEventBind* bind, IEventBind::ActiveViewBind* activeView) {
     IDataContext* context = nullptr;
     activeView->Read(context);
@@ -120,7 +120,7 @@ void EventBind_DynamicBind::Connect() {
     FollowSource();
 }
 
-// From any thread.
+// May be called from any thread.
 void EventBind_DynamicBind::OnSourceChanged() {
     hasMoved = true;
     if (TmsComponent::IsOnMainThread()) FollowSource();  // else the next event does it

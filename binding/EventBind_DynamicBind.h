@@ -9,7 +9,7 @@ namespace Framework {
 struct BindParseContext;
 }
 
-// An event of a data source that another bind yields.
+// An event that is bound to a method of the data source that another bind returns.
 class EventBind_DynamicBind : public Framework::IEventBind {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -17,7 +17,8 @@ public:
 
     ~EventBind_DynamicBind() override;
 
-    // Reads an event text of either form. A false answer may leave a bind in the result.
+    // Parses "*Bind(...)" and "*DynamicBind(...)". Even if it returns false, `result` may hold a bind, which
+    // the caller has to delete.
     static bool Parse(Framework::BindParseContext& context, const wchar_t* text,
                       Framework::IEventBind*& result, Maker maker);
 

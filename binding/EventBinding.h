@@ -5,15 +5,16 @@
 #include "binding/IEventBind.h"
 #include "platform/utils/exceptions.h"
 
-// Whether somebody waits for what the method says: it gets the place for that.
+// Whether an event expects a result: its method gets a reference or a bool* to write it to.
 template <class F>
 inline constexpr bool wantsAnswer = false;
 template <class... Args>
 inline constexpr bool wantsAnswer<void(Args...)> =
     ((std::is_lvalue_reference_v<Args> || std::is_same_v<Args, bool*>) || ...);
 
-// The member that a control keeps for one event. Firing needs an established bind of the fired signature.
-// Whoever fires goes on where the method throws, unless it asks for an answer: then there is none.
+// The member of a control for one event. Fire it only with an established bind, and only with the signature
+// of that bind. Exceptions of the method are logged; only an event that expects a result passes them on to
+// the caller.
 class IEventBinding {
 public:
     IEventBinding() = default;

@@ -34,16 +34,17 @@ static Str DescribeUnreadable(const Str& text) {
                          text);
 }
 
-// The bind that the text of an attribute makes, else what stands in for it. An item whose text throws has no
-// stand-in, and waits for what is missing; a container would take all that it holds with it.
+// Makes a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a default.
+// If parsing throws, an item gets no default, and is not created until the missing data source exists.
+// Containers do get one, since otherwise all their content would be missing.
 template <class Bind, class Parse, class FindStandIn>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindStandIn& findStandIn) {
     const Str text = node.Attribute(L"@" + name).GetString();
-    if (text.IsEmpty()) {  // as most of them are
+    if (text.IsEmpty()) {  // the usual case
         try {
             if (IBaseBind* const standIn = findStandIn()) return static_cast<Bind&>(*standIn);
-        } catch (...) {  // the log is told below
+        } catch (...) {  // the second attempt below logs it
         }
     }
     Bind* parsed = nullptr;
@@ -75,10 +76,12 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             BindParseContext parseContext{context, node.Attribute(L"@guid").GetString(), frameworkManager};
             const wchar_t* const text = cursor;
             const bool isRead = ParseBindValue<T>(parseContext, cursor, parsed, true);
-            // Of "90px" the beginning counts.
+            // Logs texts like "90px", of which only the beginning is used.
             if (*text != L'*' && (!isRead || (cursor != text && *cursor)))
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
-            return isRead && !parseContext.isMisspelt;  // the log knows; nothing would be read as hidden
+            // A misspelt property was logged. Its bind would read 0, which would hide a control bound by
+            // "visible".
+            return isRead && !parseContext.isMisspelt;
         },
         [&] {
             IBaseBind* const ofKind = DefaultBinds().Find(name);

@@ -7,13 +7,14 @@ namespace Framework {
 
 using BindListener = TmsUtils::Delegate<void()>;
 
-// A bind that carries a value. Listeners are told that it may have changed; they read it again when they want
-// it. Whoever adds a listener removes it before the bind goes.
+// A bind of a value. Listeners are only told that the value may have changed; they read it when they need it.
+// A listener has to be removed before the bind is destroyed.
 class IBaseDataBind : public IBaseBind {
 public:
     virtual void AddListener(const BindListener& listener) = 0;
     virtual void RemoveListener(const BindListener& listener) = 0;
-    virtual void Connect(BindParseContext* context) = 0;  // once, after it was built; null outside a parse
+    // Called once after construction. The context is null unless a text is being parsed.
+    virtual void Connect(BindParseContext* context) = 0;
     virtual const runtime_type_base& GetDataType() const = 0;
 };
 
@@ -21,7 +22,7 @@ template <class T>
 class IDataBind : public IBaseDataBind {
 public:
     const runtime_type_base& GetDataType() const override { return GetValueType(); }
-    virtual void Read(T& value) = 0;  // unchanged when there is nothing to give
+    virtual void Read(T& value) = 0;  // leaves `value` unchanged if there is nothing to read
     virtual void Write(const T& value) = 0;
 };
 

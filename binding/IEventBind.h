@@ -17,7 +17,7 @@ public:
     virtual ~IInvokableBase() = default;
 };
 
-// The method that an event found on its data source.
+// Calls the method that an event is bound to.
 template <class F>
 class IInvokable;
 template <class... Args>
@@ -42,7 +42,7 @@ public:
     virtual void Connect() = 0;  // looks the method up
     virtual BindingHelpers::IInvokableBase* GetInvokable() = 0;
 
-    // The bind belongs to whichever view is active.
+    // Calls `onChanged` whenever another view becomes active, to bind the event to the data source there.
     void FollowActiveView(std::unique_ptr<ActiveViewBind> newActiveViewBind, ActiveViewChanged onChanged);
 
 private:

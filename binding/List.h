@@ -11,12 +11,12 @@ public:
     WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData);
     WCmnUI_ListItem* AddItem(const TmsStringT<wchar_t>& text, unsigned long long itemData,
                              const TmsStringT<wchar_t>& dataString);
-    WCmnUI_ListItem* InsertItem(const TmsStringT<wchar_t>& text);  // behind the texts that are not greater
+    WCmnUI_ListItem* InsertItem(const TmsStringT<wchar_t>& text);  // sorted: before the first greater text
 
-    long long GetIndexOf(const WCmnUI_ListItem& item) const;  // -1: none
+    long long GetIndexOf(const WCmnUI_ListItem& item) const;  // -1: not in the list
     long long GetIndexOf(const TmsStringT<wchar_t>& text) const;
 
-    // Null when nothing matches, or an empty item that is shared by all callers.
+    // If nothing matches: null, or with `orEmpty` an empty item that all callers share.
     WCmnUI_ListItem* FindByItemData(unsigned long long itemData, bool orEmpty);
     WCmnUI_ListItem* FindByDataString(const TmsStringT<wchar_t>& dataString, bool orEmpty);
 
@@ -26,13 +26,13 @@ public:
     WCmnUI_ListItem* FindByChunkData(const WCmnUI_ChunkData& data, bool orEmpty);
 };
 
-// Walks a list that outlives it; entries appended meanwhile are visited too.
+// Walks a list, which has to outlive it. Also visits entries that are appended meanwhile.
 class WCmnUI_ListIter {
 public:
     explicit WCmnUI_ListIter(const WCmnUI_List& list) : list(&list) {}
 
     void Initialize() { next = 0; }
-    bool GetNext(WCmnUI_ListItem& item) {  // nothing before `Initialize`
+    bool GetNext(WCmnUI_ListItem& item) {  // false: at the end, or not initialized
         if (next < 0 || next >= list->GetCount()) return false;
         item = list->GetAtIndex(next++);
         return true;

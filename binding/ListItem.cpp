@@ -17,7 +17,7 @@ constexpr int kImageGap = 4;
 constexpr int kLowestRow = 18;
 constexpr int kDefaultImageWidth = 16;
 
-// Gives the context back as it was, whatever happens meanwhile.
+// Restores the device context, even after an exception.
 class SavedContext {
 public:
     explicit SavedContext(const DCXCDC& dc) : dc(dc) { DcxSaveDC(dc); }
@@ -29,7 +29,7 @@ private:
     const DCXCDC& dc;
 };
 
-// On the left, in the middle of the height.
+// Draws the image at the left, vertically centred.
 void DrawListItemImage(const DCXCDC& dc, IImage& image, CRect& rect, const IMetrics& metrics,
                        IImage::Effect effect) {
     const int height = image.GetHeight(&rect), width = image.GetWidth(&rect);
@@ -151,7 +151,7 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
             ExtTextOutW(borrowed, 0, 0, ETO_OPAQUE, &rect, L"", 0, nullptr);
             DcxReturnHDC(dc, borrowed);
         }
-        if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // it may bring either
+        if (!image && text.IsEmpty() && paintItem) paintItem(*this);  // may set image or text
 
         const IImage::Effect imageEffect =
             iconEffect.value_or(effect) | (isGrey ? IImage::Disabled : IImage::Plain);

@@ -19,7 +19,7 @@ public:
     WCmnUI_ListItem(const WCmnUI_ListItem&) = default;
     WCmnUI_ListItem& operator=(const WCmnUI_ListItem&) = default;
 
-    void SetString(TmsStringT<wchar_t> newText);  // draws no frame any more
+    void SetString(TmsStringT<wchar_t> newText);  // also switches the frame off
     const TmsStringT<wchar_t>& GetString() const { return text; }
     void SetTooltipString(TmsStringT<wchar_t> newTooltip) { tooltip = newTooltip; }
     const TmsStringT<wchar_t>& GetTooltipString() const { return tooltip; }
@@ -48,7 +48,8 @@ public:
     CRect GetRect_Deprecated_DoNotCall(const CRect* bounds) const;
     CRect GetPreviewRect() const;
 
-    // Draws the image by hand: null when no context can be had. The item becomes another one to comparisons.
+    // To draw the image oneself. Null: there is no device context. After EndPaint the item differs from its
+    // copies.
     CDC* BeginPaint(CSize paintSize, bool stretch) const;
     void EndPaint(CDC* dc) const;
     CDC* BeginPaintPreview(CSize paintSize) const;
@@ -77,11 +78,11 @@ private:
     PaintItemCallback paintItem = nullptr;
     WCmnUI_ChunkData data;
     mutable TmsUtils::comlike_ptr<Framework::IImage> image;
-    mutable std::optional<Framework::IImage::Effect>
-        iconEffect;  // of the icon; goes before what the list asks for
+    // Drawing effect of the icon. Overrides the one that is passed to Paint.
+    mutable std::optional<Framework::IImage::Effect> iconEffect;
     mutable bool canStretch = true;
     mutable TmsUtils::comlike_ptr<Framework::IImage> previewImage;
-    mutable WCmnUI_Guid imageIdentity;  // new after each painting
+    mutable WCmnUI_Guid imageIdentity;  // new after each EndPaint, for comparisons
     unsigned long long itemData = 0;
     TmsStringT<wchar_t> dataString;
     mutable int savedPaintState = -1;

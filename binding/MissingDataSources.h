@@ -8,10 +8,11 @@ class IDataContext;
 
 namespace Framework {
 
-// The data sources that binding texts named and that could not be found, since it was emptied last. They may
-// come with the next view.
+// Names of the data sources that binding texts use and that were not found, collected until the caller
+// empties the set. They may exist once another view is active.
 std::set<TmsStringT<wchar_t>>& MissingDataSources();
-// Adds one. False: a view of the document brings it, so that nobody need be told.
+// Adds a name. False: views of the application's document use this data source, so it is expected to be
+// missing while they are closed, and need not be logged.
 bool NoteMissingDataSource(IDataContext* context, const TmsStringT<wchar_t>& name);
 
 }  // namespace Framework

@@ -3,7 +3,7 @@
 #include "binding/BaseList.h"
 #include "items/Guid.h"
 
-// One entry of what a placeholder item stands for.
+// One entry of the list that fills a placeholder item.
 class WCmnUI_PlaceholderContentData {
 public:
     WCmnUI_PlaceholderContentData() = default;
@@ -22,7 +22,7 @@ public:
 
     const TmsStringT<wchar_t>& GetCaption() const { return caption; }
 
-    // Placeholder items give these their meaning.
+    // Their meaning is up to the placeholder item.
     WCmnUI_Guid guid;
     unsigned number = 0;  // a command id
     TmsStringT<wchar_t> caption;

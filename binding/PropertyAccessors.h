@@ -1,5 +1,6 @@
 #pragma once
-// How a bound path finds the accessors of a data source. A path is a name, or a name, ":" and an argument.
+// Finds the getter and setter of a data source for a binding path. A path is the name of a property, or a
+// name, ":" and an argument.
 
 #include "platform/bindery/data-source.h"
 
@@ -49,7 +50,7 @@ PropertySetter<T> FindPropertySetter(IReflectable& reflection, const TmsStringT<
         reflection, L"put_", L"put_arged_", path);
 }
 
-// Data sources tell of their end through their common part.
+// The handler is called when the data source is destroyed.
 inline void AddDestroyedHandler(IDataSource& source, const TmsUtils::Delegate<void()>& handler) {
     if (auto* implementation = dynamic_cast<DataSourceImpl*>(&source))
         implementation->AddOnDestroyedHandler(handler);
@@ -59,7 +60,7 @@ inline void RemoveDestroyedHandler(IDataSource& source, const TmsUtils::Delegate
         implementation->RemoveOnDestroyedHandler(handler);
 }
 
-// A data source that may go at any time: null from then on.
+// A pointer to a data source that becomes null when the data source is destroyed.
 class DataSourcePointer {
 public:
     explicit DataSourcePointer(IDataSource* source = nullptr) { Set(source); }

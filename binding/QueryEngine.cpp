@@ -33,7 +33,7 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
         activeViewBind->AddListener(TmsUtils::MakeDelegate<&QueryEngine::OnActiveViewChanged>(this));
     }
     IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
-    // The first evaluation decides whether there is an item at all; it then waits for the data source.
+    // If the first evaluation fails, the item is not created until the data source exists.
     if (!found && IsFirstEvaluation()) Framework::NoteMissingDataSource(own, name);
     return found;
 }
@@ -73,7 +73,7 @@ void QueryEngine::SynchronizeListeners() {
     std::erase_if(registered, [](const auto& entry) { return !entry.second; });
 }
 
-// Where the new view lacks something, the expression keeps its value.
+// If the new view lacks one of the data sources, the expression keeps its value.
 void QueryEngine::OnActiveViewChanged() {
     bool hasMoved = false, hasAll = true;
     for (auto& entry : registered) {

@@ -15,8 +15,8 @@ namespace Bindery {
 
 using Str = TmsStringT<wchar_t>;
 
-// Finds the data sources that an expression names, and keeps the listeners on exactly the properties that it
-// read.
+// Finds the data sources that an expression uses, and keeps its listeners registered for exactly the
+// properties that the last evaluation has read.
 class QueryEngine : public TmsXPR::QueryEngine, public TmsUtils::LifetimeTracked {
 public:
     explicit QueryEngine(IDataContext* context);
@@ -30,7 +30,8 @@ public:
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
     bool ReadsSources() const { return !used.empty(); }  // as of the last evaluation
-    // The first one belongs to the document: what is wrong with it stands in the log with its place.
+    // The first evaluation happens while the document is read: only then can the log name the place of a
+    // fault.
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:
@@ -39,7 +40,7 @@ private:
     void Follow(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();
 
-    Sources registered;  // the very ones that have the listeners, whatever their names find by now
+    Sources registered;  // those with the listeners, even if the names lead to others by now
     Sources used;        // by the last evaluation
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;

@@ -1,4 +1,4 @@
-// What expressions see of data sources and their values.
+// Gives expressions access to data sources and their values.
 
 #include "binding/QueryEngine.h"
 #include "core/DocumentLog.h"
@@ -14,7 +14,7 @@ using Args = ObjectList;
 
 bool Is(const wchar_t* name, const wchar_t* wanted) { return EqualsNoCase(Str(name), wanted); }
 
-// The arguments as whole numbers; false when one is missing, too many or no number.
+// Converts the arguments to whole numbers. False: there are not N of them, or one is no number.
 template <size_t N>
 bool ToInts(const Args& args, int (&numbers)[N]) {
     if (args.GetCount() != static_cast<int>(N)) return false;
@@ -133,8 +133,8 @@ IObject* DataSourceMember(IObject* self, TmsXPR::QueryEngine& engine, const wcha
     IDataSource& source = *static_cast<ObjectDataSource*>(self)->value;
     const Str sourceName = source.GetDataSourceName();
     const runtime_type_base* const type = source.GetDelegateType(name);
-    static_cast<QueryEngine&>(engine).AddUsedProperty(source,
-                                                      name);  // before its getter runs: that may end it
+    // Before the getter is called, which may destroy the data source.
+    static_cast<QueryEngine&>(engine).AddUsedProperty(source, name);
     IObject* object = nullptr;
     const Outcome outcome =
         type

@@ -1,5 +1,5 @@
 #pragma once
-// Binding texts that documents may have wrong.
+// Helpers for texts of documents, which may be wrong.
 
 #include <memory>
 
@@ -9,7 +9,7 @@
 
 namespace Framework {
 
-// Uses a text of a document, which may throw; false: it did, and the log names its place and the reason.
+// Calls `use`, which reads a text of a document. False: it threw, and the log names the place and the reason.
 template <class F>
 bool TryDocumentText(const DocumentPlace& place, F&& use) {
     try {
@@ -22,8 +22,8 @@ bool TryDocumentText(const DocumentPlace& place, F&& use) {
     return false;
 }
 
-// Like `CreateDataBind`, but null also where the text asks for what is not there, such as a data source that
-// went with its add-on.
+// Like `CreateDataBind`, but returns null instead of throwing, for instance if a data source belongs to an
+// add-on that is not installed.
 template <class T>
 std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStringT<wchar_t>& text) {
     std::unique_ptr<IDataBind<T>> bind;
@@ -31,7 +31,7 @@ std::unique_ptr<IDataBind<T>> FindDataBind(IDataContext* context, const TmsStrin
     return bind;
 }
 
-// What a binding text says at this moment; `absent` when it says nothing.
+// Reads the current value of a binding text. Returns `absent` if there is none, or if reading fails.
 template <class T>
 T ReadBoundText(IDataContext* context, const TmsStringT<wchar_t>& text, const T& absent = T()) {
     T value = absent;

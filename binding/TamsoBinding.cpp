@@ -21,15 +21,15 @@ bool AreEqual(const T& a, const T& b) {
 bool AreEqual(const ImageList& a, const ImageList& b) { return a.Get() == b.Get(); }
 bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.get(); }
 
-// A source may tell of all that it has whenever a text or number is written: the objects are the same. A row
-// that is chosen may bring others.
+// Some data sources announce all their properties after each write. After a text or number was written, these
+// still belong to the same objects; after a row was chosen, they may belong to others.
 template <class T>
 constexpr bool isPlain = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
 bool isPlainWritten = false;
 
 template <class T>
 void Exchange(T& a, T& b) {
-    if constexpr (requires { a.GetList(); })  // a list is copied when it is moved
+    if constexpr (requires { a.GetList(); })  // moving such a list would copy it
         a.GetList().swap(b.GetList());
     else
         std::swap(a, b);
@@ -68,7 +68,7 @@ void ITamsoBinding<T>::EstablishBind(IDataBind<T>& newBind) {
 
 template <class T>
 void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
-    if (GetBindType() != OneTime) GetSurroundings().owner = &owner;  // the others announce nothing
+    if (GetBindType() != OneTime) GetSurroundings().owner = &owner;  // OneTime binds never notify
 }
 
 template <class T>
@@ -80,7 +80,7 @@ void ITamsoBinding<T>::_DetachBind() {
     bind = nullptr;
 }
 
-// The callback may destroy the control, and this with it: nothing comes after it.
+// `onChanged` may destroy the control, and this with it, so it has to be the last call.
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
     if (writePending || !(readPending || changedElsewhere)) return;
@@ -99,8 +99,8 @@ void ITamsoBinding<T>::Update(bool force) {
         ReadIfPending(force);
 }
 
-// A source that announces while it is read needs no second read, unless another thread does it: that value
-// may be newer.
+// If the source announces a change while it is being read, no second read is needed. If another thread
+// announces one, it is: that value may be newer.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const UnderWay self(this);
@@ -113,7 +113,7 @@ bool ITamsoBinding<T>::ReadBind(T& copy) {
         TmsPlatform::LogCaught();
         isRead = false;
     }
-    if (!self) return false;  // it closed the control
+    if (!self) return false;  // the source has destroyed the control
     isReading = false;
     if (isRead)
         Exchange(value, copy);
@@ -172,7 +172,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
         case Framework::OnCommit:
             writePending = writePending || owed;
             break;
-        case Timer:  // also what is held already
+        case Timer:  // also writes a value that has not changed
             writePending = writePending || owed || !TypingResumption::IsUnderWay();
             if (TypingResumption::IsUnderWay()) break;
             AppFramework().BindingEngine().Dispatch(
@@ -192,8 +192,8 @@ void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
     if (self) Update(true);
 }
 
-// The source gets a copy: it may announce, and be read again, before it has stored the value. What it refuses
-// is not shown any longer.
+// Writes a copy, because the source may announce a change, and be read, before it has stored the value. If
+// the source throws, its old value is read back.
 template <class T>
 void ITamsoBinding<T>::WriteValue() {
     writePending = false;

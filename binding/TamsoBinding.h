@@ -8,9 +8,9 @@
 
 class IBindingOwner;
 
-// The member that a control keeps for one bindable property: the value that it shows, and the way to its
-// source. Exists for 23 value types; the bodies stand in one source. A button has 27 of them, so each is
-// small. Where the source fails, the value stays, and is read again with the next update.
+// The member of a control for one bindable property: holds the value that the control shows, and reads and
+// writes it through a bind. If reading fails, the value stays and is read again at the next update.
+// Instantiated in TamsoBinding.cpp. Kept small, since a button has 27 of these.
 template <class T>
 class ITamsoBinding final {
 public:
@@ -21,7 +21,7 @@ public:
     ITamsoBinding(const ITamsoBinding&) = delete;
     ITamsoBinding& operator=(const ITamsoBinding&) = delete;
 
-    // The value held; the bind is not read.
+    // Returns the value held, without reading the bind.
     const T& GetValue() const { return value; }
     operator const T&() const { return value; }
     const T* operator->() const { return &value; }
@@ -30,8 +30,8 @@ public:
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
     bool IsWritePending() const { return writePending; }
-    // What waits to be read may be that of other objects: it was not announced in answer to what this or a
-    // field beside it has written.
+    // Whether the value to be read may belong to other objects, as after a change of the selection. False:
+    // the source announced it only because a control has written a value.
     bool HasNews() const { return hasNews || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
@@ -41,13 +41,13 @@ public:
     void DisableOnlyWriteNewValues() { onlyWriteNewValues = false; }
 
     void EstablishBind(Framework::IDataBind<T>& newBind);
-    void SetOwner(IBindingOwner& owner);  // which updates this
+    void SetOwner(IBindingOwner& owner);  // the control that updates this binding
 
-    // Everything below needs an established bind.
-    void Update(bool force);  // reads what is owed and tells the control
-    bool InitValue();         // reads and tells nobody; false: the source has taken this away
+    // The functions below need an established bind.
+    void Update(bool force);  // reads what may have changed; notifies the control of a change, or if forced
+    bool InitValue();         // reads without notifying the control; false: this was destroyed meanwhile
     void SetValue(const T& newValue);
-    void SetAndUpdate(const T& newValue);  // also with what the source makes of it
+    void SetAndUpdate(const T& newValue);  // then reads back what the source made of it
     ITamsoBinding& operator=(const T& newValue) {
         SetValue(newValue);
         return *this;
@@ -56,10 +56,10 @@ public:
     void OnLostFocus();
     void OnCommit();
     void OnTimerElapsed();
-    void Notify();  // the source may have changed; from any thread
+    void Notify();  // the value of the source may have changed; from any thread
 
 private:
-    // Most members show what never changes, and need nothing of this.
+    // Allocated only when needed: most bindings are constant and do without.
     struct Surroundings {
         IBindingOwner* owner = nullptr;
         BindingTracker tracker;
@@ -68,7 +68,9 @@ private:
     Surroundings& GetSurroundings();
     void _DetachBind();
     void ReadIfPending(bool force);
-    bool ReadBind(T& copy);  // of the value, which it holds as it was afterwards; false: this is gone
+    // `copy` is a copy of the value, and holds the former value afterwards. False: this was destroyed
+    // meanwhile.
+    bool ReadBind(T& copy);
     void WriteValue();
     void AskForUpdate();
     Framework::BindListener Listener();

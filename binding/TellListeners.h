@@ -8,8 +8,7 @@
 
 namespace Framework {
 
-// Tells all that are still among the owner's listeners when it is their turn: the first one told may destroy
-// others, or the owner.
+// Calls the listeners of the owner. Each may remove others, which are then skipped, or destroy the owner.
 template <class Owner>
 void TellListeners(Owner& owner, const std::vector<BindListener>& listeners) {
     const auto self = TmsUtils::GetWeak(&owner);

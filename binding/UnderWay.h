@@ -2,8 +2,9 @@
 
 namespace Framework {
 
-// An object at work that its sources may destroy meanwhile, on the stack of the main thread: false from then
-// on. Its destructor tells. A weak reference would cost more than the rest of a read.
+// Stands on the stack while an object calls a data source, and becomes false if the object is destroyed by
+// that. The destructor of the object has to call `OnDestroyed`. For the main thread only. A weak reference
+// would cost more than the rest of a read.
 class UnderWay {
 public:
     explicit UnderWay(const void* object) : object(object), outer(innermost) { innermost = this; }

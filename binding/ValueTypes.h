@@ -1,5 +1,5 @@
 #pragma once
-// The value types of binds, for the sources that make one instance of a template for each.
+// Lists the value types of binds. Source files instantiate their templates for each of them.
 
 #include "binding/DropData.h"
 #include "binding/IDataBind.h"
@@ -45,7 +45,7 @@ using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
     X(IDataContext*)               \
     X(WBindCollection*)
 
-// With those that only arguments of functions have.
+// Also the types that only occur as arguments of functions.
 #define FOR_ALL_VALUE_TYPES(X) \
     FOR_CONTROL_VALUE_TYPES(X) \
     X(bool)                    \
@@ -55,7 +55,7 @@ using DispatchPtr = TmsUtils::comlike_ptr<IDispatch>;
 
 namespace Framework {
 
-// Serves only as an argument: no control has a property of it.
+// Whether T only occurs as an argument: no control has a property of this type.
 template <class T>
 inline constexpr bool kIsArgumentOnly = std::is_same_v<T, bool> || std::is_same_v<T, IDataSource*> ||
                                         std::is_same_v<T, BindTypeEnum> || std::is_same_v<T, UpdateTypeEnum>;

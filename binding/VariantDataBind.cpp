@@ -85,7 +85,8 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
     return result;
 }
 
-// Changes are announced from any thread, and while the source is at work: its page hears of them afterwards.
+// Changes may be announced from any thread, and during a call of the source. The page is told after the
+// current message.
 BindListener VariantDataBind::Listener() {
     return BindListener(this, [](void* self) {
         AppFramework().BindingEngine().Dispatch(
@@ -98,7 +99,7 @@ HRESULT VariantDataBind::AddListener(IDispatch* function) {
     if (!bind || !function) return E_INVALIDARG;
     if (std::ranges::find(listeners, function, &Function::get) != listeners.end()) return S_OK;
     if (listeners.empty()) toldValue = ReadText();
-    bind->AddListener(Listener());  // stands once
+    bind->AddListener(Listener());  // registered only once
     listeners.emplace_back(function);
     return S_OK;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Properties and methods of data sources as the scripts of a page see them.
+// Gives the scripts of a web page access to properties and methods of data sources.
 
 #include <map>
 #include <memory>
@@ -12,7 +12,8 @@
 
 namespace Framework::Internal {
 
-// One property. Texts and whole numbers only; anything else answers E_INVALIDARG.
+// Access to one property, which has to be a text or an int. For other types, reading and writing return
+// E_INVALIDARG.
 class VariantDataBind : public TmsUtils::LifetimeTracked {
 public:
     VariantDataBind(IDataSource* dataSource, const wchar_t* propertyName);
@@ -21,7 +22,8 @@ public:
     HRESULT ReadDataSource(VARIANT* value);
     HRESULT WriteDataSource(VARIANT value);
 
-    // The function is called with each new value until it answers failure, as those of a closed page do.
+    // Calls the function with each new value, until it returns a failure, as the functions of a closed page
+    // do.
     HRESULT AddListener(IDispatch* function);
     HRESULT RemoveListener(IDispatch* function);
 
@@ -38,7 +40,7 @@ private:
     TmsStringT<wchar_t> toldValue;
 };
 
-// One method, without arguments or with one text. It runs after the current message.
+// Access to one method, which takes no arguments or one text. It is called after the current message.
 class VariantEventBind {
 public:
     VariantEventBind(IDataSource* dataSource, const wchar_t* methodName);
@@ -49,7 +51,7 @@ private:
     std::unique_ptr<IEventBind> bind;
 };
 
-// What a browser has bound so far, by data source, ":" and member.
+// The properties and methods that the page of a browser control has used so far, by "source:member".
 struct VariantBindMap {
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantDataBind>> data;
     std::map<TmsStringT<wchar_t>, std::unique_ptr<VariantEventBind>> events;

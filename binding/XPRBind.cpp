@@ -20,7 +20,7 @@ void WXPRParser::RemoveListener(const Framework::BindListener& listener) { engin
 
 bool WXPRParser::ReadsSources() const { return engine->ReadsSources(); }
 
-// By reference: the call that yields the first argument often writes the second.
+// `error` is a reference, because the expression passed as `succeeded` often sets it.
 void WXPRParser::Check(bool succeeded, TmsXPR::IError* const& error) {
     if (succeeded) return;
     Str text = L"Data binding error in XPR expression";
@@ -115,7 +115,7 @@ constexpr bool kIsExpressionType = kIsAnyOf<T, int, unsigned, unsigned long, dou
 
 template <class T>
 WXPRBind<T>::WXPRBind(IDataContext* context, const Str& expression) : parser(context, expression) {
-    T value{};  // a broken expression shows at once
+    T value{};  // throws now if the expression is broken
     Read(value);
     bindType = parser.ReadsSources() ? OneWay : OneTime;
 }

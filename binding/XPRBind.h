@@ -6,8 +6,8 @@
 
 namespace Framework {
 
-// The value of an expression. One that is broken, or of a type that expressions cannot have, throws when it
-// is made.
+// The value of an expression. The constructor throws if the expression cannot be evaluated, or if expressions
+// have no values of type T.
 template <class T>
 class __attribute__((visibility("hidden"))) WXPRBind : public IDataBind<T> {
 public:

@@ -22,8 +22,8 @@ public:
 
     void AddListener(const Framework::BindListener& listener);
     void RemoveListener(const Framework::BindListener& listener);
-    bool ReadsSources() const;  // else it has one value for good, as a text that the document names
-    // The value of the expression as one of the types that it can have.
+    bool ReadsSources() const;  // false: its value never changes
+    // Evaluates the expression and converts its value to T. Throws if that is not possible.
     template <class T>
     void Read(T& value);
 

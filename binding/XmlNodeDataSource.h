@@ -3,7 +3,7 @@
 #include "binding/DynamicDataSource.h"
 #include "platform/xml.h"
 
-// The values below an element of a document, by their paths.
+// A data source for the content of an XML element. The name of a property is its path below the element.
 class WXmlNodeDataSource : public WDynamicDataSource, public IDataSourceBase {
 public:
     WXmlNodeDataSource(const WXmlNode& node, const TmsStringT<wchar_t>& name) : node(node), name(name) {}
@@ -12,9 +12,9 @@ public:
     IDataSource* GetDataSourceBase() override { return this; }
     DataSourceImpl* GetDataSourceBaseImpl() override { return this; }
 
-    void SetNode(const WXmlNode& newNode);  // whoever is bound goes on with that one
+    void SetNode(const WXmlNode& newNode);  // existing bindings then refer to the new node
 
-    // Makes sure that the path is a property; one that is there keeps the type it was made with.
+    // Adds a property for this path if there is none. An existing one keeps its type.
     template <class T>
     void AddDynamicProperty(const TmsStringT<wchar_t>& path);
 

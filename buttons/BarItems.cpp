@@ -21,8 +21,8 @@ bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context) {
 
 WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle) {
     const WCmnUI_Guid guid = bundle.GetNode().Attribute(L"@guidRef").GetString();
-    return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid()
-                          : guid;  // generated ones stand in no document
+    // Generated items have no element in a document.
+    return guid.IsEmpty() ? bundle.GetItemProperties().GetGuid() : guid;
 }
 
 bool HasEntryToOffer(WCmnUI_ToolBarData* bar, IDataContext* context, bool onlyEnabled) {

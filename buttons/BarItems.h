@@ -7,17 +7,15 @@
 #include "items/ItemIterator.h"
 #include "items/KnownGuids.h"
 
-// Command bars as the buttons need them that open them or show their items.
-
-// What draws a separator wherever items are generated.
+// Access to command bars, for buttons that open a bar or show its items.
 
 WCmnUI_ToolBarData* FindBar(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar, IDataContext* context);
-// A menu for one opening; null: it was refused.
+// Creates an empty menu that is deleted once it was shown. Null: it could not be created.
 WCmnUI_ToolBarData* CreateTemporaryMenu(ICmnUI_FrameWrkMgr* manager, const WCmnUI_Guid& bar,
                                         IDataContext* context, const wchar_t* name);
 
-// Visits the items that apply, in all modes or in one; true ends the walk and is the answer. No bar has no
-// items.
+// Calls `visit` for each applicable item of the bar until it returns true, and returns whether it did. An
+// empty mode stands for all modes. A null bar has no items.
 template <class Visit>
 bool FindInBar(WCmnUI_ToolBarData* bar, Visit visit, const TmsStringT<wchar_t>& mode = {}) {
     if (!bar) return false;
@@ -31,5 +29,5 @@ bool FindInBar(WCmnUI_ToolBarData* bar, Visit visit, const TmsStringT<wchar_t>& 
 
 WCmnUI_Guid GetItemGuid(_ICmnUI_ItemBundle& bundle);
 bool IsCommandEnabled(const WCmnUI_Guid& item, IDataContext* context);
-// Whether the bar has more to offer than separators.
+// Whether the bar has an item other than separators, and with `onlyEnabled` one that is enabled.
 bool HasEntryToOffer(WCmnUI_ToolBarData* bar, IDataContext* context, bool onlyEnabled);

@@ -15,7 +15,7 @@ int WBaseWindowedItemImpl<T>::GetToolTipText(TmsStringT<wchar_t>& text) const {
         text = {};
         return 0;
     }
-    // A squeezed button may cut its caption off.
+    // If the button is too small, its caption may be cut off, and the tooltip is needed.
     const CRect rect = this->GetLayoutRect();
     auto* const self = const_cast<WBaseWindowedItemImpl*>(this);  // measuring fills a cache
     const CSize preferred = self->GetLayoutProperties(CMNUI_DOCK_POSITION(CMNUI_DOCK_TOP)).preferred;

@@ -7,7 +7,7 @@
 #include "platform/mfc/buttons.h"
 #include "platform/utils/string.h"
 
-// The item side of a control that is a native button.
+// Base of the items that show a control as a native button.
 template <class T>
 class WBaseWindowedItemImpl : public T, public IControlImpl {
 public:
@@ -21,7 +21,7 @@ public:
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || GetControl().VisibleBinding()) T::ShowItem(show, mover);
     }
-    int GetToolTipText(TmsStringT<wchar_t>& text) const override;  // only what the caption doesn't say
+    int GetToolTipText(TmsStringT<wchar_t>& text) const override;  // 0: none, or the caption says the same
     void OnMnemonicFired() override { TakeFocus(); }
 
     // IControlImpl

@@ -12,7 +12,7 @@ const ElementRegistration<ElementFactory<WButton, WButtonFactory>> button_factor
 const AttributeNames ofButtons(L"appearance", {L"toolbar", L"dialog", L"help", L"textLink",
                                                L"textLinkLeftAligned", L"customImage"});
 
-// Its use is tracked from now on only: most buttons are never pressed.
+// Usage tracking is set up only here, since most buttons are never pressed.
 void FireInvoke(IEventBinding event) {
     event.Tracker().Enable(true);
     event.Tracker().SetActivityProperty(L"control", L"button");

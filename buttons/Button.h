@@ -10,7 +10,7 @@ class WButton : public WithBindings<WButton, WControl> {
 public:
     explicit WButton(WCmnUI_GlobalItemProperties& properties);
 
-    virtual void Invoke();  // from the implementation, when it is clicked
+    virtual void Invoke();  // called by the implementation on a click
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;
@@ -25,7 +25,7 @@ public:
     static BindingMap GetBindingMap();
 
 protected:
-    // One for each property; the value may have changed.
+    // Each is called when the value of its property may have changed.
     virtual void UpdateAvailableForAppearance() {}
     virtual void UpdateAvailableForHref() {}
     virtual void UpdateAvailableForSizeType() {}
@@ -35,7 +35,8 @@ protected:
     virtual void UpdateAvailableForPopupRef() {}
     virtual void UpdateAvailableForCurrentActiveOfGroup();
 
-    // The entries of this map may stand in the map of a derived class again, with other defaults.
+    // Protected, because derived classes list some of these again in their own binding maps, with other
+    // defaults.
     IEventBinding onInvoke;
     Text appearance;
     Text href;
@@ -52,7 +53,7 @@ protected:
     IButtonImpl* buttonImpl = nullptr;
 };
 
-// Fires "onInvoke" of buttons that are not on screen.
+// Fires "onInvoke" of a button that need not be shown, for its shortcut for instance.
 class WButtonFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -15,7 +15,7 @@ public:
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
-        if (popupName == dialogName) popupName = {};  // and no flyout bar's
+        if (popupName == dialogName) popupName = {};  // a flyout bar's name stays
     }
     bool CanPressWhileOwner() override { return true; }
     bool CanBlockPianoMode() override;
@@ -30,5 +30,5 @@ private:
     ITamsoBinding<WCmnUI_Guid> dropDownRef;
     ITamsoBinding<WCmnUI_Guid> dropDownTemplate;
     TmsStringT<wchar_t> popupRef;
-    TmsStringT<wchar_t> dialogName;  // of the pop-up while it is open
+    TmsStringT<wchar_t> dialogName;  // id of the dialog that `popupRef` opens
 };

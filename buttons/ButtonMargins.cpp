@@ -6,7 +6,7 @@ using Framework::LayoutProperties;
 
 namespace {
 
-constexpr int kCaptionPadding = 32;  // both in units of 96 an inch
+constexpr int kCaptionPadding = 32;  // both in pixels at 96 dpi
 constexpr int kLeastWidth = 75;
 
 }  // namespace

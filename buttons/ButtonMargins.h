@@ -4,16 +4,17 @@
 
 // The last steps of a button's layout, which several kinds of buttons share.
 
-// "normal" and "comboSize" grow in width only.
+// Adds the margins to the button's width, and for size types with a fixed size also to its height.
 void AddButtonMargins(Framework::LayoutProperties& properties, const CRect& margins,
                       const TmsStringT<wchar_t>& sizeType);
-// Every other size type has a size of its own.
+// False for "normal" and "comboSize", true for all others.
 bool HasFixedSize(const TmsStringT<wchar_t>& sizeType);
 void ApplySizeType(Framework::LayoutProperties& properties, const Glazier::IMetrics& metrics,
                    const TmsStringT<wchar_t>& sizeType);
-// Room for the caption, and not narrower than buttons are; the button takes what its row has left.
+// Makes the button wide enough for its caption, and not narrower than buttons usually are. It may grow
+// without limit.
 void FitCaption(Framework::LayoutProperties& properties, const Glazier::IMetrics& metrics,
                 const TmsStringT<wchar_t>& caption, Glazier::Font font);
-// Neither measure has both a width and a height.
+// Whether both the preferred and the minimum size are empty.
 bool HasNoSize(const Framework::LayoutProperties& properties);
 void GrowWithoutLimit(Framework::LayoutProperties& properties);

@@ -74,7 +74,7 @@ void WCheckButton::Toggle() {
     ApplyCheckState(checked);
     const auto self = TmsUtils::GetWeak(this);
     check.SetValue(checked);
-    if (self) check.OnLostFocus();  // a click is a whole choice
+    if (self) check.OnLostFocus();  // writes at once: a click is a complete choice
 }
 
 // While the setting is ambiguous its value isn't shown.
@@ -94,7 +94,7 @@ void WCheckButton::OnUncheckedIconChanged() {
 void WCheckButton::UpdateAvailableForShowAmbiguous() {
     if (!checkImpl) return;
     if (ShowAmbiguousBinding()) {
-        check.DisableOnlyWriteNewValues();  // choosing the value that is held settles the ambiguity
+        check.DisableOnlyWriteNewValues();  // choosing the present value resolves the ambiguity, too
         checkImpl->SetIndeterminate();
         return;
     }

@@ -13,9 +13,9 @@ class WCheckButton : public WithBindings<WCheckButton, WControl>, public TmsUtil
 public:
     explicit WCheckButton(WCmnUI_GlobalItemProperties& properties);
 
-    // Shows the state with its icon; the value stays.
+    // Shows the state and its icon, without writing the bound value.
     void ApplyCheckState(int checked);
-    // From the implementation, when it is clicked. It may go while the new value is written.
+    // Called by the implementation on a click. Writing the new value may destroy this control.
     void Toggle();
 
     void SetBinds(WBindCollection& binds) override;
@@ -36,7 +36,7 @@ private:
 
     ICheckButtonImpl* checkImpl = nullptr;
     ITamsoBinding<int> check;
-    std::optional<int> ownCheck;  // that the user has chosen, without a source
+    std::optional<int> ownCheck;  // the user's choice, when "check" is a constant
     Text checkedIcon;
     Text uncheckedIcon;
     Text sizeType;
@@ -45,7 +45,7 @@ private:
     ITamsoBinding<WCmnUI_Guid> longLabelRef;
 };
 
-// Toggles and reads check buttons that are not on screen.
+// Toggles and reads a check button that need not be shown, for its shortcut for instance.
 class WCheckButtonFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -18,7 +18,7 @@ WControl::WControl(WCmnUI_GlobalItemProperties& properties)
       touchBarCaption(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForCaption>(this)),
       toolBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)),
       touchBarIcon(TmsUtils::MakeDelegate<&WControl::UpdateAvailableForIcon>(this)) {
-    // Which text is shown depends on all of them, so each read counts.
+    // The shown text depends on all of them, so reads count even without a new value.
     for (Text* text : {&toolBarCaption, &touchBarCaption, &toolBarIcon, &touchBarIcon})
         text->DisableOnlyReadNewValues();
 }
@@ -54,7 +54,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // as nearly all
+        return nullptr;  // as for nearly all items
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

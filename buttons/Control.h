@@ -5,8 +5,8 @@
 #include "items/Guid.h"
 #include "items/WithBindings.h"
 
-// Base of the buttons that a document describes. It holds what they are bound to; the implementation is the
-// item that containers own, and it owns this control.
+// Base of the button controls. A control holds the bindings. Its implementation is the item in a container,
+// which shows the control and owns it.
 class WControl : public WithBindings<WControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
@@ -29,7 +29,7 @@ protected:
     void UpdateAvailableForCaption() override;
     void UpdateAvailableForIcon() override;
 
-    // Of a new implementation, which may be null.
+    // Keeps the item side of a new implementation. Null changes nothing.
     template <class Impl>
     void SetControlImpl(Impl* impl) {
         if (auto* const face = dynamic_cast<IControlImpl*>(impl)) controlImpl = face;
@@ -37,7 +37,7 @@ protected:
 
 private:
     const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText,
-                                                  const Text& touchBarText);  // null: neither
+                                                  const Text& touchBarText);  // null: neither applies
 
     Text toolBarCaption;
     Text touchBarCaption;

@@ -8,7 +8,7 @@ namespace Framework {
 class ILayoutItem;
 }
 
-// What a control tells the item that shows it. The item owns the control.
+// The item that shows a control, as the control sees it. The item owns the control.
 class IControlImpl {
 public:
     explicit IControlImpl(WCmnUI_Control& control) : control(&control) {}

@@ -3,12 +3,12 @@
 #include "platform/drawing/tms2d.h"
 #include "platform/glazier/metrics.h"
 
-// The parts of a drop-down button: where they are, which is held, and what a press on them does. The item
-// behind it invalidates and opens.
+// The face and the arrow of a drop-down button: where they are, which one is pressed, and what a press does.
+// Derived classes repaint the button and open the pop-up.
 class WDropDownButtonHelper {
 public:
     enum Hit : unsigned { Outside = 0, OnFace = 1, OnArrow = 2 };
-    // What the state flags hold.
+    // Bits of `stateFlags`.
     enum : unsigned { FacePressed = 0x1, ArrowPressed = 0x10000 };
 
     WDropDownButtonHelper() = default;
@@ -32,10 +32,10 @@ public:
     virtual int OnDDBDelayDropDown() { return OnDDBDropDown(); }
 
 protected:
-    void PressPart(unsigned part, const CRect& rect);  // redraws when it was not held
+    void PressPart(unsigned part, const CRect& rect);  // repaints unless it was pressed already
     void ReleasePart(unsigned part, const CRect& rect);
 
-    CRect dropDownRect;  // the whole face, in the container's client coordinates
+    CRect dropDownRect;  // the whole button, in the container's client coordinates
     unsigned stateFlags = 0;
 };
 

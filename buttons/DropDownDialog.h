@@ -5,12 +5,13 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// The dialog that a button drops down for a reference: the reference itself when it is a dialog, else one for
-// the item it names. With a template the item's dialog is made here; otherwise the user-interface manager
-// makes a plain one.
+// Returns the id of the dialog that a button opens for its reference. If the reference names an item instead
+// of a dialog, that is a dialog around the item: made here from the template, or without a template later by
+// the user-interface manager.
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 
-// Adds a copy of the template to the dialogs of a document, with the item in it; invalid without a template.
+// Adds a copy of the template with the item in it to the dialogs of a document. Invalid: there is no such
+// template.
 WXmlNode AddDialogForItem(const WXmlNode& dialogs, const WCmnUI_Guid& dialogTemplate,
                           const TmsStringT<wchar_t>& item);

@@ -4,8 +4,8 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_SimpleDropDownButton.h"
 
-// Opens a dialog under itself, and closes it at the second press. "dropDownRef" names the dialog, or an item
-// that gets one of its own.
+// Opens a dialog below itself; a second press closes it. "dropDownRef" names the dialog, or an item for which
+// a dialog is made.
 class WCmnUI_DropDownDlgBtn : public WItemControl<WCmnUI_DropDownDlgBtn, WCmnUI_UIItem_SimpleDropDownButton>,
                               public WDropDownWindowLauncher {
 public:
@@ -44,6 +44,6 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> arrowStyle;
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<int> check;
-    TmsStringT<wchar_t> dropDownId;  // handed to the user-interface manager
-    TmsStringT<wchar_t> dialogId;    // the name of the dialog while it is open, whichever button opened it
+    TmsStringT<wchar_t> dropDownId;  // the text of "dropDownRef"
+    TmsStringT<wchar_t> dialogId;    // id of the dialog, which other buttons may open, too
 };

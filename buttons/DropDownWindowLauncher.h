@@ -6,7 +6,7 @@
 class CWnd;
 class WDropDownWindowHelper;
 
-// An item whose press may end piano mode instead of starting it.
+// An item that may end piano mode when it is pressed, instead of starting it. See IFlyoutConductor.
 class WCanBlockPianoMode {
 public:
     virtual ~WCanBlockPianoMode() = default;
@@ -21,9 +21,10 @@ public:
     ~WDropDownWindowLauncher() override;
 
     bool CanBlockPianoMode() override { return true; }
-    virtual void OnWindowClosed();  // from the window when it goes
+    virtual void OnWindowClosed();  // called by the window when it closes
 
-    // The rectangle is in the owner's client coordinates; without one the whole owner is the launch site.
+    // Opens the window below or to the right of `launchRect`, which is in the owner's client coordinates.
+    // Null stands for the whole owner.
     BOOL Launch(CWnd* owner, const CRect* launchRect, int below);
 
     void SetWindowFactory(const WindowFactory& newFactory) { factory = newFactory; }
@@ -31,5 +32,5 @@ public:
 
 private:
     WindowFactory factory;
-    WDropDownWindowHelper* window = nullptr;  // owns itself
+    WDropDownWindowHelper* window = nullptr;  // deletes itself
 };

@@ -18,7 +18,7 @@ namespace {
 
 const ElementRegistration<WDynamicButtonFactory> dynamicButton_factoryfactory(L"dynamicButton");
 
-// The category is a GUID: a binding text would name something else at each read.
+// The category must be a constant GUID: a binding could name another item at each read.
 bool IsUsableCategory(const Str& text) {
     return !text.IsEmpty() && !(text.GetAt(0) == L'*' && text.GetLength() > 1 && text.GetAt(1) != L',');
 }
@@ -28,9 +28,9 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
     return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
 }
 
-// The source answers "check" for the entry that was named to it last.
+// Names the entry to the source, whose "check" always refers to the entry that was named last.
 void NameToSource(WCmnUI_GlobalItemProperties& entry) {
-    const Framework::UpdateHold hold;  // each pass names all entries
+    const Framework::UpdateHold hold;  // each pass names all entries, which must not ask for another pass
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
 }
@@ -41,7 +41,7 @@ WCmnUI_DynamicButton::WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properti
     : WItemControl(properties),
       check(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnCheckChanged>(this)),
       radio(TmsUtils::MakeDelegate<&WCmnUI_DynamicButton::OnRadioChanged>(this)) {
-    invokedCmd.DisableOnlyWriteNewValues();  // each click counts
+    invokedCmd.DisableOnlyWriteNewValues();  // each click counts, also on the same entry
     const auto track = [](IBindingTracker& tracker, const wchar_t* control) {
         tracker.Enable(true);
         tracker.SetActivityProperty(L"control", control);
@@ -88,7 +88,7 @@ void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     AfterUse(*this, Use::Chosen);
-    if (!self) return;  // what was typed beside it counts now
+    if (!self) return;  // a field beside it has written its text, which may close this
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
     if (self) onInvoke.Fire(id);
@@ -117,7 +117,7 @@ void WDynamicButtonFactory::GetBinds(const WXmlNode& node, IDataContext* context
         if (sharesState) {
             share(L"identify");
             share(L"check");
-        }  // else its own, which the first pass has made
+        }  // otherwise it keeps its own, made by CreateBinds above
         share(L"imageList");
     } catch (...) {
         TmsPlatform::LogCaught();

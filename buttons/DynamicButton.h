@@ -4,8 +4,8 @@
 #include "buttons/UIItem_Button.h"
 #include "items/ElementFactory.h"
 
-// An entry that was made from data at run time. It shares the commands of its category item, which tells the
-// entries apart by their command ids.
+// A button for an entry that a data source provides at run time. The entries share the bindings of their
+// category item, whose source tells them apart by their command ids.
 class WCmnUI_DynamicButton : public WItemControl<WCmnUI_DynamicButton, WCmnUI_UIItem_Button> {
 public:
     explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);
@@ -39,7 +39,7 @@ class WDynamicButtonFactory : public WDynamicButtonFactoryBase {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // What the data says of one entry. Check, radio and enable are constants or binding texts.
+    // An entry as the data describes it. "check", "radio" and "enable" are constants or bindings.
     struct Entry {
         Str caption;
         Str tooltip;
@@ -50,7 +50,7 @@ public:
         Str check;
         Str radio;
         Str enable;
-        Str category;  // the item whose commands it shares
+        Str category;  // the item whose bindings it shares
         Str newForVersion;
     };
 
@@ -64,6 +64,7 @@ public:
 
     void GetBinds(const WXmlNode& node, IDataContext* context, WBindCollection& binds);
 
-    // Fills the properties that are registered under this GUID. Throws a text for an entry without caption.
+    // Fills the item properties that are registered under this GUID. Throws a string if the entry has no
+    // caption.
     static void SetupItemProperties(const WCmnUI_Guid& item, IDataContext* context, const Entry& entry);
 };

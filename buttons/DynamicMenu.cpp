@@ -31,7 +31,7 @@ BindingMap WDynamicMenu::GetBindingMap() {
 void WDynamicMenu::ShowFlyout() {
     const WXmlNode entries = items;
     if (!entries.IsValid()) return;
-    TmsPlatform::Guarded([&] {  // an entry that cannot be made keeps the menu shut
+    TmsPlatform::Guarded([&] {  // if an entry cannot be created, the menu does not open
         const WCmnUI_Guid bar = WCmnUI_Guid::NewGuid();
         IDataContext* const context = GetDataContext();
         WCmnUI_ToolBarData* const data = CreateTemporaryMenu(GetFrameWorkMgr(), bar, context, L"");

@@ -40,7 +40,7 @@ public:
     static void CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,
                                    WBindCollection& binds);
 
-    // A menu with the entries of this element. Throws a text for one without caption.
+    // Creates a submenu with the entries that the element contains. Throws a string if it has no caption.
     WCmnUI_Guid CreateSubMenuItem(const Str& caption, const Str& tooltip, const Str& tooltipGuid,
                                   const Str& owner, const WXmlNode& entry, IDataContext* context);
 };

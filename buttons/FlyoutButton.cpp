@@ -81,7 +81,7 @@ WCmnUI_GlobalItemProperties* WCmnUI_FlyoutButton::FindMember(const Str& identity
 }
 
 void WCmnUI_FlyoutButton::OnGroupValueChanged() {
-    TmsPlatform::Guarded([this] {  // a member that cannot be had: the button shows its own icon
+    TmsPlatform::Guarded([this] {  // if a member is not available, the icon does not follow the group
         const Str& identity = currentActiveOfGroup;
         if (identity.IsEmpty()) {
             shownItem = GetGUID();
@@ -105,7 +105,7 @@ void WCmnUI_FlyoutButton::WatchIcon(WCmnUI_GlobalItemProperties* member) {
     if (iconChanged) watchedIcon->AddListener(listener);
 }
 
-// The member has no live item to do this while its bar is closed.
+// Reads the member's bound icon. While its bar is closed, the member has no item that would do this.
 void WCmnUI_FlyoutButton::CopyIcon() {
     if (watchedMember && watchedMember->GetBind(L"icon") != watchedIcon) WatchIcon(watchedMember);
     if (!std::exchange(iconChanged, false)) return;

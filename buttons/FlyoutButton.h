@@ -3,7 +3,7 @@
 #include "buttons/ItemControl.h"
 #include "buttons/UIItem_FlyoutButton.h"
 
-// A flyout button whose face follows the chosen member of the group in its bar.
+// A flyout button that shows the icon of the chosen radio button in its bar.
 class WCmnUI_FlyoutButton : public WItemControl<WCmnUI_FlyoutButton, WCmnUI_UIItem_FlyoutButton> {
 public:
     explicit WCmnUI_FlyoutButton(WCmnUI_GlobalItemProperties& properties);
@@ -25,7 +25,7 @@ protected:
 private:
     void OnGroupValueChanged();
     WCmnUI_GlobalItemProperties* FindMember(const TmsStringT<wchar_t>& identity);
-    void WatchIcon(WCmnUI_GlobalItemProperties* member);  // null: nobody's
+    void WatchIcon(WCmnUI_GlobalItemProperties* member);  // null: none
     void OnIconChanged() { iconChanged = true; }
     void CopyIcon();
 
@@ -33,9 +33,9 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> arrowStyle;
     ITamsoBinding<TmsStringT<wchar_t>> sizeType;
     ITamsoBinding<IDataContext*> flyoutBarContext;
-    WCmnUI_Guid shownItem;  // whose icon is on the face
+    WCmnUI_Guid shownItem;  // whose icon the button shows
     WCmnUI_GlobalItemProperties* watchedMember = nullptr;
-    std::shared_ptr<const WBindCollection> watchedBinds;  // the member may have made new ones since
-    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // one of them
+    std::shared_ptr<const WBindCollection> watchedBinds;  // keeps `watchedIcon` alive if the member rebinds
+    Framework::IDataBind<TmsStringT<wchar_t>>* watchedIcon = nullptr;  // the member's "icon" binding
     bool iconChanged = false;
 };

@@ -35,7 +35,7 @@ IElement* ElementOf(ItemContainer& container) {
     return own ? own : container.GetParentElement();
 }
 
-// The name of the flyout that a bar lies in; bars elsewhere give that of their frame.
+// Returns the name of the flyout around a bar, or of the frame if the bar is in no flyout.
 Str GetParentName(ItemContainer* container) {
     if (!container || !container->AsUIItem()) return {};
     IElement* const element = ElementOf(*container);
@@ -68,13 +68,13 @@ HWND GetBarWindow(ItemContainer* container) {
     return window ? window->GetSafeHwnd() : nullptr;
 }
 
-_ICmnUI_UIItem* GetItemAt(ItemContainer& container,
-                          CPoint& point) {  // the point becomes a client one
+// Returns the item at a point of the screen, which becomes a client point.
+_ICmnUI_UIItem* GetItemAt(ItemContainer& container, CPoint& point) {
     container.ScreenToClient(&point);
     return container.ItemFromPoint(point, false);
 }
 
-// The item hears it from here: the press itself would activate the flyout's window.
+// Passes a press to the item directly: the message itself would activate the flyout's window.
 bool PressItem(ItemContainer& bar, UINT message, CPoint point) {
     _ICmnUI_UIItem* const item = GetItemAt(bar, point);
     if (!item || !item->IsItemEnabled()) return false;
@@ -135,10 +135,11 @@ void WFlyoutConductor::DropDeadFlyouts() {
     std::erase_if(openStack, [](const Visual& visual) { return !visual; });
 }
 
-// A pop-up, drop-down window or dialog that was opened from a flyout counts as part of it.
+// Returns the flyout that a window belongs to. Pop-ups, drop-down windows and dialogs that were opened from a
+// flyout count as part of it.
 WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
     if (!window) return nullptr;
-    // One that opens has no window yet, and is in the chain already.
+    // A flyout that is opening is in the chain already, but has no window yet.
     if (auto* const flyout = dynamic_cast<WMFCFlyoutVisual*>(window)) return flyout;
     const HWND rootHandle = GetAncestor(window->GetSafeHwnd(), GA_ROOT);
     CWnd* const root = CWnd::FromHandlePermanent(rootHandle);
@@ -162,7 +163,7 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // It went without a word: nothing that is known of the chain holds any more.
+    // The flyout was destroyed without OnFlyoutClosing, so nothing that is known of the chain is valid.
     flyouts.clear();
     openFrom.clear();
     openStack.clear();
@@ -205,7 +206,8 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     if (WMFCFlyoutVisual* const sibling = FindOpenFrom(parentName)) CloseChainFrom(sibling, false);
     DropDeadFlyouts();
     if (!openStack.empty() && !IsInFlyoutChain(ownerWindow)) CloseFlyouts(false);
-    if (launchBar) WMFCPopupDialogVisual::CloseBeside(ownerWindow->m_hWnd);  // a key leaves them open
+    // Closes other pop-ups, since opening a flyout by key leaves them open.
+    if (launchBar) WMFCPopupDialogVisual::CloseBeside(ownerWindow->m_hWnd);
     BeginPianoMode(launchBar);
     openedInPianoMode = true;
 
@@ -226,7 +228,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
         SetWindowsHookExW(WH_MOUSE, &FlyoutMouseHookProc, TmsFrmWkGetResInstance(), GetCurrentThreadId());
     if (!mouseHook) return;  // flyouts work without it, only the mouse is not filtered
     current = this;
-    UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests where the flyout opens chooses nothing
+    UICUR_GetCursorPos(lastMovePoint);  // a pointer that rests there must not select an item
     root = tracked;
     hasRoot = true;
 }
@@ -235,7 +237,7 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
     const auto record = flyouts.find(name);
     const bool isKnown = record != flyouts.end();
     if (isKnown) {
-        // The button that opened it looks pressed until it is painted anew.
+        // The button that opened the flyout looks pressed until it is repainted.
         auto* const owner = dynamic_cast<INavigableItem*>(record->second.LockOwner());
         _ICmnUI_UIItem* const item = owner ? owner->GetNavigableUIItem() : nullptr;
         if (item) item->InvalidateItem(false);
@@ -252,7 +254,7 @@ bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
 void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
     StopHoverCheck();
     const Visual last = TmsUtils::GetWeak(visual);
-    const auto stack = openStack;  // each flyout leaves it while it closes
+    const auto stack = openStack;  // a copy, since each flyout that closes leaves the stack
     for (auto entry = stack.rbegin(); entry != stack.rend(); ++entry) {
         WMFCFlyoutVisual* const open = entry->Lock();
         if (open == visual) break;
@@ -321,7 +323,7 @@ void WFlyoutConductor::FocusFlyout(const Str& name) {
 }
 
 bool WFlyoutConductor::PostToFlyout(ItemContainer* container, WPARAM wParam, LPARAM lParam) {
-    if (wParam < VK_LEFT || wParam > VK_DOWN) return false;  // others go on to the window around the bar
+    if (wParam < VK_LEFT || wParam > VK_DOWN) return false;  // other keys go to the window around the bar
     const Str name = GetParentName(container);
     ItemContainer* const launchBar = name.IsEmpty() ? nullptr : GetLaunchContainer(name);
     if (!launchBar) return false;
@@ -335,7 +337,7 @@ void WFlyoutConductor::BeginPianoMode(ItemContainer* container) {
     if (container && IsPianoMode(container)) return;
     const HWND window = GetBarWindow(container);
     if (pianoBar) CloseAll(true);
-    pianoBar = IsWindow(window) ? window : nullptr;  // it may have closed with the others
+    pianoBar = IsWindow(window) ? window : nullptr;  // CloseAll may have destroyed it
     openedInPianoMode = false;
 }
 
@@ -347,7 +349,7 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     DropDeadFlyouts();
-    // The press that began the mode is over, and it opened nothing that would keep it.
+    // The press that began piano mode is over, and no flyout keeps the mode alive.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 
@@ -357,7 +359,7 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     if (!container || !container->IsInFlyout()) {
         if (blocks) return CloseAll(false);
         if (!container) return;
-        // The mode may have to end for another bar first, and that forgets the pressed owner.
+        // BeginPianoMode may first end the mode of another bar, which clears `pressedOwner`.
         const PressedItem pressed(item);
         if (item) BeginPianoMode(container);
         pressedOwner = pressed;
@@ -367,7 +369,7 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     Record* const record = flyout ? FindRecord(NameOf(*flyout)) : nullptr;
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
-    // What the item opens itself takes the place of the next flyout; its own one stays.
+    // An item that opens a window of its own replaces the next flyout. The flyout around the item stays open.
     WMFCFlyoutVisual* const next = blocks ? FindOpenFrom(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }
@@ -474,7 +476,7 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
     _ICmnUI_UIItem* const uiItem = item->GetNavigableUIItem();
     ItemContainer* const container = uiItem ? uiItem->GetItemContainer() : nullptr;
     if (!container) return;
-    const IElement::Busy following(ElementOf(*container));  // the pop-up that it lies in may close
+    const IElement::Busy following(ElementOf(*container));  // the pop-up around it may close
     const PressedItem tracked(item);
     if (item == static_cast<INavigableItem*>(uiItem))
         container->SetFocusItem(uiItem, NavigateBy_NativeFocus);
@@ -483,7 +485,8 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
     if (tracked.Lock()) OnItemPressed(container, item);
 }
 
-// Another item of a bar whose flyout is open closes that, at once or after the bar's delay.
+// Closes the flyout of a bar when the pointer is on another item of that bar, at once or after the bar's
+// delay.
 void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
     WMFCFlyoutVisual* const child = FindOpenFrom(flyout ? NameOf(*flyout) : GetParentName(launchBar));
@@ -504,7 +507,7 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
 
 bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
-    const bool mayDrag = drag && drag->IsDragAllowed();  // the item that is pressed
+    const bool mayDrag = drag && drag->IsDragAllowed();  // the pressed item may be dragged
     if (IsInFlyoutChain(window)) {
         auto* const bar = dynamic_cast<WCmnUI_UIItemContainerWnd*>(window);
         return bar && !mayDrag && PressItem(*bar, message, point);
@@ -522,7 +525,8 @@ bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
     }
     if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_NCLBUTTONDOWN) {
         if (mayDrag) drag->BeginToolbarDrag(*launchBar, *item, onScreen, uiMgr.GetFrameWrkMgr());
-        // A finger comes from nowhere: its way to the item has opened what its press would close.
+        // A touch has no movement before it. The simulated move to the item may have opened the flyout that
+        // the press would close.
         const bool isOpenedByFinger =
             TmsWindows::GetLastPress().pointerType != 0 && NameOf(*first) != rootBeforeMove;
         if (!isOpenedByFinger) item->OnItemLButtonDown(0, point);

@@ -37,7 +37,7 @@ public:
     void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) override;
 
 private:
-    // An item that may go without notice.
+    // A weak reference to an item that was pressed.
     class PressedItem {
     public:
         PressedItem() = default;
@@ -51,7 +51,7 @@ private:
     using Visual = TmsUtils::Weak<WMFCFlyoutVisual>;
     struct Record {
         TmsStringT<wchar_t> parentName;
-        IPopupDialogOwner* owner = nullptr;  // counts only while its token lives
+        IPopupDialogOwner* owner = nullptr;  // valid while `ownerToken` is alive
         std::weak_ptr<void> ownerToken;
 
         IPopupDialogOwner* LockOwner() const { return ownerToken.expired() ? nullptr : owner; }
@@ -79,7 +79,7 @@ private:
     bool SwallowsPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
-    static WFlyoutConductor* current;  // whom the hook procedure reaches: whose flyouts are open
+    static WFlyoutConductor* current;  // the one with open flyouts; gets the hook's calls
 
     HHOOK mouseHook = nullptr;
     Visual root;
@@ -90,10 +90,10 @@ private:
     std::map<TmsStringT<wchar_t>, Visual, LessNoCase> openFrom;  // by the name of the flyout that launched it
     std::vector<Visual> openStack;                               // bottom first
     HWND pianoBar = nullptr;                                     // the window of the bar in piano mode
-    bool openedInPianoMode = false;                              // a flyout, since the mode began
-    PressedItem pressedOwner;                                    // on a bar outside flyouts
+    bool openedInPianoMode = false;  // whether a flyout opened since piano mode began
+    PressedItem pressedOwner;        // pressed last on a bar outside flyouts
     Glazier::WTimer hoverTimer;
-    Visual pendingFlyout;  // examined when the hover timer ends
+    Visual pendingFlyout;  // the hover timer closes it, unless the pointer is on it or on its button
     WBasePopupDialogOwner popupOwner;
     WUserInterfaceMgr& uiMgr;
 };

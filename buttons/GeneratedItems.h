@@ -5,7 +5,7 @@
 
 class IDataContext;
 
-// The parts of the text of an entry. Without a caption of its own the whole text is the caption.
+// Splits the text of an entry into its parts. If no caption is marked in the text, all of it is the caption.
 struct GeneratedEntryText {
     using Str = TmsStringT<wchar_t>;
     explicit GeneratedEntryText(const Str& text, const Str& defaultTooltip = {});
@@ -13,11 +13,11 @@ struct GeneratedEntryText {
     Str caption, tooltip, tooltipGuid, newForVersion;
 };
 
-// What an entry gets when its element doesn't say.
+// Values for everything that the element of an entry leaves out.
 struct GeneratedEntryDefaults {
     IDataContext* context = nullptr;
-    TmsStringT<wchar_t> owner;     // the item that generates
-    TmsStringT<wchar_t> category;  // the item whose commands the entry shares
+    TmsStringT<wchar_t> owner;     // the item that creates the entries
+    TmsStringT<wchar_t> category;  // the item whose bindings the entries share
     TmsStringT<wchar_t> tooltip;
     TmsStringT<wchar_t> newForVersion;
     const wchar_t* check = L"";
@@ -25,7 +25,7 @@ struct GeneratedEntryDefaults {
     const wchar_t* enable = L"";
 };
 
-// The item for an "itemData" element: the existing one that it names, a dynamic button, or a dynamic menu
-// when it has entries of its own. Empty: it has a container without entries. Throws a text when there is no
-// caption.
+// Returns the item for an "itemData" element: the existing item that it names, else a new dynamic button, or
+// a dynamic menu if it has entries of its own. Empty: its "container" has no entries. Throws a string if
+// there is no caption.
 WCmnUI_Guid MakeGeneratedItem(const WXmlNode& entry, const GeneratedEntryDefaults& defaults);

@@ -9,12 +9,13 @@ class IPopupDialogOwner;
 class WMFCFlyoutVisual;
 class _ICmnUI_UIItemContainer;
 
-// An arrow key that a bar in a flyout did not use, for the bar that launched it.
+// Posted to the bar that opened a flyout: an arrow key that the bar in the flyout did not use.
 inline constexpr UINT WM_FLYOUTKEY = 0xB432;
 
 namespace Framework::Internal {
 
-// Keeps order among the flyouts of one user-interface manager. `now`: close at once, not by a posted command.
+// Keeps track of the open flyouts of one user-interface manager, and of piano mode: after a press on a bar,
+// each button that the pointer slides onto opens its flyout. `now`: close at once, not by a posted command.
 class IFlyoutConductor {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -23,7 +24,7 @@ public:
     virtual void OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPopupDialogOwner* owner) = 0;
     virtual bool OnFlyoutClosing(const Str& name) = 0;
     virtual void BeginPianoMode(_ICmnUI_UIItemContainer* container) = 0;
-    virtual void CloseAll(bool now) = 0;  // and ends piano mode
+    virtual void CloseAll(bool now) = 0;  // also ends piano mode
     virtual bool IsPianoMode(_ICmnUI_UIItemContainer* container) = 0;
     virtual bool IsFlyoutOwner(INavigableItem* item) = 0;
     virtual INavigableItem* GetFlyoutOwner(_ICmnUI_UIItemContainer* container) = 0;
@@ -36,7 +37,7 @@ public:
     virtual IPopupDialogOwner* GetPopupOwner() = 0;
     virtual void CloseFlyouts(bool now) = 0;
     virtual void OnPointerCrossedBar(_ICmnUI_UIItemContainer* container, bool entered) = 0;
-    virtual void OnPopupDialogOpen(bool) {}  // each pop-up tells when it opens and when it has gone
+    virtual void OnPopupDialogOpen(bool) {}  // true: it opens; false: it is destroyed
 };
 
 IFlyoutConductor* GetFlyoutConductor(ICmnUI_FrameWrkMgr* manager);  // null: no manager, or no user interface

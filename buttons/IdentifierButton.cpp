@@ -27,7 +27,7 @@ BindingMap IdentifierButton::GetBindingMap() {
         Prop(L"idIcon", &IdentifierButton::idIcon, TmsUtils::Any(0)),
         Prop(L"idTooltip", &IdentifierButton::idTooltip, TmsUtils::Any(0)),
         Prop(L"onIdInvoke", &IdentifierButton::onIdInvoke),
-        // The button's own properties again: these defaults hold for identifier buttons.
+        // The properties of WButton again, with the defaults for identifier buttons.
         Prop(L"sizeType", &IdentifierButton::sizeType, L"mini"),
         Prop(L"flyoutBarRef", &IdentifierButton::flyoutBarRef),
         Prop(L"appearance", &IdentifierButton::appearance, L"toolbar"),
@@ -55,7 +55,7 @@ void IdentifierButton::ActivateIdentifier() { activeIdentifier.SetValue(identifi
 
 bool IdentifierButton::Ask(Request& request, TmsStringT<wchar_t>& answer) {
     if (asking || request.GetValue().IsEmpty() || !request.IsWritable()) return false;
-    asking = true;  // the source reports its answer as a change
+    asking = true;  // the source reports its answer as a change, which would ask again
     request.SetValue(TmsUtils::Any(ID_CString{identifier, {}}));
     const auto update = request.GetUpdateType();
     if (update == Framework::Immediate || update == Framework::SuperImmediate) request.InitValue();

@@ -3,15 +3,15 @@
 #include "buttons/Button.h"
 #include "items/WithBindings.h"
 
-// Asked of a data source inside a TmsUtils::Any: something about one of its identifiers.
+// A question to a data source about one of its identifiers, passed inside a TmsUtils::Any.
 struct ID_CString {
     TmsStringT<wchar_t> identifier;
-    TmsStringT<wchar_t> answer;  // empty when it is sent
+    TmsStringT<wchar_t> answer;  // filled in by the data source
 
     bool operator==(const ID_CString&) const = default;
 };
 
-// Stands for one identifier among many of one data source, which knows its icon and tooltip.
+// A button for one of many identifiers of a data source, which provides the icon and the tooltip.
 class IdentifierButton : public WithBindings<IdentifierButton, WButton> {
 public:
     using Request = ITamsoBinding<TmsUtils::Any>;
@@ -34,7 +34,7 @@ protected:
     virtual void UpdateAvailableForIdTooltip();
 
 private:
-    bool Ask(Request& request, TmsStringT<wchar_t>& answer);  // false: the source has nothing to say
+    bool Ask(Request& request, TmsStringT<wchar_t>& answer);  // false: not bound, or being asked already
 
     Text identifier;
     Text activeIdentifier;

@@ -10,7 +10,8 @@ public:
     using ClassicControl<Self, WCmnUI_Control, Item>::ClassicControl;
 
 protected:
-    // Most of these controls are told of their first values before they stand in their container.
+    // Passes the bound values to the control before the item is added to its container, as most controls
+    // without a window need it.
     int CreateBoundItem(_ICmnUI_UIItemContainer& container) {
         this->OnItemCreated();
         return WCmnUI_UIItem::CreateItem(container);

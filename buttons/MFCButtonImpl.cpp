@@ -10,11 +10,11 @@
 
 namespace {
 
-// The stock buttons, which end their dialog whatever else they are bound to.
+// The standard buttons of dialogs. Each sends its command to the dialog, whatever else it is bound to.
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
-    bool dropsTyping = false;  // so the field keeps the keyboard, and its text is not written first
+    bool dropsTyping = false;  // the field keeps the focus, so that its text is not written first
 };
 constexpr StockButton kStockButtons[] = {
     {kOkItem, IDOK},
@@ -49,7 +49,7 @@ int WMFCButtonImpl::SetCaption(const TmsStringT<wchar_t>& text) {
 }
 
 void WMFCButtonImpl::FireButton() {
-    if (!IsItemEnabled()) return;  // Enter in a field reaches it too
+    if (!IsItemEnabled()) return;  // Return in a field leads here, too
     if (const StockButton* const stock = FindStockButton(GetGUID())) {
         if (CWnd* const owner = GetParentOwner()) owner->PostMessage(WM_COMMAND, stock->command, 0);
         return;

@@ -12,9 +12,8 @@ class WMFCButtonImpl : public CButton,
 public:
     explicit WMFCButtonImpl(WButton& control);
 
-    // IVisitableButton
-    void FireButton()
-        override;  // the stock buttons of a dialog end it or ask for help, the others invoke their control
+    // IVisitableButton. OK, Cancel, Close and Help act on their dialog. Other buttons invoke their control.
+    void FireButton() override;
     CWnd* GetButtonWindow() override { return this; }
 
     int CreateItem(CWnd* parent) override;

@@ -18,7 +18,7 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
     if (self) Choose();
 }
 
-// The arrow keys choose each radio button that they lead to: one is not done yet.
+// The arrow keys choose every radio button that they lead to, so the user is not done yet.
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool goesOn = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
@@ -28,14 +28,14 @@ void WMFCMarkedButtonImpl::Choose() {
 
 BOOL WMFCMarkedButtonImpl::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) {
     if (message == WM_COMMAND && HIWORD(wParam) == BN_CLICKED) {
-        Choose();  // the button has gone on to its next state by itself; this sets the right one
+        Choose();  // the native button has changed its state by itself; this corrects it
         return TRUE;
     }
     return CButton::OnChildNotify(message, wParam, lParam, result);
 }
 
 Framework::LayoutProperties WMFCMarkedButtonImpl::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
-    constexpr int markAndGap = 23;  // in units of 96 an inch
+    constexpr int markAndGap = 23;  // in pixels at 96 dpi
     auto properties = WCmnUI_UIItem_Wnd_NoWnd::CalculateLayoutProperties(dock);
     if (HasNoSize(properties)) return properties;
 

@@ -2,7 +2,7 @@
 
 #include "buttons/BaseWindowedItemImpl.h"
 
-// A native button with a mark beside its caption. Derived ones know what the mark stands for.
+// Base of native check boxes and radio buttons, which have a mark beside the caption.
 class WMFCMarkedButtonImpl : public CButton, public WBaseWindowedItemImpl<WCmnUI_UIItem_Wnd> {
 public:
     using WBaseWindowedItemImpl::WBaseWindowedItemImpl;

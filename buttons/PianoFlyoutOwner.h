@@ -6,7 +6,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/IUIItem.h"
 
-// An item, or a row of a list, that owns a pop-up: sliding over it in piano mode opens it.
+// An item or list row that owns a pop-up. In piano mode the pop-up opens when the pointer slides onto the
+// item.
 template <class T>
 class WPianoFlyoutOwner : public WBasePopupDialogOwner, public T {
 public:
@@ -23,6 +24,6 @@ public:
     const TmsStringT<wchar_t>& GetPopupName() const { return popupName; }
 
 protected:
-    TmsStringT<wchar_t> popupName;  // of the dialog or flyout that it opened last
+    TmsStringT<wchar_t> popupName;  // of the dialog or flyout opened last
     bool enteringInPianoMode = false;
 };

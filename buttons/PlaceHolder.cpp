@@ -21,7 +21,7 @@ const ElementRegistration<ElementFactory<WCmnUI_PlaceHolder>> placeHolder_factor
 
 Str BoolText(bool value) { return value ? L"true" : L"false"; }
 
-// Whose content a placeholder swaps: that stands behind it.
+// Returns the container around a placeholder. It puts content from the data source behind the placeholder.
 WContainer* ContainerAround(_ICmnUI_ItemBundle* placeholder) {
     IVisual* const visual = placeholder ? placeholder->GetVisual() : nullptr;
     IElement* const element = visual ? visual->GetElement() : nullptr;
@@ -58,7 +58,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsRunPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // The generated items name themselves to the source during the same pass.
+    // Resets the entry that is named to the source. Each generated item names itself later in the same pass.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);
@@ -81,7 +81,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
-    TmsPlatform::Guarded([this] {  // an entry without caption ends the run
+    TmsPlatform::Guarded([this] {  // an entry without a caption ends the list
         RemakeRun([this] { GenerateItems(); });
     });
 }
@@ -118,7 +118,7 @@ int WCmnUI_PlaceHolder::GenerateItems() {
 void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
-    const bool isContent = node.GetName() == L"uiConfigData";  // of the container around, no entries
+    const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, no entries
     if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         if (isContent) {
@@ -151,7 +151,8 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
     return manager ? FindBar(manager, prefillBarGuid, manager->GetDataContext()) : nullptr;
 }
 
-// The items stay when the bar changes: those of the new one go before them.
+// Inserts the items of the prefill bar before this one. When the bar changes, the items of the former bar
+// stay.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
@@ -174,7 +175,8 @@ void WCmnUI_PlaceHolder::OnPrefillChanged() {
     });
 }
 
-// They outlive this item when its bar only turns, but not when the bar is filled anew.
+// Whether the prefilled items are still there. They are if the bar has only changed its orientation, which
+// creates this item again, but not if the bar was rebuilt.
 bool WCmnUI_PlaceHolder::HasPrefilledItems() {
     _ICmnUI_ModeData* const mode = GetItemContainer()->GetContainerData()->GetCurrentModeData();
     _ICmnUI_ItemBundle* before = nullptr;

@@ -10,8 +10,8 @@
 class WCmnUI_ToolBarData;
 class WCommandHandlingEmulator;
 
-// A placeholder whose entries a data source gives, as a list or as XML. It can put the items of another bar
-// before itself.
+// A placeholder whose entries come from a data source, as a list or as XML. It can also insert the items of
+// another bar before itself.
 class WCmnUI_PlaceHolder : public WItemControl<WCmnUI_PlaceHolder, WCmnUI_UIItem_PlaceHolder> {
 public:
     using EntryList = WCmnUI_BaseList<WCmnUI_PlaceholderContentData>;
@@ -50,8 +50,9 @@ private:
     ITamsoBinding<WCmnUI_Guid> prefillBarGuid;
     ITamsoBinding<int> hideDisabledPrefillItems;
     ITamsoBinding<int> addSeparator;
-    WCmnUI_Guid prefilledBar, lastPrefilled;  // what stands before this item already
-    bool ignoreXmlChange = false;             // a native menu only reads the entries
-    // Native menus are built again and again; the same entry keeps its item, and so its command id.
+    WCmnUI_Guid prefilledBar, lastPrefilled;  // the bar inserted before this item, and its last item
+    bool ignoreXmlChange = false;             // while a native menu reads the entries
+    // Items by the XML of their entry. Native menus are built anew each time, and an entry must keep its
+    // command id.
     std::map<TmsStringT<wchar_t>, WCmnUI_Guid> nativeEntries;
 };

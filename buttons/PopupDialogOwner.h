@@ -9,11 +9,12 @@
 
 class IDataContext;
 
-// What a pop-up window asks whoever launched it. The launcher may go while the pop-up is open: the pop-up
-// holds a weak reference and tests it before every call.
+// The owner of a pop-up, as the pop-up sees it: the object that opened it. The owner may be destroyed while
+// the pop-up is open, so the pop-up keeps a weak reference and tests it before every call.
 class IPopupDialogOwner {
 public:
-    // Where the pop-up opens from the launch site. Turning a direction by n gives (direction + n) & 7.
+    // On which side of the launch site the pop-up opens, and with which edges aligned. Turning a direction by
+    // n gives (direction + n) & 7.
     enum LaunchDirection : unsigned {
         BelowAtLeft = 0,
         LeftAtTop = 1,
@@ -28,7 +29,7 @@ public:
     enum CloseUpCriteria : unsigned { CloseWithOthers = 1, CloseWithUser = 2, CloseWithHosts = 4 };  // bits
 
     IPopupDialogOwner() = default;
-    IPopupDialogOwner(const IPopupDialogOwner&) {}  // a copy has a life of its own
+    IPopupDialogOwner(const IPopupDialogOwner&) {}  // a copy gets its own lifetime token
     IPopupDialogOwner& operator=(const IPopupDialogOwner&) { return *this; }
     virtual ~IPopupDialogOwner() = default;
 
@@ -37,23 +38,23 @@ public:
     virtual void PopupGiveOwnerFocus();
     virtual void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>&) {}
     virtual void PopupUnregisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>&) {}
-    virtual bool PopupOnNavigateLoop(bool) {
-        return false;
-    }  // past the last or first item; true: the owner goes on
-    virtual bool PopupIsList() { return false; }    // Tab and F4 take what is marked there, like Return
-    virtual bool PopupIsEditor() { return false; }  // of a row, which is done with Return
+    // Called when the focus would move past the last or first item of the pop-up. True: the owner has handled
+    // that, for instance by editing the next row.
+    virtual bool PopupOnNavigateLoop(bool) { return false; }
+    virtual bool PopupIsList() { return false; }    // Tab and F4 accept the marked row, like Return
+    virtual bool PopupIsEditor() { return false; }  // edits a row of a list; Return finishes it
     virtual void PopupOnOk() {}
     virtual void PopupOnCancel() {}
     virtual void PopupOnDestroy() {}
-    virtual CRect PopupGetLaunchSiteRect();  // on the screen
-    virtual void PopupShowLaunchSite() {}    // an editor's row, which was scrolled away
+    virtual CRect PopupGetLaunchSiteRect();  // in screen coordinates
+    virtual void PopupShowLaunchSite() {}    // scrolls the edited row into view
     virtual CPoint PopupGetAnchorPoint();
     virtual bool PopupUseFixedPosition() { return false; }  // the pop-up covers exactly the launch site
     virtual LaunchDirection PopupGetLaunchDirection() { return BelowAtLeft; }
     virtual Framework::LayoutProperties PopupGetLayoutProperties();
     virtual Border PopupGetBorderStyle() { return ThinBorder; }
     virtual bool PopupGetUseDropShadow() { return false; }
-    virtual bool PopupDoesKillFocusCommit() { return false; }  // closed from outside: OK, not Cancel
+    virtual bool PopupDoesKillFocusCommit() { return false; }  // closing it from outside: OK, not Cancel
     virtual CloseUpCriteria PopupGetCloseUpCriteria() { return CloseWithOthers; }
     virtual bool PopupDisableMouseHooks() { return false; }
     virtual void PopupRegisterDialogSizeDelegate(const TmsUtils::Delegate<CSize()>&) {}

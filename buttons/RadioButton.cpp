@@ -100,7 +100,7 @@ void WRadioButton::Activate() {
     if (self) onApplyPreview.Fire();
 }
 
-// A click is a whole choice, whenever fields would write.
+// Writes the choice at once, even if the binding only writes when the focus leaves.
 void WRadioButton::WriteChoice() {
     const auto self = TmsUtils::GetWeak(this);
     currentActiveOfGroup.SetValue(Str(ownIdentity));
@@ -144,7 +144,7 @@ void WRadioButton::UpdateAvailableForShowAmbiguous() {
     currentActiveOfGroup.Update(true);
 }
 
-// Those of an add-on that is missing have no binds, and leave the other tools alone.
+// Items of a missing add-on have no binds, and belong to no group.
 bool AreInSameGroup(WCmnUI_GlobalItemProperties& a, WCmnUI_GlobalItemProperties& b) {
     const Framework::IBaseBind* const first = a.GetBind(L"currentActiveOfGroup");
     const Framework::IBaseBind* const second = b.GetBind(L"currentActiveOfGroup");
@@ -193,7 +193,7 @@ Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_Glob
             if (AreInSameGroup(asking.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid), asking))
                 return guid;
         }
-    } catch (...) {  // an item that cannot be had ends the search
+    } catch (...) {  // an item that is not available ends the search
         TmsPlatform::LogCaught();
     }
     return {};

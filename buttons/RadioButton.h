@@ -14,7 +14,7 @@ public:
     explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);
     ~WRadioButton() override { EndLifetime(); }
 
-    // From the implementation and its container. None of them throws.
+    // Called by the implementation and its container. None of these functions throws.
     void Activate();  // chooses this member; may destroy it
     void SetPreview();
     void FirePreview();
@@ -59,7 +59,7 @@ private:
     TmsStringT<wchar_t> ownIdentity;  // "identifier", or the item's GUID
 };
 
-// Chooses and reads members that are not on screen.
+// Chooses and reads members that need not be shown, for their shortcuts for instance.
 class WGroupedRadioButtonFactory : public IControlFactory {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -68,7 +68,7 @@ public:
     bool InvokeControl(WCmnUI_GlobalItemProperties& properties) override;
     void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) override;
 
-    // The member with this identity in the group of the asking item; empty: there is none.
+    // Returns the GUID of the member with this identity in the group of `asking`. Empty: there is none.
     Str FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& asking);
     // "identifier", or the item's GUID when that is empty.
     static Str GetIdentity(WCmnUI_GlobalItemProperties& member);

@@ -90,13 +90,13 @@ void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     });
     CheckItem(chosen != nullptr);
     if (!chosen) chosen = isShownToolThere ? &CurrentItem() : first ? first : &GlobalProperties();
-    ReadBoundTexts(*chosen);  // the bar of the tools may never have been open
+    ReadBoundTexts(*chosen);  // not read yet if the bar of the tools was never open
     ShowAsCurrent(*chosen);
 }
 
 void WCmnUI_ToolFlyoutButton::OnGroupValueChanged() {
     SelectByGroupValue(currentActiveOfGroup);
-    InvalidateParentLayout();  // another caption has another width
+    InvalidateParentLayout();  // the new caption may have another width
 }
 
 void WCmnUI_ToolFlyoutButton::UpdateSingleToolState() {

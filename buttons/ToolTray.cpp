@@ -47,10 +47,10 @@ void WCmnUI_ToolTray::UpdateItem() {
     if (IsRunPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
     if (generatedCount) Collapse();
-    SetForceRefresh(true);  // the tools come back with the first update afterwards
+    SetForceRefresh(true);  // the first update after customising shows the tools again
 }
 
-// The one of the group's own GUID, else that which its button opens.
+// Returns the bar with the GUID of the group, else the one that the group's button opens.
 WCmnUI_ToolBarData* WCmnUI_ToolTray::FindBar(const Str& group) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!manager) return nullptr;
@@ -104,7 +104,7 @@ int WCmnUI_ToolTray::GenerateItems() {
                 add(GetItemGuid(bundle));
                 return false;
             };
-            // The modes of this bar need not be those of the group's.
+            // The group's bar may lack the current mode of this bar. Then all its items count.
             WCmnUI_ToolBarData* const bar = FindBar(activeGroup);
             const Str& mode = GetItemContainer()->GetCurrentModeGuid();
             FindInBar(bar, insert, bar && bar->GetModeData(mode) ? mode : Str());

@@ -20,7 +20,7 @@ public:
 
 private:
     void CollectGroups();
-    bool FindActiveGroup();  // whether it is another one now
+    bool FindActiveGroup();  // true: the active group has changed
     bool SetActiveGroup(const TmsStringT<wchar_t>& group);
     WCmnUI_ToolBarData* FindBar(const TmsStringT<wchar_t>& group);
     void OnActiveChanged();

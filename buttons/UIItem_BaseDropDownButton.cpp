@@ -17,7 +17,7 @@ CRect WCmnUI_UIItem_BaseDropDownButton::PopupGetLaunchSiteRect() {
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     constexpr int border = 1;
-    if (appearance.faceFlags & ItemFace_MenuRow)  // the first row of a submenu stands beside this one
+    if (appearance.faceFlags & ItemFace_MenuRow)  // the submenu's first row is level with this one
         rect.InflateRect(0, GetLayoutMetrics().ScaleV(Glazier::LogicalDimensions::PopupMenuPadding) + border);
     return rect;
 }
@@ -45,7 +45,7 @@ bool WCmnUI_UIItem_BaseDropDownButton::IsInFlyout() {
     return GetItemContainer() && GetItemContainer()->IsInFlyout();
 }
 
-// The focus that moves across a bar in piano mode opens each pop-up in turn.
+// Whether the focus comes from piano mode, in which each pop-up opens as soon as its item gets the focus.
 bool WCmnUI_UIItem_BaseDropDownButton::IsFocusFromPianoMode() {
     return !enteringInPianoMode && IsInPianoMode() && !IsInFlyout();
 }

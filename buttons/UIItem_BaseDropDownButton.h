@@ -27,11 +27,8 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 protected:
-    enum ArrowOverride : int {
-        NoOverride = -1,
-        CornerOverride = 0,
-        BesideOverride = 1
-    };  // in horizontal bars only
+    // Replaces the arrow that the item's appearance asks for, in horizontal bars only.
+    enum ArrowOverride : int { NoOverride = -1, CornerOverride = 0, BesideOverride = 1 };
 
     bool IsFlyoutOwner();
     bool IsInPianoMode();
@@ -41,7 +38,7 @@ protected:
     void CloseOwnPopup(bool now);
     void CloseByPress(unsigned flags, CPoint point);
     CPoint GetTopLeft() const { return GetLayoutRect().TopLeft(); }
-    // Both remember the name of what opened.
+    // Both keep the name of what they opened in `popupName`.
     bool ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context);
     void ShowPopupDialog(const WCmnUI_Guid& reference);
 

@@ -43,7 +43,7 @@ int WCmnUI_UIItem_Button::OnItemLButtonDown(unsigned, CPoint point) {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const conductor = container ? GetFlyoutConductor() : nullptr) {
         conductor->OnItemPressed(container, this);
-        // In piano mode the pointer slides across the bar, so nobody captures it.
+        // In piano mode the pointer slides across the bar, so no item captures the mouse.
         if (!conductor->IsPianoMode(container)) container->SetItemCapture(this);
     }
     SetButtonState(Pressed);
@@ -82,7 +82,7 @@ void WCmnUI_UIItem_Button::CompleteClick() {
     if (self) SetButtonState(Normal);
 }
 
-// Who customises a bar only chooses what stands there.
+// While the user customises, a click only selects the item.
 void WCmnUI_UIItem_Button::Run() {
     if (!IsCustomizeModeOn()) OnClick();
 }
@@ -91,7 +91,7 @@ int WCmnUI_UIItem_Button::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_RETURN && key != VK_SPACE) return 0;
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Run();
-    return key == VK_SPACE || !self;  // a container that lives on has something of its own to do on Enter
+    return key == VK_SPACE || !self;  // if it still exists, the container also handles Return
 }
 
 int WCmnUI_UIItem_Button::OnItemMouseMove(unsigned, CPoint point) {
@@ -117,7 +117,7 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
 }
 
 void WCmnUI_UIItem_Button::CancelTransientWindows() {
-    TmsPlatform::Guarded([this] {  // the click goes on
+    TmsPlatform::Guarded([this] {  // even if this fails, the click goes on
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     });
@@ -130,7 +130,7 @@ void WCmnUI_UIItem_Button::OnClick() {
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     AfterUse(*this, Use::Chosen);
-    if (!self) return;  // what was typed beside it counts now
+    if (!self) return;  // a field beside it has written its text, which may close this
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);
 }

@@ -22,7 +22,7 @@ public:
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
-    int OnItemLButtonDblClk(unsigned flags, CPoint point) override {  // two quick clicks are two
+    int OnItemLButtonDblClk(unsigned flags, CPoint point) override {  // counts as a second click
         return OnItemLButtonDown(flags, point);
     }
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
@@ -39,7 +39,7 @@ public:
     bool CanJoinButtonGroup() override { return true; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    // Text only, and nothing says that it keeps its width.
+    // Whether the item shows only text and may grow: it is neither compact nor of fixed width.
     static bool IsStretchedText(const CMNUI_ITEM_APPEARANCE& appearance);
 
 protected:

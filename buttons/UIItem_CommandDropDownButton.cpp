@@ -15,7 +15,7 @@ namespace {
 CAppPrefObject<bool> touchOrientedToolFlyouts(L"Framework", L"TouchOrientedToolFlyouts", true);
 
 constexpr double kCornerPart = 0.25;       // of the shorter side
-constexpr double kTouchCornerPart = 0.45;  // where fingers have to hit it
+constexpr double kTouchCornerPart = 0.45;  // on touch screens
 constexpr int kTouchCornerLimit = 12;
 
 }  // namespace
@@ -100,7 +100,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemMouseMove(unsigned, CPoint point)
     return 1;
 }
 
-// While it is held and has opened nothing yet, the pointer may leave it and come back.
+// If the button is held and has opened nothing yet, it is pressed again when the pointer comes back.
 int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     if ((flags & MK_LBUTTON) && IsFlyoutOwner() && !IsPopupOpen()) {
         SetButtonState(Pressed);
@@ -122,8 +122,8 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
     return result;
 }
 
-// The pointer has left it on the side on which its bar opens. From the right or lower edge of a window that
-// is either side, as there is room.
+// Whether the pointer was dragged off the button on the side where its bar opens. For a bar at the right or
+// lower edge of a window, the opposite side counts, too: the flyout opens where there is room.
 bool WCmnUI_UIItem_CommandDropDownButton::IsPulledOpen() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;

@@ -11,12 +11,12 @@ public:
     unsigned DDBHitTest(CPoint point) override;
     virtual bool IsDropDownPressed() { return stateFlags & ArrowPressed; }
     virtual bool CanPressWhileOwner() { return false; }
-    // The whole face opens the pop-up for a finger or a pen.
+    // Whether a finger or pen opens the pop-up by a press anywhere on the button.
     virtual bool UsesTouchFlyoutZone() { return false; }
 
     void DropDownPopup(unsigned flags, CPoint point, bool fromKeyboard) override;
     void CloseUpPopup(unsigned flags, CPoint point) override;
-    void PopupOnDestroy() override { DDBReset(); }  // the press may have ended in it
+    void PopupOnDestroy() override { DDBReset(); }  // the mouse may have been released over the pop-up
 
     int OnItemLButtonDown(unsigned flags, CPoint point) override;
     int OnItemLButtonUp(unsigned flags, CPoint point) override;
@@ -29,8 +29,9 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 protected:
-    bool OpenFlyoutBar();  // that the item's definition names
-    // Held for a while, or pulled to where it opens.
+    bool OpenFlyoutBar();  // the bar named in the item's definition
+    // Whether the pop-up also opens when the button is held down, or when the pointer drags off it towards
+    // the place of the pop-up.
     virtual bool OpensWhenHeld() { return false; }
 
     void DrawUIItem(const Framework::DCXCDC& dc) override;

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr unsigned kFlyoutCommand = 57534;  // of all items that open something and run nothing
+constexpr unsigned kFlyoutCommand = 57534;  // the command id of all items that only open something
 
 }  // namespace
 

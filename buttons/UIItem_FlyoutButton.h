@@ -19,11 +19,11 @@ public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
 protected:
-    virtual WCmnUI_Guid GetFlyoutBar();  // that it opens
+    virtual WCmnUI_Guid GetFlyoutBar();
 
 private:
     static void OnDelayTimer(HWND window, UINT message, UINT_PTR id, DWORD time);
 
-    static WCmnUI_UIItem_FlyoutButton* pendingButton;  // waits for the one timer of the process
+    static WCmnUI_UIItem_FlyoutButton* pendingButton;  // waits for `delayTimer`, which all buttons share
     static UINT_PTR delayTimer;
 };

@@ -48,10 +48,10 @@ int WCmnUI_UIItem_MacroButton::GetLongPromptText(Str& text) const {
 }
 
 void WCmnUI_UIItem_MacroButton::UpdateItem() {
-    TmsWindows::NoteActivity();  // it has to be asked in each pass
+    TmsWindows::NoteActivity();  // the category must be asked in every pass
     TmsPlatform::CallProgram(L"A command's category", [this] {
         WCmnUI_ReadableCCmdUI state;
-        if (!category && (category = FindCategory())) InvalidateParentLayout();  // it may name the command
+        if (!category && (category = FindCategory())) InvalidateParentLayout();  // the caption may change
         if (category) {
             state.enabled = IsItemEnabled();
             state.check = GetCheckState();

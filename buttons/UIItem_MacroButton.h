@@ -5,7 +5,7 @@
 class WCmnUI_DynamicCategory;
 class _ICmnUI_DynamicCommandsMgr;
 
-// A command that the host makes up at run time; its category knows what it is called and runs it.
+// A command that the host creates at run time. Its category provides the texts and runs the command.
 class WCmnUI_UIItem_MacroButton : public WCmnUI_UIItem_Button {
 public:
     int GetCaptionText(TmsStringT<wchar_t>& text) const override;
@@ -20,5 +20,5 @@ private:
     _ICmnUI_DynamicCommandsMgr* GetCommandsMgr() const;
     WCmnUI_DynamicCategory* FindCategory() const;
 
-    WCmnUI_DynamicCategory* category = nullptr;  // the host's; kept once it is found
+    WCmnUI_DynamicCategory* category = nullptr;  // belongs to the host
 };

@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 
 CMenu* WCmnUI_UIItem_MenuButton::GetMenu() { return CMenu::FromHandle(menu); }
 
-// An entry that nobody can make keeps the menu shut.
+// The menu does not open if one of its entries cannot be created.
 int WCmnUI_UIItem_MenuButton::OnDDBDropDown() {
     return TmsPlatform::Guarded([this] { return ShowMenuAsFlyout(); });
 }
@@ -27,15 +27,15 @@ int WCmnUI_UIItem_MenuButton::ShowMenuAsFlyout() {
     if (!data) return 0;
     _ICmnUI_ModeData* const mode = data->GetCurrentModeData();
 
-    GeneratedEntryText text{
-        Str()};  // kept for the next entry: one without any caption would keep the menu shut
+    // Kept for the next entry: without any caption, an entry would keep the menu from opening.
+    GeneratedEntryText text{Str()};
     for (int i = 0, count = GetMenu() ? GetMenu()->GetMenuItemCount() : 0; i < count; ++i) {
         std::wstring entryText;
         GetMenu()->GetMenuString(i, entryText, MF_BYPOSITION);
         if (!entryText.empty()) text = GeneratedEntryText(entryText);
         try {
             AddEntry(*mode, i, text);
-        } catch (const WCmnUI_ExceptionItemNotAvailable&) {  // the others are still there
+        } catch (const WCmnUI_ExceptionItemNotAvailable&) {  // the other entries are still shown
         }
     }
     return ShowFlyoutBar(bar, GetDataContext());
@@ -60,7 +60,7 @@ void WCmnUI_UIItem_MenuButton::AddEntry(_ICmnUI_ModeData& mode, int position,
         guid = factory->GetPlaceholderItem(GetDataContext(), id, GetItemContainer()->GetContainerKind(),
                                            text.caption, text.tooltip, Str(), text.newForVersion, state);
 
-    // Entries that were left out before this one move it forward.
+    // If entries before this one were left out, the item gets another index.
     const int index = mode.InsertTemporaryItem(guid, GetDataContext(), position);
     _ICmnUI_ItemBundle* bundle = nullptr;
     if (index < 0 || !mode.GetBundleAt(index, &bundle)) return;

@@ -19,5 +19,5 @@ private:
     int ShowMenuAsFlyout();
     void AddEntry(_ICmnUI_ModeData& mode, int position, const GeneratedEntryText& text);
 
-    HMENU menu = nullptr;  // belongs to whoever made it
+    HMENU menu = nullptr;  // not owned
 };

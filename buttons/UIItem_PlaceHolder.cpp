@@ -121,7 +121,7 @@ bool WCmnUI_UIItem_PlaceHolder::InsertItemAt(const WCmnUI_Guid& item, int positi
     const int index =
         container.InsertGeneratedItem(container.GetCurrentModeGuid(), item, GetDataContext(), position);
     if (index < 0) return false;
-    // In a panel the entries stand where this item would.
+    // In a panel, generated items are docked like this one.
     _ICmnUI_ItemBundle* bundle = nullptr;
     if (const Str dock = GetItemBundle() ? GetItemBundle()->GetNode().Attribute(L"@dock").GetString() : Str();
         !dock.IsEmpty() && container.GetContainerData()->GetCurrentModeData()->GetBundleAt(index, &bundle))
@@ -163,7 +163,8 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     return 1;
 }
 
-// What a bar has no room for is shown by another item in a pop-up, which may still be open.
+// Deletes the properties of items that were made for the run, unless they have listeners: the overflow pop-up
+// may still show them.
 void WCmnUI_UIItem_PlaceHolder::DropMade() {
     _ICmnUI_GlobalItemPropMgr& items = *GetDataContext()->GetGIPMgr();
     std::erase_if(made, [&](const WCmnUI_Guid& guid) {
@@ -209,7 +210,7 @@ void WCmnUI_UIItem_PlaceHolder::RemakeRun(TmsUtils::function_view<void()> genera
     generate();
     RelayoutRow();
     if (!chosen) return;
-    // A number alone may have gone on to another entry, as in a list of recent files.
+    // The command id alone may belong to another entry now, as in a list of recent files.
     _ICmnUI_UIItem* const successor = FindInRun([&](_ICmnUI_UIItem& item) {
         Str own;
         item.GetCaptionText(own);
@@ -219,12 +220,12 @@ void WCmnUI_UIItem_PlaceHolder::RemakeRun(TmsUtils::function_view<void()> genera
 }
 
 void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
-    // A flyout has just been made for what it shows.
+    // A flyout needs no new layout: it was just made for its items.
     if (GetItemContainer() && !GetItemContainer()->IsInFlyout()) InvalidateParentLayout();
 }
 
-// It has a face only while the user customises. A row leaves out what has no size, so the place that it had
-// must go here.
+// Shows this item's own face only while the user customises. A row skips items without a size, so the item's
+// place is cleared here.
 void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
     if (hasFace == IsCustomizing()) return;
     hasFace = !hasFace;
@@ -236,9 +237,9 @@ void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
-    TmsWindows::NoteActivity();  // it has to be asked in each pass
+    TmsWindows::NoteActivity();  // the frame must be asked in every pass
     FollowCustomizing();
-    TmsPlatform::Guarded([this] {  // what was made so far stays and is counted
+    TmsPlatform::Guarded([this] {  // if this fails, the items made so far stay, and are counted
         if (!IsRunPressed() && IsRefreshNeeded()) RemakeRun([this] { GenerateItems(); });
     });
 }

@@ -6,8 +6,8 @@
 #include "platform/mfc/message-map.h"
 #include "platform/utils/delegate.h"
 
-// Holds the place of a run of items that are made at run time and stand right after it. This one makes them
-// from the menu that the host's frame fills for its command.
+// Marks the place of items that are generated at run time; they follow it in its container. This class
+// generates them from the menu that the host's frame fills for its command.
 class WCmnUI_UIItem_PlaceHolder : public WCmnUI_UIItem_Button {
 public:
     ~WCmnUI_UIItem_PlaceHolder() override;
@@ -15,9 +15,9 @@ public:
     virtual void AddOwnMenuEntry(CCmdUI& update);
     virtual bool IsRefreshNeeded();
     virtual int GenerateItems();
-    int RemoveGeneratedItems();  // 0: something stopped it
+    int RemoveGeneratedItems();  // 0: an exception stopped it
 
-    int EnableItem(int enable) override;  // it is never disabled
+    int EnableItem(int enable) override;  // always enabled
     void UpdateItem() override;
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using WCmnUI_UIItem::CreateItem;
@@ -29,18 +29,20 @@ public:
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
-    // Puts an item into the container; false when it was refused. The two answer what stands there then.
+    // Inserts an item into the container. False: it was refused.
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
-    bool InsertGenerated(const WCmnUI_Guid& item, int position);         // and counts it
-    _ICmnUI_UIItem* GetItemAt(int position);                             // made when missing
-    void DropWithRun(const WCmnUI_Guid& item) { made.push_back(item); }  // which nobody else knows
-    void AdoptGenerated(int position);                                   // the item learns who made it
-    bool IsRunPressed();  // somebody holds one of the items, which has to stand until the mouse lets go
-    bool CanChangeRun();  // nor in another mode of the bar
-    // Who has chosen one of the items keeps it as long as there is one like it.
+    bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also counts it
+    _ICmnUI_UIItem* GetItemAt(int position);                      // created if missing
+    // Marks an item that was made for the present run only. Its properties are deleted with the run.
+    void DropWithRun(const WCmnUI_Guid& item) { made.push_back(item); }
+    void AdoptGenerated(int position);  // makes this its placeholder parent
+    bool IsRunPressed();  // whether a generated item is pressed; it must exist until the button is released
+    bool CanChangeRun();  // false: a generated item is pressed, or the bar is in another mode
+    // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
+    // it.
     void RemakeRun(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
-    void FollowCustomizing();  // in each update
+    void FollowCustomizing();  // shows its own face while the user customises; called in each update
 
     unsigned generatedCount = 0;
 
@@ -50,5 +52,5 @@ private:
 
     std::vector<WCmnUI_Guid> made;
     bool hasFace = false;
-    CMenu cachedList;  // what the present run was made from
+    CMenu cachedList;  // the menu from which the present items were made
 };

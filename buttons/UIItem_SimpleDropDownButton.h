@@ -3,7 +3,8 @@
 #include "buttons/DropDownButtonHelper.h"
 #include "buttons/UIItem_BaseDropDownButton.h"
 
-// Any press on the face opens the pop-up. It shows pressed exactly while that is open.
+// A press anywhere on the button opens the pop-up. The button looks pressed while the pop-up is open or about
+// to open.
 class WCmnUI_UIItem_SimpleDropDownButton : public WSimpleDropDownButtonHelper,
                                            public WCmnUI_UIItem_BaseDropDownButton {
 public:
@@ -21,7 +22,7 @@ public:
     int OnItemSetFocus() override;
     int OnItemKillFocus() override;
     void OnMnemonicFired() override;
-    // From its open menu they lead to another menu, or nowhere.
+    // While its menu is open, keys may move the focus only to another button with a menu.
     bool LetsKeysGoTo(_ICmnUI_UIItem* next) override {
         return !IsPopupOpen() || dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next);
     }

@@ -20,7 +20,7 @@ int Give(Str& out, const Str& text) {
     return !text.IsEmpty();
 }
 
-// What the host says of a command.
+// Asks the host for the state of a command.
 WCmnUI_ReadableCCmdUI AskHost(ICmnUI_FrameWrkMgr& manager, unsigned commandId, bool disableIfNoHandler) {
     WCmnUI_ReadableCCmdUI update;
     update.m_nID = commandId;
@@ -63,7 +63,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     return 1;
 }
 
-// A button that shows its flyout presents the tool; one that doesn't says what it is itself.
+// A button that opens its flyout shows the tooltip of its tool. One that doesn't shows its own header, with
+// the name of the tool below.
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
@@ -129,8 +130,8 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::NoteActivity();    // it has to be asked in each pass
-    TmsPlatform::Guarded([this] {  // the button keeps its tool
+    TmsWindows::NoteActivity();    // the host must be asked in every pass
+    TmsPlatform::Guarded([this] {  // if this fails, the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&
             AskHost(manager, GetCommandID(), false).check == 1)
@@ -147,7 +148,7 @@ void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
 
 int WCmnUI_UIItem_TimedFlyoutButton::EnableItem(int enable) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
-    // It is disabled only when every tool of its bar is.
+    // The button is disabled only if all tools of its bar are.
     if (!enable && manager && manager->IsStartupFinished()) {
         enable = FindInFlyoutBar([&](_ICmnUI_ItemBundle& bundle) {
             const unsigned commandId = bundle.GetPrimaryItemProperties().GetCommandId();
@@ -198,10 +199,10 @@ void WCmnUI_UIItem_TimedFlyoutButton::DrawUIItem(const Framework::DCXCDC& dc) {
         state.properties = currentItem;
         state.icon = currentItem->GetIcon();
     }
-    GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // one face, whatever the arrow
+    GetItemDrawingMgr()->Draw(dc, GetButtonScheme(), state);  // without a separate part for the arrow
 }
 
-// Where the chosen item has no picture its caption stands in, and not that of the button.
+// If the chosen item has no icon, its caption is shown, and not the caption of the button.
 Framework::LayoutProperties WCmnUI_UIItem_TimedFlyoutButton::CalculateLayoutProperties(
     CMNUI_DOCK_POSITION dock) {
     auto properties = WCmnUI_UIItem_CommandDropDownButton::CalculateLayoutProperties(dock);
@@ -214,7 +215,7 @@ Framework::LayoutProperties WCmnUI_UIItem_TimedFlyoutButton::CalculateLayoutProp
     CSize change = shown - own;
     if (change == CSize()) return properties;
     if (properties.preferred.cy > properties.preferred.cx)
-        std::swap(change.cx, change.cy);  // it stands upright
+        std::swap(change.cx, change.cy);  // the button is vertical
     for (CSize* const size : {&properties.preferred, &properties.minimum, &properties.maximum})
         *size += change;
     return properties;

@@ -5,8 +5,8 @@
 
 class WCmnUI_BarDataMgr;
 
-// Stands for one item of its flyout bar and runs that one when clicked. Holding it opens the bar, where
-// another can be chosen.
+// Shows one item of its flyout bar and runs that item when clicked. Holding the button opens the bar, to
+// choose another one.
 class WCmnUI_UIItem_TimedFlyoutButton : public WCmnUI_UIItem_CommandDropDownButton {
 public:
     int OnDDBDropDown() override;
@@ -39,9 +39,10 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 
-    // Visits the items of the flyout bar that apply; true ends the walk.
+    // Calls `visit` for each applicable item of the flyout bar until it returns true, and returns whether it
+    // did.
     bool FindInFlyoutBar(TmsUtils::function_view<bool(_ICmnUI_ItemBundle&)> visit);
-    WCmnUI_GlobalItemProperties& CurrentItem() const;  // its own properties while none is chosen
+    WCmnUI_GlobalItemProperties& CurrentItem() const;  // the button's own properties if none is chosen
     bool HasCurrentItem() const { return currentItem != nullptr; }
     void SetCurrentItem(const WCmnUI_Guid& guid);
     void ShowAsCurrent(WCmnUI_GlobalItemProperties& item);
@@ -50,5 +51,5 @@ protected:
 
     WCmnUI_GlobalItemProperties* currentItem = nullptr;  // belongs to the item-property manager
     int showFlyout = 1;                                  // 0: opens in customise mode only
-    bool singleTool = false;                             // there is nothing else to choose
+    bool singleTool = false;                             // its bar holds only one tool
 };

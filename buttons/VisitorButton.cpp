@@ -26,7 +26,7 @@ BindingMap WVisitorButton::GetBindingMap() {
     return map;
 }
 
-// Where the item stands in the document. Outside of bars, its bundle has an element of its own.
+// Returns the item's element in the document. Outside of bars, that is the element of its visual.
 static WXmlNode GetPlace(_ICmnUI_ItemBundle& bundle) {
     IVisual* const visual = bundle.GetVisual();
     return visual ? visual->GetElement()->GetNode() : bundle.GetNode();
@@ -35,7 +35,7 @@ static WXmlNode GetPlace(_ICmnUI_ItemBundle& bundle) {
 void WVisitorButton::Invoke() {
     _ICmnUI_UIItem* const item = GetUIItem();
     if (!item->GetItemBundle()) return;
-    // What runs may rebuild the dialog, and this button with it.
+    // The events may rebuild the dialog, and destroy this button.
     IDataContext* const context = item->GetDataContext();
     const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + visitAttribute.GetValue();
 

@@ -3,7 +3,7 @@
 #include "buttons/Button.h"
 #include "items/WithBindings.h"
 
-// Runs an event expression of each of a set of other items.
+// Runs the same event of several other items: those that "elementsToVisit" finds.
 class WVisitorButton : public WithBindings<WVisitorButton, WButton> {
 public:
     explicit WVisitorButton(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}
@@ -13,6 +13,6 @@ public:
     static BindingMap GetBindingMap();
 
 private:
-    Text elementsToVisit;  // XPath, from the button's own placement
+    Text elementsToVisit;  // XPath, relative to the button's own element
     Text visitAttribute;
 };

@@ -6,8 +6,8 @@
 #include "items/UIItemContainer.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// The item that shows a control without a window of its own. It keeps no state but its look: the control has
-// the values, and hears of clicks.
+// The item that shows a control without a window. It holds only the look. The control has the values, and is
+// told of clicks.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:
@@ -69,7 +69,7 @@ protected:
         CMNUI_ITEM_APPEARANCE appearance;
         T::GetItemAppearance(appearance);
         if (WCmnUI_UIItem_Button::IsStretchedText(appearance) && !this->IsHorizontal())
-            properties.HeightAtLeast(measuredHeight);  // along which the caption runs
+            properties.HeightAtLeast(measuredHeight);  // the caption runs vertically
         else if (WCmnUI_UIItem_Button::IsStretchedText(appearance))
             FitCaption(properties, metrics, this->GlobalProperties().GetCaption(), this->GetItemFont());
         AddButtonMargins(properties, CRect(), sizeType);

@@ -16,7 +16,7 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     ShowPopupDialog(Button().PopupRefBinding());
 }
 
-// Dialogs do not open by sliding.
+// In piano mode, a dialog does not open when the pointer slides onto its button.
 int WWindowlessFlyoutButtonImpl::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     return HasPopupDialog() ? WCmnUI_UIItem_Button::OnItemPianoModeMouseEnter(flags, point)
                             : WCmnUI_UIItem_FlyoutButton::OnItemPianoModeMouseEnter(flags, point);

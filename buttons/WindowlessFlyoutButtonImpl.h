@@ -4,8 +4,8 @@
 #include "buttons/UIItem_FlyoutButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// A button with a flyout bar or a pop-up dialog. The press opens it; a click without a press, as a
-// mnemonic's, opens the bar as a menu.
+// A button with a flyout bar or a pop-up dialog, which the press opens. A click without a press, by a
+// mnemonic for instance, opens the bar as a menu.
 class WWindowlessFlyoutButtonImpl : public WWindowlessButtonImpl<WCmnUI_UIItem_FlyoutButton>,
                                     public WCanBlockPianoMode {
 public:
@@ -19,7 +19,7 @@ public:
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 
 protected:
-    WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }  // which may be bound
+    WCmnUI_Guid GetFlyoutBar() override { return Button().FlyoutBarRefBinding(); }  // may be bound
 
 private:
     bool HasPopupDialog() const;

@@ -3,7 +3,7 @@
 #include "buttons/RadioButton.h"
 #include "buttons/WindowlessButtonImpl.h"
 
-// One choice of a group. The pointer over it previews it.
+// A radio button without a window. The pointer over it previews its choice.
 class WWindowlessRadioImpl : public WBaseWindowlessButtonImpl<WCmnUI_UIItem_Button>,
                              public AbstractRadioButtonImpl {
 public:

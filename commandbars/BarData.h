@@ -10,8 +10,8 @@
 
 namespace Framework::Internal {
 
-// What is known of a command bar, shown or not. Reads see the user's settings over the application's, writes
-// are the user's.
+// The settings of a command bar, whether it is shown or not. Reading puts the user's settings before the
+// application's; writing changes the user's.
 class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -20,7 +20,7 @@ public:
 
     enum State : int { ApplicationBar = 1, UserBar = 2, TemporaryBar = 3 };
     struct DisplayInfo {
-        unsigned faceFlags = 0;  // ItemFace: 1, 2, 3, 11; 0 not set
+        unsigned faceFlags = 0;  // ItemFace_ImageOnly, ItemFace_TextOnly and so on; 0: not set
         unsigned imageSize = 0;  // 1 small, 2 medium, 3 large, 0 none
     };
 
@@ -63,7 +63,7 @@ public:
     virtual void SetCanDockHorizontally(bool can) = 0;
     virtual void SetCanHide(bool can) = 0;
     virtual AppItemList GetAppItemList() = 0;  // as the application ships it
-    // Without a mode: of the first that has items.
+    // Null stands for the items of all modes.
     virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
                                                               const WCmnUI_ItemIterator::Filter* filter) = 0;
 };

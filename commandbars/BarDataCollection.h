@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IBarData;
 class IBarInstance;
 
-// The command bars, as customisation sees them. Operations on the bars of a GUID reach every window that
-// shows it.
+// All command bars, for the dialogs that customise them. An operation on a bar reaches every window that
+// shows the bar.
 class IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -22,15 +22,16 @@ public:
 
     virtual ~IBarDataCollection() = default;
     virtual std::vector<Str> GetAllBarGuids() = 0;
-    virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;  // that share its settings
+    virtual std::vector<Str> GetSynchronizedBarGuids(const WCmnUI_Guid& bar) = 0;  // bars that share settings
     virtual bool LoadAllBars() = 0;
     virtual Str GetNewBarName() = 0;
-    virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;  // bars of the application stay
+    virtual bool DeleteBar(const WCmnUI_Guid& bar) = 0;  // false for bars of the application, which stay
     virtual bool ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) = 0;
     virtual bool CreateBar(const WCmnUI_Guid& bar, IDataContext* context, int kind, const Str& name,
                            const WXmlNode& existingNode) = 0;
     virtual IBarData* GetBarData(const WCmnUI_Guid& bar) = 0;
-    virtual IBarInstance* FindBarInstance(const WCmnUI_Guid& bar, IBarInstance* instance) = 0;  // null: gone
+    // Returns `instance` if it still shows the bar, else null.
+    virtual IBarInstance* FindBarInstance(const WCmnUI_Guid& bar, IBarInstance* instance) = 0;
     virtual size_t GetBarInstanceCount(const WCmnUI_Guid& bar) = 0;
     virtual Str GetBarCurrentMode(const WCmnUI_Guid& bar) = 0;
     virtual void RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) = 0;

@@ -186,19 +186,19 @@ bool WCmnUI_BarDataMgr::DeleteBar(const WCmnUI_Guid& bar) {
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data || data->GetState() == IBarData::ApplicationBar) return false;
     if (auto* const uiMgr = frameworkManager->GetInterface<IUserInterfaceMgr>()) {
-        // The frame of each document may show it, and a hidden one has its place too.
+        // Each document's frame may show the bar. A bar that is hidden may have a frame, too.
         if (GetBarInstances(bar).empty()) uiMgr->DestroyFrame(bar, data->GetContainerDataContext());
         ForEachInstance(bar,
                         [&](IBarInstance& instance) { uiMgr->DestroyFrame(bar, instance.GetDataContext()); });
     }
     const WXmlNode users = Config(frameworkManager).user.GetRootNode();
-    // Where it was, in all arrangements that the user has.
+    // Its places in all layouts that the user has saved.
     users.DeleteNodes(WXPath::Format(L"states//*[@guidRef='%s']", bar.GetString()));
     const bool isRemoved = RemoveBarData(data, true);
     for (const WXmlNode& opener :
          users.GetNodes(WXPath::Format(L"items/itemData[@flyoutBarRef='%s']", bar.GetString())))
         RemoveFromBars(opener.Attribute(L"@guid").GetString());
-    NotifyToolbarListChanged();  // a window that closed before has told of itself alone
+    NotifyToolbarListChanged();  // once more: when the windows closed, the data was still there
     return isRemoved;
 }
 
@@ -247,7 +247,7 @@ bool WCmnUI_BarDataMgr::LoadAllBars() {
 Str WCmnUI_BarDataMgr::GetNewBarName() {
     LoadAllBars();
     Str format = Framework::Resources::GetString(newBarNameFormat);
-    if (Str::Format(format, 1) == Str::Format(format, 2)) format += L" %d";  // a translation may lack it
+    if (Str::Format(format, 1) == Str::Format(format, 2)) format += L" %d";  // a translation may lack the %d
     for (int number = 1;; ++number) {
         const Str name = Str::Format(format, number).Trim();
         if (std::none_of(bars.begin(), bars.end(),
@@ -277,7 +277,7 @@ void WCmnUI_BarDataMgr::CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_G
     }
 }
 
-// Back to how the workspace has it
+// Resetting bars
 
 BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
     BarReloadState state;
@@ -317,7 +317,7 @@ bool WCmnUI_BarDataMgr::ResetBar(const WCmnUI_Guid& bar, bool withFlyoutBars) {
     return true;
 }
 
-// The user may have widened the fields of a bar that is shipped.
+// Resets the widths that the user has given to the fields of a shipped bar.
 void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     const ConfigDocuments documents = Config(frameworkManager);
     const WXmlNode shipped = documents.application.GetRootNode().GetNode(PathOfBar(bar));
@@ -335,8 +335,8 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
     }
 }
 
-// Takes the user's bar out, and puts that of the workspace's base in its place when it has one, with what
-// add-ons bring.
+// Removes the user's version of a bar. If the workspace on which the current one is based has the bar, that
+// version takes its place, with the items of add-ons.
 void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
     const WXPath path = PathOfBar(bar);
     const WXmlNode users = Config(frameworkManager).user.GetRootNode().GetNode(path);
@@ -354,14 +354,14 @@ void WCmnUI_BarDataMgr::RestoreFromWorkspace(const WCmnUI_Guid& bar) {
             users.GetParent().Graft(shipped.GetRootNode().GetNode(path), users);
             isShipped = true;
         }
-    } catch (...) {  // it cannot be read: the application's own definition will do
+    } catch (...) {  // the workspace is unreadable: the application's own definition is used
         TmsPlatform::LogCaught();
     }
-    if (!isShipped) return;  // the user has made it himself
+    if (!isShipped) return;  // the user has created this bar
     users.Prune();
     WCmnUI_GlobalItemProperties* shown = nullptr;
     if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(bar, shown, false) && shown)
-        shown->ResetCache();  // they hold what has gone
+        shown->ResetCache();  // the cache refers to deleted nodes
     InternalMgrOf(frameworkManager)->GetFrameWorkMgrPriv()->GetUserUIConfig().AddNewItems();
 }
 
@@ -388,7 +388,7 @@ void WCmnUI_BarDataMgr::RegisterBarInstance(IBarInstance* instance) {
 }
 
 void WCmnUI_BarDataMgr::UnregisterBarInstance(IBarInstance* instance) {
-    // Under whatever GUID: the bar may have lost its data before.
+    // Searches all GUIDs, since a bar without data does not know its own.
     for (auto& [guid, live] : instances) live.erase(instance);
     NotifyToolbarListChanged();
 }
@@ -485,7 +485,7 @@ void WCmnUI_BarDataMgr::SetBarMode(const WCmnUI_Guid& bar, const Str& mode) {
     ForEachInstance(bar, [&](IBarInstance& instance) {
         if (_ICmnUI_UIItemContainer* const container = instance.AsItemContainer())
             container->SetCurrentMode(mode);
-        // A field that gave way has written what was typed there, which may close the window.
+        // A field that was hidden has written its text, which may have closed the window.
         if (FindBarInstance(bar, &instance)) InvalidateLayoutOf(instance);
     });
 }
@@ -509,7 +509,8 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Flyouts
 
-// What was made for an opening goes once the dialog has, which may outlive its closing.
+// Deletes the bars that were made for one opening, once their dialogs are destroyed, which may be later than
+// they close.
 void WCmnUI_BarDataMgr::SweepFlyouts() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
     const auto hasGone = [&](const Str& dialog, IDataContext* context) {
@@ -525,7 +526,7 @@ WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDat
                                                     const Str& name) {
     SweepFlyouts();
     for (const auto& [menu, dialog] : std::map(generatedMenus))
-        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // it never opened
+        if (dialog.IsEmpty()) RemoveBarData(menu, false);  // this menu never opened
     WCmnUI_ToolBarData* const data =
         CreateBar(bar, context, Menu, name, WXmlNode()) ? FindCachedBarData(bar, context) : nullptr;
     if (!data) return nullptr;
@@ -543,7 +544,8 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         return {};
     }
 
-    // The entries of a temporary bar live in that very object; of others each opening has its own.
+    // A temporary bar must be shown itself, since only this object has its entries. Of others, each opening
+    // has a copy.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
         SweepFlyouts();

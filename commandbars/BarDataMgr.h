@@ -19,7 +19,7 @@ class WXPath;
 class _ICmnUI_GlobalItemPropMgr;
 class _ICmnUI_ItemBundle;
 
-// What a reload keeps of a bar.
+// What is kept of a bar while it is reloaded.
 class BarReloadState {
 public:
     TmsStringT<wchar_t> guid;
@@ -27,13 +27,13 @@ public:
     IDataContext* context = nullptr;
 };
 
-// How a bar opens as a flyout.
+// How a bar is shown as a flyout.
 struct FlyoutBarOptions {
     static constexpr unsigned ByKey = 0, ByMouse = 0x1, FromItem = 0x2, AtPointer = 0x4;
 
-    bool isMenu = true;  // else it stays what it is
+    bool isMenu = true;  // is shown as a menu, whatever its type
     unsigned opening = ByKey;
-    CRect rect{};  // what the program says itself
+    CRect rect{};  // passed on to WCmnUI_ToolBarData::SetRect
     bool isFromLyingBar = true;
     bool hidesDisabledItems = false;
 };
@@ -51,13 +51,14 @@ public:
     WCmnUI_BarDataMgr(const WCmnUI_BarDataMgr&) = delete;
     WCmnUI_BarDataMgr& operator=(const WCmnUI_BarDataMgr&) = delete;
 
-    // Shows a bar as a flyout, and gives the GUID of its dialog; empty when there is no such bar.
+    // Shows a bar as a flyout and returns the GUID of its dialog. Empty: there is no such bar, or it did not
+    // open.
     virtual Str PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner* owner,
                                  const FlyoutBarOptions& options);
-    virtual std::vector<Str> GetFlyoutBarGuids(
-        const WCmnUI_Guid& bar);  // that open from its items, however deep
+    // All bars that open as flyouts from the bar's items, or from the items of those flyouts.
+    virtual std::vector<Str> GetFlyoutBarGuids(const WCmnUI_Guid& bar);
     virtual ICmnUI_FrameWrkMgr* GetFrameWrkMgr() { return frameworkManager; }
-    // Walk a copy when you call out.
+    // The set changes when a bar opens or closes: iterate over a copy if a call may cause that.
     virtual const Instances& GetBarInstances(const WCmnUI_Guid& bar);
     std::vector<WCmnUI_Guid> GetShownBars() const;
     virtual Str SynthesizeFlyoutBar(IPopupDialogOwner* owner, WCmnUI_ToolBarData* bar, unsigned opening);
@@ -88,29 +89,32 @@ public:
     void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) override;
     void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) override;
 
-    // The data of a bar, made at the first question; null when neither document has it.
+    // Returns the data of a bar, created on first use. Null: neither document defines the bar.
     WCmnUI_ToolBarData* FindBarData(const WCmnUI_Guid& bar, IDataContext* context);
     WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // in the root context
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
-    void OnDataContextGone(IDataContext* context);  // nobody shows its bars any more
-    // Those that nobody shows are read again when they open next.
+    void OnDataContextGone(IDataContext* context);  // deletes the data of its bars, all of which are closed
+    // Deletes the data of bars that are not shown, if `isMeant` selects them. They are read again when they
+    // open.
     void ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant);
-    // Its data when that is there already, else null.
+    // Returns the data of a bar if it exists already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
-    // An empty menu for one opening, which reaches no file; null: it was refused.
+    // Creates an empty menu that is shown once and never saved. Null: it could not be created.
     WCmnUI_ToolBarData* GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context, const Str& name);
-    // Bars that exist while a button shows them, and that no file shall have.
+    // Bars that exist only while they are shown, and must not be saved.
     std::vector<Str> GetTemporaryBarGuids() const;
 
-    // Around a reload of the documents.
+    // Takes the data from the bar's windows, before the documents are reloaded. ReloadBar then gives them new
+    // data.
     BarReloadState RefreshBarInstances(WCmnUI_ToolBarData& bar);
     void ReloadBar(const BarReloadState& state);
 
     void RegisterBarInstance(IBarInstance* instance);
     void UnregisterBarInstance(IBarInstance* instance);
-    // Every window of a bar and every data context has its own data object.
+    // Makes all other data objects of the same bar read the settings again: each window and each data context
+    // has its own.
     void OnBarSettingsChanged(WCmnUI_ToolBarData& changed);
     void OnBarImageSizeChanged(const WCmnUI_Guid& bar, int previousSizeIndex);  // 0 small, 1 medium, 2 large
 
@@ -122,7 +126,7 @@ public:
 private:
     std::vector<Str> CollectBarGuids(const WXPath& path) const;
     void RemoveFromBars(const Str& item);
-    // Takes over a new object that loads, and deletes one that does not.
+    // Loads a new bar and keeps it. Null: it did not load, and is deleted.
     WCmnUI_ToolBarData* Adopt(std::unique_ptr<WCmnUI_ToolBarData> bar);
     void RestoreFromWorkspace(const WCmnUI_Guid& bar);
     void ResetItemLengths(const WCmnUI_Guid& bar);
@@ -130,11 +134,12 @@ private:
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void SweepFlyouts();
-    // A call may destroy other bars: each is looked up again before it is called.
+    // Calls `call` for each window of the bar. A call may close other windows, so each is looked up again
+    // first.
     template <class F>
     void ForEachInstance(const WCmnUI_Guid& bar, F&& call);
 
-    // What an open flyout shows, with the settings of that one opening.
+    // The copy of a bar that an open flyout shows, with settings for this opening only.
     struct FlyoutCopy {
         Str dialogGuid;  // empty while it opens
         IDataContext* context;
@@ -143,7 +148,7 @@ private:
 
     std::vector<WCmnUI_ToolBarData*> bars;  // owned
     std::vector<FlyoutCopy> flyoutCopies;
-    std::map<WCmnUI_ToolBarData*, Str> generatedMenus;  // and the dialog of each, empty until it opens
+    std::map<WCmnUI_ToolBarData*, Str> generatedMenus;  // with the id of each dialog, empty until it opens
     std::map<WCmnUI_Guid, Instances> instances;
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<WCommandHandlingEmulator> commandEmulator;

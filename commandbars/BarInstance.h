@@ -15,7 +15,7 @@ namespace Framework::Internal {
 
 class IBarData;
 
-// The window of a command bar that is shown now. The registry knows each by the bar's GUID.
+// A window that shows a command bar. The registry keeps all of them by the GUID of the bar.
 class IBarInstance {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -35,10 +35,10 @@ public:
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;
-    virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // that holds the bar as an item
-    virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar's own
+    virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // the container around the bar
+    virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar itself
     virtual IDataContext* GetDataContext() const = 0;
-    virtual void MoveTo(POINT point) = 0;  // floating ones only
+    virtual void MoveTo(POINT point) = 0;  // only if it floats
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
 
 protected:

@@ -7,7 +7,8 @@
 struct AFX_CMDHANDLERINFO;
 class ICmnUI_FrameWrkMgr;
 
-// Gives items that have no command id of their own one for native menus, and runs them when it comes back.
+// Gives items without a command id one for native menus, and runs an item when the command with its id
+// arrives.
 class WCommandHandlingEmulator {
 public:
     static constexpr unsigned FirstId = 22992;
@@ -22,5 +23,5 @@ public:
 
 private:
     ICmnUI_FrameWrkMgr* frameworkManager;
-    std::vector<WCmnUI_Guid> items;  // of FirstId and those after it
+    std::vector<WCmnUI_Guid> items;  // the first has FirstId, the next the id after it
 };

@@ -16,7 +16,7 @@ inline ConfigDocuments Config(ICmnUI_FrameWrkMgr* frameworkManager) {
     return {documents->GetAppUIConfig().GetDoc(), documents->GetUserUIConfig().GetDoc()};
 }
 
-// One node, the user's document over the application's.
+// A node as both documents define it: the user's settings come before the application's.
 inline WXmlCompositeNode ConfigNode(ICmnUI_FrameWrkMgr* frameworkManager, const WXPath& path) {
     const ConfigDocuments documents = Config(frameworkManager);
     return WXmlCompositeNode(documents.application, documents.user, path);

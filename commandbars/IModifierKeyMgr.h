@@ -5,15 +5,15 @@
 
 class _ICmnUI_KeyMgr;
 
-// Tells whether keys are held down that the documents bind to a GUID.
+// Tells whether the user holds down keys that the documents bind to a GUID.
 class ICmnUI_ModifierKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual int IsAnyModifierKeyActive() = 0;
     virtual int IsModifierKeyActive(const Str& guid) = 0;
-    virtual int GetModifierKeyString(const Str& guid,
-                                     Str& text) = 0;  // 1: there is a text; one binding a line
+    // Writes one binding per line. Returns 1 if there is any.
+    virtual int GetModifierKeyString(const Str& guid, Str& text) = 0;
 };
 
 class _ICmnUI_ModifierKeyMgr : public ICmnUI_ModifierKeyMgr {

@@ -18,14 +18,14 @@ class ICmnUI_ShortCutKeyMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // 1: the key was used up. A null context is the framework manager's.
+    // Returns 1 if the key was used. A null context stands for the framework manager's.
     virtual int TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
                              IDataContext* context) = 0;
     virtual int SetActiveTable(const Str& tableId) = 0;  // 0: there is no such table
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;
-    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // all of them, one a line
-    // Off and on; the ids listed have the opposite state.
+    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // all shortcuts, one per line
+    // Enables or disables the shortcuts of all commands, or only of those listed.
     virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* exceptions) = 0;
 };
 
@@ -37,9 +37,9 @@ public:
     virtual int GetTableCount() = 0;
     virtual bool IsCustomized() = 0;
     virtual int Load() = 0;
-    virtual int Reset() = 0;                                 // asks first
-    virtual void RemoveComponent(const Str& component) = 0;  // while its items are still known
-    // The caller deletes what it gets.
+    virtual int Reset() = 0;                                 // asks the user first
+    virtual void RemoveComponent(const Str& component) = 0;  // before the component's items are removed
+    // The caller deletes the sequence.
     virtual void CreateKeySequence(Framework::Internal::IKeySequence*& sequence, int editMode) = 0;
 
     // For programs; the library itself never calls these.

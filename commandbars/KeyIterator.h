@@ -28,7 +28,7 @@ public:
 
 class WCmnUI_KeyIterator : public Framework::Internal::IKeyIterator {
 public:
-    explicit WCmnUI_KeyIterator(_ICmnUI_KeyTable* table);  // of any other kind, or null: it yields nothing
+    explicit WCmnUI_KeyIterator(_ICmnUI_KeyTable* table);  // yields nothing unless it is a WCmnUI_KeyTable
 
     void Release() override { delete this; }
     bool ResetForId(const Str& id, int byItemRef) override;

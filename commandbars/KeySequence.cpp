@@ -154,7 +154,7 @@ wchar_t GetTyped(unsigned virtualKey, bool shift) {
     return KeyCharacterTable::GetCharacters(shift)[virtualKey];
 }
 
-// Shift that is part of the character is not named again.
+// Names a key by the character that it types. Shift is named only with capital letters.
 bool NameByCharacter(KeyRecord& key, wchar_t character) {
     if (!character) return false;
     if (character == L'\'') {
@@ -188,10 +188,11 @@ bool CanType(wchar_t character) {
     });
 }
 
-// They call their keys in every layout.
+// These name the same keys in every keyboard layout.
 bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<wint_t>(c)); }
 
-// As the keyboard has it: Ctrl+[ is Ctrl+\u00DC on a German one. Other alphabets' keys show Latin signs too.
+// Translates a stroke for the user's keyboard: Ctrl+[ is Ctrl+\u00DC on a German one. Keys of other alphabets
+// show Latin signs, too, so their strokes stay.
 KeyRecord AsOnKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);

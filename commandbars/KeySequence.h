@@ -4,7 +4,7 @@
 
 #include "platform/xml.h"
 
-// Modifiers that go beside a virtual-key code.
+// Modifiers, to be combined with a virtual-key code.
 enum KeyModifier : unsigned {
     KeyModifier_Shift = 0x10000000,
     KeyModifier_Alt = 0x20000000,
@@ -17,7 +17,7 @@ unsigned CurrentKeyModifiers();
 // One stroke: a key with its modifiers. Its name is a "VK_" name, one character, or empty for modifiers
 // alone.
 struct KeyRecord {
-    int plainKey = 0;  // 0: without Ctrl or Alt only function, keypad and editing keys will do
+    int plainKey = 0;  // 0: without Ctrl or Alt, only function, keypad and editing keys are valid
     int shift = 0;
     int alt = 0;
     int ctrl = 0;
@@ -25,22 +25,24 @@ struct KeyRecord {
     TmsStringT<wchar_t> name;
 };
 
-// False: the key may not be used, or types nothing. Letters and digits are named by the keyboard context,
-// else by what they type.
+// Names the key: by a fixed name such as "VK_F5" if it has one, letters and digits by the keyboard context,
+// if wanted, and all others by the character that they type. False: the key types nothing, or with `validate`
+// cannot be a shortcut.
 bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int letterNamesFromKeyContext,
                    bool validate);
-// What the same stroke may mean where nothing is bound to its name: the character that it types, so that
-// Ctrl+/ works where / needs Shift, and the Latin one of a key that types another alphabet.
+// Other names of the same stroke, to be looked up if nothing is bound to its first name: the character that
+// it types, so that Ctrl+/ works where / needs Shift, and the Latin character of a key that types another
+// alphabet.
 std::vector<KeyRecord> GetOtherMeanings(unsigned virtualKey, unsigned modifiers);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
-TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // as people read it
-wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: a named key
+TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display
+wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: it is not named by a character
 unsigned KeyToVirtualKey(const KeyRecord& key);                     // 0: none
 TmsStringT<wchar_t> GetKeyDisplayName(int virtualKey);              // empty: it has none
 
 namespace Framework::Internal {
 
-// Strokes typed one after the other.
+// Keys to be pressed one after the other.
 class IKeySequence {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -61,7 +63,7 @@ public:
 
 class WKeySequence : public Framework::Internal::IKeySequence {
 public:
-    // In edit mode Backspace takes the last key back, and refused keys beep.
+    // In edit mode Backspace removes the last key, and refused keys beep.
     explicit WKeySequence(int editMode = 0) : editMode(editMode) {}
 
     void Release() override { delete this; }

@@ -64,7 +64,8 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     return sequences;
 }
 
-// It would keep the user's from running: that could be the beginning. Modifier keys are held at once.
+// Whether a shorter sequence of the user is the beginning of this one, and would have to wait for further
+// keys. Modifier keys are held at once, in any order.
 bool WCmnUI_KeyTable::IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
@@ -120,7 +121,7 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
     if (sequences.Count() == 0) return None;
     const int result = Choose(sequences, typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
     if (result != None) return result;
-    // Where the user's item is gone, the keys mean what they did before.
+    // If the item of the user's sequence is missing, the application's sequences count again.
     return Choose(FindSequences(path, true), typed.GetKeyCount(), outId, *context->GetGIPMgr(), byItemRef);
 } catch (...) {
     Framework::LogDocumentFault(L"keySequence " + outId, TmsPlatform::DescribeException());
@@ -134,7 +135,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
     for (const WXmlNode& sequence : sequences) {
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
-        if (!items.FindItemProperties(itemId, item, true)) {  // its keys are as good as free
+        if (!items.FindItemProperties(itemId, item, true)) {  // its keys count as free
             Framework::LogDocumentFault(L"keySequence " + itemId, L"no item has this GUID");
             continue;
         }
@@ -179,7 +180,7 @@ void WCmnUI_KeyTable::RemoveSequence(IKeySequence& keys) {
     Str path;
     const WXmlNodeList sequences = table.GetNodes(keys.GetXPath(path));
     if (sequences.Count() != 1) return;
-    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;  // a longer one
+    if (sequences[0].GetNodes(L"key").Count() != keys.GetKeyCount()) return;  // a longer sequence
     sequences[0].Prune();
     OnCustomized(table);
 }

@@ -21,7 +21,7 @@ public:
     virtual bool AllowsPlainKeys() = 0;
     virtual bool IgnoresMainTable() = 0;
     virtual void AddSequence(Framework::Internal::IKeySequence& keys, const Str& id, int byItemRef) = 0;
-    // What the keys typed so far lead to. Without a context the framework manager's is used.
+    // Returns a LookupResult for the keys typed so far. A null context stands for the framework manager's.
     virtual int Lookup(Framework::Internal::IKeySequence& typed, Str& id, IDataContext* context,
                        int byItemRef) = 0;
     virtual bool GetSequence(const Str& id, bool byItemRef, Framework::Internal::IKeySequence& keys) = 0;
@@ -51,8 +51,9 @@ public:
     void ReplaceSequence(Framework::Internal::IKeySequence& keys, const Str& id, bool byItemRef) override;
     bool AllowsCommandConflicts() override;
 
-    // Without those of the application that the user replaced, of which his table keeps copies in "replaced",
-    // and those that only begin with keys of his.
+    // Returns the sequences that are in effect, with `ofApplication` only those of the application. A
+    // sequence of the application is not in effect if the user has replaced it (the user's table then has a
+    // copy in "replaced"), or if it begins with a shorter sequence of the user.
     WXmlNodeList FindSequences(const WXPath& path, bool ofApplication = false) const;
     static const wchar_t* IdAttribute(bool byItemRef) { return byItemRef ? L"@itemRef" : L"@guid"; }
     static WXPath PathOfId(const Str& id, bool byItemRef);

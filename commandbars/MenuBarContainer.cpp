@@ -21,7 +21,7 @@ bool IsMenuKey(const MSG& message) {
     return (message.wParam == VK_MENU || message.wParam == VK_F10) && GetKeyState(VK_SHIFT) >= 0;
 }
 
-// The frame, or a panel that floats.
+// The active window is the frame, or a floating panel.
 CRect PlaceOfActiveWindow() {
     CRect place;
     ::GetWindowRect(::GetActiveWindow(), &place);
@@ -71,7 +71,7 @@ void WMenuBarContainer::OnDestroy() {
     WToolbarContainer::OnDestroy();
 }
 
-// With the program one leaves the menu bar, too: who comes back goes on where he was before.
+// When the user leaves the program, the focus also leaves the menu bar, and returns to where it was before.
 void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
@@ -142,21 +142,23 @@ void WMenuBarContainer::ActivateDocument() {
     ReturnToField();
 }
 
-// The document has got the keyboard; where one was typing when a key led here, one goes on.
+// Moves the focus from the document back to the field in which the user was typing when a key led to the menu
+// bar.
 void WMenuBarContainer::ReturnToField() {
     const HWND from = std::exchange(cameFrom, nullptr);
-    const HWND field = !from || ::IsWindow(from) ? from : aroundField;  // names are typed in fields that go
+    const HWND field = !from || ::IsWindow(from) ? from : aroundField;  // fields for renaming do not last
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
 
-// The frame of each document may have this bar, too, and all of them hear the main frame's keys.
+// Whether keys in a window are for this bar: the frame of each document may have such a bar, and all of them
+// see the main frame's messages.
 bool WMenuBarContainer::ServesWindow(HWND window) {
     const auto frameOf = [](CWnd* bar) { return ::GetAncestor(bar->GetSafeHwnd(), GA_ROOT); };
     std::set<HWND> frames;
     if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
         for (Framework::Internal::IBarInstance* bar : bars->GetBarInstances(GetGUID()))
             if (bar->IsVisible()) frames.insert(frameOf(bar->AsItemContainer()->GetContainerWnd()));
-    if (frames.size() < 2) return true;  // it may float
+    if (frames.size() < 2) return true;  // the only menu bar, which may float
     while (window && !frames.contains(window)) window = ::GetParent(window);
     if (window) return window == frameOf(this);
     IFrameVisual* const main = GetMainFrameVisual();
@@ -165,7 +167,7 @@ bool WMenuBarContainer::ServesWindow(HWND window) {
 
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
-    // The pointer reports itself again whenever something under it changes.
+    // This message also comes without a movement, when something under the pointer changes.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
@@ -174,8 +176,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
         return 0;
 
-    // Its release may have gone to an open menu, so that only the message tells a new press from a held key.
-    // During a drag Alt says something about that.
+    // Only the message tells a new press from a held key, since an open menu may have received the release.
+    // During a drag, Alt is a modifier.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {
@@ -191,9 +193,9 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
         ShowMnemonics(true);
     }
-    // While Ctrl is held too, Alt goes up like any other key.
+    // While Ctrl is held, the release of Alt comes as a plain WM_KEYUP.
     if (message->message == WM_SYSKEYUP || (message->message == WM_KEYUP && IsMenuKey(*message))) {
-        // Alt may have moved the window, or led to another window and back.
+        // Alt may have been used to move the window, or to switch to another one and back.
         if (IsMenuKey(*message) && std::exchange(altPending, false) && altFocus == ::GetFocus() &&
             altPlace == PlaceOfActiveWindow())
             ToggleFocus();
@@ -208,7 +210,8 @@ void WMenuBarContainer::ShowMnemonics(bool show) {
     if (std::exchange(mnemonicsShown, show) != show && m_hWnd) Invalidate();
 }
 
-// An arrow key closes one menu, which ends the focus here, and opens the next.
+// An arrow key closes one menu, which takes the focus from the bar, and opens the next. So the marks for keys
+// are shown again.
 _ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
     const Alive alive(this);
     _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);

@@ -21,8 +21,8 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
-    void TakeKeyboard();                                // without a word to the document in its frame
-    void OnShortcut() override { altPending = false; }  // with F10
+    void TakeKeyboard();  // without activating its frame, which would focus the document
+    void OnShortcut() override { altPending = false; }  // a shortcut has used the key
 
 protected:
     void GetWindowClassName(Str& name) override;
@@ -42,7 +42,7 @@ private:
     bool ServesWindow(HWND window);
     class IFrameVisual* GetMainFrameVisual();
 
-    // The bar takes the whole of its row.
+    // Lets the bar take its whole row.
     struct MenuLayoutMgr : RowsLayoutMgr {
         using RowsLayoutMgr::RowsLayoutMgr;
         void Measure(Framework::LayoutProperties& properties) override {
@@ -52,11 +52,12 @@ private:
     };
 
     MenuLayoutMgr menuLayoutMgr;
-    bool altPending = false;      // nothing has happened since Alt went down
-    HWND altFocus = nullptr;      // where the keyboard was then
-    CRect altPlace;               // and its window
-    HWND cameFrom = nullptr;      // where keys are given back to, when one led here
+    bool altPending = false;  // Alt or F10 is down, and nothing else has happened since
+    HWND altFocus = nullptr;  // the focused window at that time
+    CRect altPlace;           // the place of the active window at that time
+    HWND cameFrom = nullptr;  // gets the focus back after a key led to the bar
+    // The control around `cameFrom`, which gets the focus if that was a field that is destroyed meanwhile.
     HWND aroundField = nullptr;
     CPoint lastPointerPosition;   // on the screen
-    bool mnemonicsShown = false;  // from Alt on, until the keyboard leaves the bar
+    bool mnemonicsShown = false;  // from Alt until the focus leaves the bar
 };

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Other modifiers may be down as well.
+// Whether a key is held down with its modifiers. Others may be, too.
 bool IsHeld(const KeyRecord& key) {
     if (!key.name.IsEmpty()) {
         const unsigned virtualKey = KeyToVirtualKey(key);

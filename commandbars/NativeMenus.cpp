@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int deepestMenu = 10;  // bars may open each other
+constexpr int deepestMenu = 10;  // bars may contain each other
 constexpr unsigned dynamicCommand = 57496;
 int depth = 0;
 
@@ -27,7 +27,7 @@ public:
     Descent& operator=(const Descent&) = delete;
 };
 
-// At the ends, and behind another one.
+// Removes separators at the ends of the menu and behind other separators.
 void RemoveNeedlessSeparators(HMENU menu) {
     const auto isSeparator = [&](int position) { return GetMenuItemID(menu, position) == 0; };
     for (int position = GetMenuItemCount(menu) - 1; position >= 0; --position) {

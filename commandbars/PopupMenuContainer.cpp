@@ -20,14 +20,14 @@ namespace {
 
 ElementRegistration<ElementFactory<WPopupMenuContainer>> menu_factoryfactory(L"menu");
 
-constexpr int scrollArrowHeight = 16;      // at 96 dots an inch
+constexpr int scrollArrowHeight = 16;      // in pixels at 96 dpi
 constexpr unsigned scrollArrowDelay = 60;  // for each row, in milliseconds
 
-// A longer menu opens with these.
+// A menu with more items opens with the first and the longest of them.
 constexpr int itemsAtOnce = 400;  // more than a screen shows
 constexpr size_t longestAtOnce = 8;
 
-// What an item will show, before there is one.
+// The length of the text that an item will show, before the item is created.
 int TextLength(_ICmnUI_ItemBundle& bundle) {
     if (!bundle.IsApplicable()) return 0;
     WCmnUI_GlobalItemProperties& properties = bundle.GetPrimaryItemProperties();
@@ -55,7 +55,7 @@ const AFX_MSGMAP* WPopupMenuContainer::GetMessageMap() const {
     return &map;
 }
 
-// Into a picture of the whole window.
+// Paints the client area into a picture of the whole window.
 LRESULT WPopupMenuContainer::OnPrint(WPARAM dc, LPARAM flags) {
     if (!(flags & PRF_CLIENT)) return 1;
     CRect window;
@@ -119,7 +119,7 @@ std::vector<_ICmnUI_UIItem*> WPopupMenuContainer::GetChoices() {
     return items;
 }
 
-// Up from nowhere, as in a menu that has just opened, leads to its end.
+// If no item has the focus, as in a menu that has just opened, the Up key leads to the last one.
 _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigned key) {
     if (focusItem) return WToolbarContainer::FocusPreviousItem(endReached, key);
     const std::vector<_ICmnUI_UIItem*> items = GetChoices();
@@ -135,7 +135,7 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
-// A long menu would take too long with the arrows alone.
+// Selects items with Home, End and the page keys, and by the first letters of captions without a mnemonic.
 void WPopupMenuContainer::JumpWith(const MSG& message) {
     std::vector<_ICmnUI_UIItem*> items = GetChoices();
     if (message.message != WM_KEYDOWN || items.empty()) return;
@@ -145,7 +145,7 @@ void WPopupMenuContainer::JumpWith(const MSG& message) {
     const auto beginsWithLetter = [&](_ICmnUI_UIItem* item) {
         Str caption;
         item->GetCaptionText(caption);
-        caption.Replace(L"&&", L"");  // one that shows marks no letter
+        caption.Replace(L"&&", L"");  // an ampersand that is shown marks no letter
         return caption.Find(L'&') < 0 && IsMnemonicOf(L"&" + caption, &message);
     };
     ptrdiff_t next = -1;
@@ -158,7 +158,7 @@ void WPopupMenuContainer::JumpWith(const MSG& message) {
     } else if (message.wParam == VK_NEXT) {
         next = std::min(std::max<ptrdiff_t>(at, 0) + page, last);
     } else {
-        std::ranges::rotate(items, items.begin() + at + 1);  // it goes on from the chosen one
+        std::ranges::rotate(items, items.begin() + at + 1);  // the search begins after the focused item
         const auto found = std::ranges::find_if(items, beginsWithLetter);
         if (found != items.end()) next = found - items.begin();
     }
@@ -170,7 +170,7 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
     GetClientRect(&client);
     Glazier::WGlazier painter(GetMetrics());
     const LONG style = GetWindowLongW(GetAncestor(m_hWnd, GA_ROOT), GWL_STYLE);
-    if (style & (WS_BORDER | WS_DLGFRAME))  // its frame is the menu's
+    if (style & (WS_BORDER | WS_DLGFRAME))  // the window has a border itself
         painter.FillSolidRect(dc, client, Glazier::SchemeColorAt(Glazier::Color_Base));
     else
         painter.DrawMenuBorder(dc, client);
@@ -198,7 +198,7 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
     padding = CRect(inset, inset, inset, inset);
     properties.Inflate(CSize(2 * inset, 2 * inset));
 
-    // What is higher than the screen scrolls, and makes do with less.
+    // A menu that is higher than the screen scrolls, so it needs less height.
     CRect site;
     if (IPopupDialogOwner* const owner = GetPopupOwner()) site = owner->PopupGetLaunchSiteRect();
     const int screenHeight = Glazier::GetNearestMonitorWorkRect(site).Height();
@@ -254,7 +254,7 @@ bool WPopupMenuContainer::CreateAwaitedItems(std::chrono::milliseconds atMost) {
         if (!alive) return false;
     }
     awaitedTimer.Stop();
-    UpdateItems();  // a key may choose one at once, if it is enabled
+    UpdateItems();  // a key may select one of them at once, if it is enabled
     if (!alive) return false;
     InvalidateContainerLayout();
     ArrangeAgain();
@@ -310,7 +310,7 @@ LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
         TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
-    // Another entry lies under the resting pointer.
+    // Another item is under the resting pointer now.
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
@@ -326,7 +326,7 @@ _ICmnUI_UIItem* WPopupMenuContainer::SetFocusItem(_ICmnUI_UIItem* item, Navigate
     return former;
 }
 
-// A toolbar that is shown already comes to the pointer, instead of a second one.
+// Drags the toolbar itself if it is shown already, instead of opening a second one.
 void WPopupMenuContainer::OnDragStart(CPoint point) {
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr());
     WUserInterfaceMgr* const manager = GetUIManager();
@@ -341,7 +341,7 @@ void WPopupMenuContainer::OnDragStart(CPoint point) {
     WToolbarContainer::OnDragStart(point);
 }
 
-// Torn off: the bar goes where it was dropped, its menu away.
+// Closes the menu and leaves the toolbar where it was dropped.
 void WPopupMenuContainer::OnDragDrop(CPoint point) {
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     WToolbarContainer::OnDragDrop(point);

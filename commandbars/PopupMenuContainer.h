@@ -38,25 +38,27 @@ protected:
 private:
     LRESULT OnPrint(WPARAM dc, LPARAM flags);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
-    std::vector<_ICmnUI_UIItem*> GetChoices();  // that keys lead to
+    std::vector<_ICmnUI_UIItem*> GetChoices();  // items that keys can select
     void JumpWith(const MSG& message);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
 
-    // A menu that is higher than the screen scrolls: by the wheel, and while the pointer rests on an arrow.
+    // A menu that is higher than the screen scrolls: with the wheel, and while the pointer rests on one of
+    // its arrows.
     CRect GetArrowRect(bool below);
     int GetArrowAt(CPoint point);  // -1: the upper one, 1: the lower one, 0: none
     void OnScrollTimer();
     void ArrangeAgain();
 
-    // A long menu opens with what can be in sight and what makes it wide. The rest is made while one looks at
-    // it, or before anything needs it. False: that has closed the menu.
+    // Creates the items of a long menu that are still missing, for at most the given time. Such a menu opens
+    // with its first and its widest items only; the others follow in short steps, or before they are needed.
+    // False: this has closed the menu.
     bool CreateAwaitedItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
-    void OnAwaitedTimer() { CreateAwaitedItems(std::chrono::milliseconds(4)); }  // too short to be noticed
+    void OnAwaitedTimer() { CreateAwaitedItems(std::chrono::milliseconds(4)); }  // too short to notice
 
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
-    CRect padding;    // set by the measure
-    CRect itemsRect;  // with the arrows
+    CRect padding;    // set when the menu is measured
+    CRect itemsRect;  // including the scroll arrows
     Glazier::WTimer scrollTimer;
     Glazier::WTimer awaitedTimer;  // runs while items are missing
 };

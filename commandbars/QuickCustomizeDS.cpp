@@ -34,7 +34,7 @@ Framework::Internal::IBarInstance* LiveBar(const Str& bar) {
     return bars && bars->GetBarInstanceCount(bar) ? *bars->GetBarInstances(bar).begin() : nullptr;
 }
 
-// Where a document has the items of a bar's mode.
+// Returns the element of a document that has the items of a bar's mode.
 WXmlNode ModeNode(const WXmlDoc& document, const Str& bar, const Str& mode) {
     const WXmlNode node = document.GetRootNode().GetNode(
         WXPath::Format(L"/uiConfig/commandBars/commandBarData[@guid=\"%s\"]", bar));
@@ -67,7 +67,7 @@ std::set<WCmnUI_Guid> GuidsOf(const WXmlNode& list) {
 
 struct WQuickCustomizeDS::Row {
     Str item, bar, mode, caption, shortcut, icon, tooltip;
-    int indent = 0;  // 1: of a flyout
+    int indent = 0;  // 1: in a flyout
     bool excluded = false;
     bool opensFlyout = false;
 };
@@ -96,7 +96,7 @@ void WQuickCustomizeDS::InitEventMap() {
     Listen<&WQuickCustomizeDS::OnKeyboardChanged>(L"OnKeyboardChanged", this);
 }
 
-void WQuickCustomizeDS::OnKeyboardChanged() {  // which calls the shortcuts otherwise
+void WQuickCustomizeDS::OnKeyboardChanged() {  // the texts of shortcuts depend on the keyboard
     dirty = true;
     UpdateListeners(L"CheckedUIItemsList,UIItemsList");
 }
@@ -178,13 +178,13 @@ void WQuickCustomizeDS::CollectRows(const Str& bar, const Str& mode, int indent,
     }
 }
 
-// False: it is none to choose.
+// False: the list does not offer the item.
 bool WQuickCustomizeDS::FillRow(const WXmlNode& item, WCmnUI_GlobalItemProperties& properties, Row& row) try {
     const Str type = properties.GetType();
     if (item.Attribute(L"@skipCustomizationList").GetBool() || WCmnUI_Guid(row.item) == kSeparatorItem ||
         type == L"separator" || type == L"toolTray" || IsHidden(properties))
         return false;
-    if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);  // its flyout may never have been open
+    if (properties.GetCaption().IsEmpty()) ReadBoundTexts(properties);  // not read before its flyout opens
     row.caption = properties.GetCaption();
     row.shortcut = properties.GetShortcutText();
     row.tooltip = ToolTipOf(properties);
@@ -241,7 +241,7 @@ void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
     UpdateListeners(L"CheckedUIItemsList");
 }
 
-// The same item may stand in a bar several times: the nth row means the nth element.
+// The same item may be in a bar several times: the nth row belongs to the nth element.
 WXmlNode WQuickCustomizeDS::FindItemNode(const WXmlNode& row) {
     const Str item = Text(row, L"@item-guid");
     const WXmlNodeList nodes =
@@ -270,7 +270,7 @@ void WQuickCustomizeDS::SetExcluded(const WXmlNode& row, bool excluded) {
         IncludeAgain(row);
 }
 
-// An item that the user had taken out of the bar altogether goes where the application has it.
+// Inserts an item that the user has removed from the bar, at its place in the application's version.
 void WQuickCustomizeDS::IncludeAgain(const WXmlNode& row) {
     const Str bar = Text(row, L"@bar-guid"), mode = Text(row, L"@mode-guid"), item = Text(row, L"@item-guid");
     unsigned position = 0xFFFFFFFF, index = 0;
@@ -299,7 +299,8 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
     for (const WXmlNode& row : itemList.GetNodes(rowsOfItem)) checkedList.Graft(row.Clone(true));
 }
 
-// A flyout without items is of no use, and neither are items of a flyout that nothing opens.
+// An empty flyout is of no use, and neither are items of a flyout that nothing opens: excludes or includes
+// them together.
 void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
                                        const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");
@@ -324,7 +325,7 @@ void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
         } else if (included.empty() && !IsExcluded(parent)) {
             for (const WXmlNode& child : excluded) {
                 SetExcluded(child, false);
-                checkedList.Graft(child.Clone(true));  // alone: the item may stand in the bar itself, too
+                checkedList.Graft(child.Clone(true));  // not all rows: the item may also be in the bar itself
             }
         }
     }

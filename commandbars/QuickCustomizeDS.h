@@ -50,14 +50,14 @@ private:
     void WriteRows(const Rows& rows);
 
     // Rows are elements of the item list.
-    WXmlNode FindItemNode(const WXmlNode& row);  // of the user's document
+    WXmlNode FindItemNode(const WXmlNode& row);  // in the user's document
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);
     void IncludeAgain(const WXmlNode& row);
     void ShowChecked(const Str& itemGuid, bool checked);
     void FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow);
 
-    WXmlDoc document;  // makes the nodes
+    WXmlDoc document;  // creates the nodes below
     bool dirty = true;
     Str builtFor;
     WXmlNode itemList;

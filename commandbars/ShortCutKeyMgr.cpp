@@ -33,7 +33,8 @@ void AppendLine(Str& text, WKeySequence& keys) {
     text += line;
 }
 
-// By name: two keys may type the same character, and Shift may have gone up first.
+// Whether the virtual key belongs to the stroke. Names are compared, with and without Shift: two keys may
+// type the same character, and Shift may have been released first.
 bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     const auto isSame = [&](const KeyRecord& key) { return key.name == stroke.name; };
     for (const unsigned modifiers : {0u, unsigned{KeyModifier_Shift}}) {
@@ -44,7 +45,8 @@ bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     return false;
 }
 
-// Calls `use` with each sequence of the item until it answers false. One that was cleared has no keys.
+// Calls `use` with each sequence of the item until it returns false. Skips cleared sequences, which have no
+// keys.
 template <class Use>
 void ForEachShortcut(_ICmnUI_KeyTable* table, const Str& itemGuid, Use use) {
     WCmnUI_KeyIterator shortcuts(table);
@@ -99,7 +101,7 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     }
     const bool isFirstKey = pending.GetKeyCount() == 1;
     PassOn();
-    return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the keys before may be long ago
+    return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the key may begin a new sequence
 }
 
 int WCmnUI_ShortCutKeyMgr::Lookup(Str& itemGuid, IDataContext* context) {
@@ -111,7 +113,8 @@ int WCmnUI_ShortCutKeyMgr::Lookup(Str& itemGuid, IDataContext* context) {
     return main ? main->Lookup(pending, itemGuid, context, 1) : result;
 }
 
-// Who follows a key that is held down, a tool for instance, hears here that it is over.
+// Notifies the frame when a key of the last shortcut is released: a tool may be active only while its key is
+// held.
 void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
     const auto& keys = lastRun.GetKeys();
     if (std::none_of(keys.begin(), keys.end(),
@@ -161,7 +164,7 @@ int WCmnUI_ShortCutKeyMgr::PassOn() {
     return 0;
 }
 
-// Before the item runs: it may show a dialog, which sees further keys.
+// Called before the item runs: the item may show a dialog, which receives further keys.
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
     PassOn();
@@ -202,7 +205,7 @@ _ICmnUI_KeyTable* WCmnUI_ShortCutKeyMgr::GetTable(const Str& tableId) {
 int WCmnUI_ShortCutKeyMgr::GetTableCount() { return keyMgr ? keyMgr->GetTableCount() : 0; }
 bool WCmnUI_ShortCutKeyMgr::IsCustomized() { return keyMgr && keyMgr->IsCustomized(); }
 
-// Keys of the main table, which do something else now, or nothing
+// Whether keys of the main table do something else, or nothing, in the active table.
 bool WCmnUI_ShortCutKeyMgr::IsHiddenByActive(WKeySequence& keys) {
     _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
     Str other;
@@ -252,7 +255,7 @@ int WCmnUI_ShortCutKeyMgr::Load() {
     keyMgr.reset();
     keyMgr =
         std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
-    activeTableId = Str();  // its settings may have changed too
+    activeTableId = Str();  // so that its settings are read again
     SetActiveTable(keyMgr->GetMainTableID());
     return 1;
 }
@@ -268,7 +271,8 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
     return Load();
 }
 
-// In the application's document: what people have set for it is there again when it comes back.
+// Changes only the application's document, so that the user's own shortcuts are back when the component
+// returns.
 void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || component.IsEmpty()) return;

@@ -34,10 +34,10 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    int Lookup(Str& itemGuid, IDataContext* context);  // of the pending keys, in both tables
+    int Lookup(Str& itemGuid, IDataContext* context);  // looks up the pending keys in both tables
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
-    int PassOn();  // forgets the keys typed so far
+    int PassOn();  // drops the keys typed so far; returns 0
     void FinishSequence();
     bool IsMainTableActive();
     bool IsHiddenByActive(WKeySequence& keys);
@@ -47,7 +47,7 @@ private:
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded
     Str activeTableId;
-    int inPlace = 0;  // an embedded object had the window at the last key
+    int inPlace = 0;  // whether an embedded object was active at the last key
     int dispatch = 1;
     std::deque<unsigned> exceptions;  // commands with the opposite of `dispatch`
     WKeySequence pending;

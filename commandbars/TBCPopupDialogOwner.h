@@ -9,9 +9,9 @@ class WTBCPopupDialogOwner : public WBasePopupDialogOwner {
 public:
     explicit WTBCPopupDialogOwner(WToolbarContainer& toolbar) : toolbar(toolbar) {}
 
-    Framework::PEHandle PopupGetOwnerWindow() override;  // the toolbar: what it has opened closes with it
+    Framework::PEHandle PopupGetOwnerWindow() override;  // the toolbar, so that its pop-ups close with it
     IDataContext* PopupGetDataContext() override;
-    bool PopupEatMouseClickOnClose() override;  // unless it drags an item
+    bool PopupEatMouseClickOnClose() override;  // false while customising: the click may drag an item
 
 protected:
     WToolbarContainer& toolbar;

@@ -22,8 +22,8 @@ public:
     using Str = TmsStringT<wchar_t>;
     using Modes = WCmnUI_UIItemContainerData::Modes;
 
-    // `node` is the bar, or with the flag the element that holds its items. Without a path its first such
-    // child is taken.
+    // `node` is the "commandBarData" element, or with `nodeIsItems` the element with its items. Without
+    // `itemsPath`, the items are in the first element of the bar that can hold some.
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                        const WXmlCompositeNode& node, const WXPath& itemsPath, bool nodeIsItems);
     WCmnUI_ToolBarData(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
@@ -35,7 +35,7 @@ public:
                                  const Str& caption);
 
     int Load() override;
-    virtual void Delete();  // with its element in the user's document
+    virtual void Delete();  // also its element in the user's document
     virtual WCmnUI_UIItemContainerData* AsContainerData() { return this; }
     virtual const CRect& GetRect() { return rect; }
     virtual int GetValue() { return value; }
@@ -46,7 +46,7 @@ public:
     virtual void SetRect(const CRect& newRect) { rect = newRect; }
     virtual void SetValue(int newValue) { value = newValue; }
     virtual void SetFlyout(bool flyout);
-    void ReadSettings();  // anew: another object of the same bar has changed them
+    void ReadSettings();  // again, after another object of this bar changed them
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() { return barDataMgr; }
 
     // For programs; the library itself never calls these.
@@ -98,11 +98,11 @@ public:
     AppItemList GetAppItemList() override;
 
     void FillDataSourceMap();
-    std::unique_ptr<Framework::IDataBind<Str>> CreateCaptionBind();  // hears of new captions
+    std::unique_ptr<Framework::IDataBind<Str>> CreateCaptionBind();  // follows changes of the caption
 
 private:
     bool Flag(const wchar_t* attribute, bool missing = false) const;
-    // What an attribute forbids.
+    // False: the attribute, "noMoving" for instance, is set.
     bool Allows(std::optional<bool>& cache, const wchar_t* attribute);
     void Forbid(const wchar_t* attribute, bool forbidden);
     void ReadDisplayInfo();
@@ -118,6 +118,6 @@ private:
     CRect rect;
     int value = 1;
     DisplayInfo displayInfo;
-    std::optional<bool> canFloat, canMove, hasCaption;  // nothing: not read yet
+    std::optional<bool> canFloat, canMove, hasCaption;  // nullopt: not read yet
     std::optional<Str> newForVersion;
 };

@@ -57,7 +57,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
       overflowButton(
           &mixinHost, [this] { OnShowOverflow(); }, false, Glazier::Style_GlyphButton, Glazier::Glyph_List,
           glyphScale) {
-    SetGlobalProperties(properties);  // what it is asked before it lies in a container
+    SetGlobalProperties(properties);  // for calls that come before it is in a container
     TearDownContainerData();
     MakeBarData();
     for (WBasePopupDialogOwner* owner :
@@ -67,7 +67,7 @@ WToolbarContainer::WToolbarContainer(WCmnUI_GlobalItemProperties& properties)
     for (IMixin* mixin : std::initializer_list<IMixin*>{static_cast<WDragSourceMixin*>(this), &gripper,
                                                         &quickCustomizeButton, &overflowButton})
         mixins.Add(mixin);
-    // Last: whoever hears of the new bar may ask it anything.
+    // Last, because listeners may call any function of the new bar.
     if (WCmnUI_BarDataMgr* const bars = RegistryOf(properties)) bars->RegisterBarInstance(this);
 }
 
@@ -93,13 +93,13 @@ BindingMap WToolbarContainer::GetBindingMap() {
     return map;
 }
 
-// Its data
+// Data
 
 void WToolbarContainer::MakeBarData() {
     WCmnUI_GlobalItemProperties& properties = GlobalItemProps();
     IDataContext* const context = properties.GetItemDataContext();
     WCmnUI_BarDataMgr* const bars = RegistryOf(properties);
-    // The entries of a temporary bar live in the registry's own object, which it keeps.
+    // A temporary bar shares the object that the registry owns, since only that has the entries.
     WCmnUI_ToolBarData* const shared =
         bars ? bars->FindCachedBarData(properties.GetGuid(), context) : nullptr;
     if (shared && shared->GetState() == IBarData::TemporaryBar) {
@@ -143,7 +143,7 @@ void WToolbarContainer::RecreateBarData() {
     NotifyCustomizeChanged();
 }
 
-// What comes after the last item of a row that can be customised quickly.
+// Adds the separator that ends a row with a quick-customise button.
 void WToolbarContainer::AddEndCaps() {
     if (!supportsQuickCustomized.GetValue() || !containerData) return;
     for (_ICmnUI_ModeData* mode : WCmnUI_UIItemContainerData::Modes(containerData->GetModes(true)))
@@ -156,7 +156,7 @@ void WToolbarContainer::ApplyCurrentMode() {
     overflowList.clear();
     measuredItems.clear();
     if (!containerData) return;
-    // A bar that no one gives a mode stays in its first.
+    // If neither a source nor the document chooses a mode, the bar keeps its present one.
     const bool isBound = currentMode.IsEstablished() && currentMode.GetBindType() != Framework::OneTime;
     const Str mode =
         isBound || !currentMode->IsEmpty() ? Str(currentMode->GetString()) : GetCurrentModeGuid();
@@ -165,7 +165,7 @@ void WToolbarContainer::ApplyCurrentMode() {
     if (alive) InvalidateLayout();
 }
 
-// Its window
+// Window
 
 bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     for (ITamsoBinding<Str>* text : {&category, &buttonTheme}) text->Update(false);
@@ -174,7 +174,7 @@ bool WToolbarContainer::CreateItem(CWnd* parent, IVisual* parentVisual) {
     SetSideOf(static_cast<DockPosition>(containerData->GetDock()));
     AddEndCaps();
     if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
-    // A flyout closes on the click that runs a command, so the command must not go there.
+    // The click that runs a command closes the flyout, so the command must go to the frame.
     if (IsInFlyout()) SetOwner(GetFrameWrkMgr()->GetFrameWnd());
     if (element) gripper.text = element->GetCaption();
     UpdateFrameChrome();
@@ -206,7 +206,7 @@ int WToolbarContainer::OnCreate(CREATESTRUCT* create) {
 }
 
 BOOL WToolbarContainer::OnSetCursor(CWnd* window, UINT hit, UINT message) {
-    if (window == this && hit == HTCLIENT) return TRUE;  // the last move has set it
+    if (window == this && hit == HTCLIENT) return TRUE;  // OnMouseMove has set it
     return WCompositeItemBase::OnSetCursor(window, hit, message);
 }
 
@@ -218,7 +218,7 @@ void WToolbarContainer::OnMouseMove(UINT flags, CPoint point) {
 
 LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
-    // The marks of the keyboard are for those who use it.
+    // Hides the focus marks, which are only for users of keys.
     SendMessage(WM_UPDATEUISTATE, MAKEWPARAM(UIS_SET, UISF_HIDEFOCUS));
     if (HasGripper() && gripperRect.PtInRect(point)) {
         ArmDrag(point, true);
@@ -226,13 +226,13 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     }
     const Alive alive(this);
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
-    // Its frame has come forward with the press, which may have been for nobody.
+    // The press has activated the frame, but no item may have taken the focus.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
         AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
 }
 
-// Beside the items, and on what only shows something, a press leaves the keyboard in the document.
+// A press beside the items, or on one that cannot take the focus, leaves the focus in the document.
 bool WToolbarContainer::TakesFocusAt(CPoint point, bool isTyping) {
     CPoint inside = point;
     ScreenToClient(&inside);
@@ -269,8 +269,8 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 
 bool WToolbarContainer::UpdateItems() {
     const SameLook sameLook(*this);
-    // An emptied one with a frame of its own takes items at any time with Alt. One that waits for the items
-    // of an absent add-on is not empty.
+    // An empty floating bar stays visible, since the user can drag items into it with Alt at any time. A bar
+    // that waits for the items of a missing add-on is not empty.
     WFrameWindow* const frame = GetFrameElement();
     bool isFree = frame && frame->IsToolWindow();
     if (isFree) {
@@ -307,7 +307,7 @@ void WToolbarContainer::PaintBackground(const Framework::DCXCDC& dc) {
     if (HasGripper()) painter.DrawToolbarGripper(dc, gripperRect);
 }
 
-// Its items
+// Items
 
 int WToolbarContainer::InsertItem(const Str& mode, const WCmnUI_Guid& item, const WXmlNode& node,
                                   int position, int hint, bool byNode) {
@@ -355,8 +355,8 @@ void WToolbarContainer::FindItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
         ::GetWindowRect(GetAncestor(m_hWnd, GA_ROOT), &flyout);
         info.orientation = flyout.Height() > flyout.Width() ? Row_Vertical : Row_Horizontal;
     }
-    for (IBarData* data :
-         {GetBarData(), GetLaunchingBar().GetBarData()}) {  // the latter's wishes go before its own
+    // The settings of the launching bar override the bar's own.
+    for (IBarData* data : {GetBarData(), GetLaunchingBar().GetBarData()}) {
         if (!data) continue;
         const IBarData::DisplayInfo& wanted = data->GetDisplayInfo();
         if (wanted.imageSize) info.imageSizeClass = wanted.imageSize;
@@ -402,7 +402,7 @@ void WToolbarContainer::HideDisabledItems() {
     const auto isOfUse = [&](_ICmnUI_UIItem& item) {
         if (item.IsFlyoutBarOwner()) {
             if (!item.IsItemEnabled()) return false;
-            // Some make their bar only when they open it.
+            // Some items create their bar only when they open it.
             const Str bar =
                 item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetFlyoutBarRef() : Str();
             return bar.IsEmpty() || !bars || !bars->FindBarData(bar, GetDataContext()) ||
@@ -470,13 +470,13 @@ std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     if (!alive) return true;
     if (auto* const popup = dynamic_cast<IPopup*>(GetParentVisual()))
-        popup->Close(false);  // and gives the keyboard back
+        popup->Close(false);  // also gives the focus back
     else
         ActivateDocument();
     return true;
 }
 
-// Its place in the frame
+// Place in the frame
 
 ICmnUI_FrameWrkMgr* WToolbarContainer::GetFrameWrkMgr() { return GlobalItemProps().GetFrameworkManager(); }
 
@@ -496,7 +496,7 @@ IVisual* WToolbarContainer::GetParentVisual() {
 }
 
 bool WToolbarContainer::IsInDialUpOrModelessDialog() {
-    // One at the left or right edge of a dialog stands upright, as anywhere else.
+    // At the left or right edge of a dialog, a bar counts as docked, so that it is vertical.
     const unsigned side = WCompositeItemBase::GetDockPosition().side;
     if (side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT) return false;
     WFrameWindow* const frame = GetFrameElement();
@@ -524,8 +524,8 @@ void WToolbarContainer::UpdateFrameChrome() {
         chrome->UpdateFrameType(kind);
 }
 
-// The container that it lies in goes before its own wish, unless either fills. One that holds all of the
-// frame does, whatever it says.
+// Returns the side at which the bar is docked. The container around the bar decides, unless one of the two
+// fills its place. A container that is the whole content of the frame counts as filling.
 DockPosition WToolbarContainer::GetBarSide() {
     const int own = containerData ? containerData->GetDock() : DockPosition_Top;
     WFrameWindow* const frame = GetFrameElement();
@@ -583,5 +583,5 @@ void WToolbarContainer::OnDragDrop(CPoint point) {
 void WToolbarContainer::OnDragCancel() {
     const Alive alive(this);
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->CancelDockDrag();
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // unless another window has ended it
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // another window may have taken it
 }

@@ -30,8 +30,9 @@ public:
 
     static BindingMap GetBindingMap();
 
-    // The container
-    // Return always gives the keyboard back to the document.
+    // As a container
+
+    // The Return key always gives the focus back to the document.
     bool Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IElement* newElement, bool) override {
         return WCompositeItemBase::Create(visual, bundle, newElement, true);
     }
@@ -42,7 +43,7 @@ public:
     void OnItemRemoved(const Str& mode, int position, int hint) override;
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     int GetContainerKind() override { return Toolbar; }
-    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it lies in a container
+    ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override;  // also before it is in a container
     bool UpdateItems() override;
     int IsItemVisible() const override;
     bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) override;
@@ -50,14 +51,14 @@ public:
     bool IsInFlyout() override;
     Str ShowItemDialog(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner) override;
     int GetButtonAppearance() override;
-    IVisual* GetParentVisual() override;  // of the flyout that it is in, or the frame that it fills
+    IVisual* GetParentVisual() override;  // the flyout around it, or the frame that it fills; else null
     bool HandlesRightButtonUp() override { return true; }
     bool GetCreatedFlag() override { return createdFlag; }
     bool ContainerIsCustomizeModeOn() override;
     bool IsCommandBarContainer() override { return true; }
     bool HidesDisabledItems() override;
     void HideDisabledItems() override;
-    bool IsInDialUpOrModelessDialog() override;  // it floats
+    bool IsInDialUpOrModelessDialog() override;  // whether it floats
     bool IsTouchOrPenPress(CPoint point) override;
     void InvalidateLayout() override { WCompositeItemBase::InvalidateLayout(); }
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -115,7 +116,7 @@ public:
     WFrameWindow* GetFrameElement();
 
 protected:
-    // Rows that wrap, with gaps of the bar's own.
+    // Puts the items into rows that wrap. The bar sets the gaps.
     class RowsLayoutMgr : public WCmnUI_FixedWidthLayoutMgr {
     public:
         RowsLayoutMgr(_ICmnUI_UIItemContainer& container, CSize gaps)
@@ -146,18 +147,19 @@ protected:
     int OnCreate(CREATESTRUCT* create);
     void OnDestroy();
     void OnMouseMove(UINT flags, CPoint point);
-    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog that it is in
+    IPopupDialogOwner* GetPopupOwner();  // of the pop-up dialog around it; null: none
 
     // Shows a bar as a flyout of this one.
     Str OpenFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context, IPopupDialogOwner& owner,
                       const FlyoutBarOptions& options);
-    // The item that the controller asks about; null when it asks something else.
+    // Returns the item at the pointer, if the tooltip controller asks for that, else null.
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);
     static bool HasTextFace(_ICmnUI_UIItem& item);
-    // Alt and F10 in a bar that has the focus give it back to the frame. Nothing: it is another key.
+    // Handles Alt and F10 in a bar with the focus: gives the focus back. Returns whether the key was used;
+    // nullopt: it is another key.
     std::optional<bool> LeaveByMenuKey(const MSG& message);
-    // Items of the current mode, in the bar's orientation.
+    // Calls `call` with each item of the current mode, in its version for the bar's orientation.
     template <class F>
     void ForEachItem(F&& call) {
         if (!containerData) return;
@@ -170,11 +172,11 @@ protected:
     WCmnUI_ToolBarData* GetToolBarData();
     bool HasGripper();
 
-    WCmnUI_Guid flyoutDialogGuid;  // opened last
+    WCmnUI_Guid flyoutDialogGuid;  // of the flyout opened last
     CRect gripperRect;             // empty: there is none
 
-    // While the bar is updated, measured, arranged or painted, its density and the look of its items are
-    // found once.
+    // Keeps the bar's density and the look of its items, so that they are determined only once while the bar
+    // is updated, measured, arranged or painted.
     class SameLook {
     public:
         explicit SameLook(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.sameMetrics) {
@@ -195,7 +197,7 @@ protected:
     };
 
 private:
-    // The toolbar's name is the tip of its gripper.
+    // Shows the toolbar's name as a tooltip.
     class Gripper : public Glazier::WHotTrackedLikeThing {
     public:
         using WHotTrackedLikeThing::WHotTrackedLikeThing;
@@ -208,17 +210,18 @@ private:
 
     struct MeasuredItem {
         _ICmnUI_UIItem* item;
-        bool overflow;  // reasons why it is hidden, put aside while measuring
+        bool overflow;  // whether the item was hidden by overflow before measuring
         bool redundant;
     };
     struct OverflowEntry {
         Str guid;
         CMNUI_ITEM_CATEGORY category;
     };
-    // What the current scheme leaves between items and for buttons. A palette leaves nothing.
+    // Gaps between the items, margins and the size of the buttons, depending on the size of the images.
+    // Palettes have no gaps and no buttons.
     struct Scheme {
         CSize spacing;
-        int glyph = 0;  // side of the buttons at the end
+        int glyph = 0;  // side of the buttons at the end of the bar
         CRect padding;
     };
 
@@ -232,7 +235,8 @@ private:
     const CoordinateSystem& GetFlow() const;
     DockPosition GetBarSide();
     Scheme GetScheme();
-    // The outermost bar whose flyouts and pop-ups led here; itself when it is in none.
+    // Follows flyouts and pop-ups back to the bar from which the first one was opened. Returns this bar if it
+    // is in none.
     WToolbarContainer& GetLaunchingBar();
 
     bool IsNotLaidOut();
@@ -262,21 +266,21 @@ private:
     ITamsoBinding<int> hidden;
     ITamsoBinding<Str> category;
     ITamsoBinding<Str> buttonTheme;
-    RowsLayoutMgr rowsLayoutMgr;  // while it floats
+    RowsLayoutMgr rowsLayoutMgr;  // used while the bar floats
     WTBContextPopupDialogOwner contextOwner;
     WTBOverflowPopupDialogOwner overflowOwner;
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
-    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind
+    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind of item
     const Glazier::IMetrics* sameMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
-    Str droppedMode;          // shown again once it has new data
-    int contentLength = 0;    // measured, of the items alone
-    bool hasRows = false;     // it floated when it was measured last
-    bool isInOneRow = false;  // floating
+    Str droppedMode;          // restored when the bar gets new data
+    int contentLength = 0;    // length of the items alone, as measured
+    bool hasRows = false;     // the bar floated when it was measured last
+    bool isInOneRow = false;  // while the bar floats
     int arrangedDensity = 0;
-    bool createdFlag = false;  // it was opened while customising
-    bool mayBeFilled = false;  // by the user, who has to see it then
+    bool createdFlag = false;  // the bar was created while customising
+    bool mayBeFilled = false;  // the user may add items, so that the bar shows even if empty
     Glazier::CWndMixinHost mixinHost;
     Gripper gripper;
     Glazier::WFontGlyphButton quickCustomizeButton;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr wchar_t kInOneRow[] = L"@inOneRow";  // of its state: while it floats
+constexpr wchar_t kInOneRow[] = L"@inOneRow";  // attribute in the saved state of a floating bar
 
 using Str = TmsStringT<wchar_t>;
 
@@ -40,7 +40,7 @@ void Hide(_ICmnUI_UIItem& item, const Str& reason, Framework::IWindowMover* move
     item.ShowItem(0, *mover);
 }
 
-// In the middle of the row's breadth.
+// Returns the place of an item in the row, centred across it.
 CRect PlaceInRow(const CoordinateSystem& flow, const LayoutAxis::BoundRect& row, int start, int length,
                  int breadth) {
     CRect place;
@@ -114,8 +114,8 @@ bool WToolbarContainer::HasOverflow() const {
                        [](const OverflowEntry& entry) { return entry.category != CMNUI_ITEM_SEPARATOR; });
 }
 
-// Also while it is too short for any of its items, or it would never come back, and while the user may put
-// some into it.
+// Also true if all items overflow, since the bar would never reappear otherwise, and while the user may add
+// items.
 int WToolbarContainer::IsItemVisible() const {
     return WCompositeItemBase::IsItemVisible() ||
            ((HasOverflow() || mayBeFilled) && containerData && WCmnUI_UIItem_Wnd::IsItemVisible());
@@ -123,7 +123,8 @@ int WToolbarContainer::IsItemVisible() const {
 
 void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
-    // One that lies in itself is left out when its windows are made. The first layout comes before that.
+    // A bar may contain itself. The inner one is left out only when the windows are created, which is after
+    // the first layout.
     static std::vector<const WCmnUI_Guid*> around;
     if (std::ranges::any_of(around, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); })) return;
     around.push_back(&GetGUID());
@@ -153,7 +154,7 @@ void WToolbarContainer::SaveLayout(WXmlCompositeNode& node) {
 
 void WToolbarContainer::MeasureFloating(Framework::LayoutProperties& properties, const Scheme& scheme) {
     hasRows = true;
-    // In one row it stays in one row, whatever happens to its items.
+    // A bar in one row stays in one row when its items change.
     if (WFrameWindow* const frame = GetFrameElement(); frame && isInOneRow) frame->SetWidthUserSized(true);
     rowsLayoutMgr.SetGaps(scheme.spacing);
     rowsLayoutMgr.Measure(properties);
@@ -180,9 +181,9 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     const CMNUI_DOCK_POSITION dock(
         static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
-    _ICmnUI_UIItem* separator = nullptr;  // stands only when another item follows
+    _ICmnUI_UIItem* separator = nullptr;  // counts only if another item follows
     bool follows = false;
-    int endRoom = scheme.glyph;  // of the buttons, which show in the shortest bar, too
+    int endRoom = scheme.glyph;  // for the buttons, which even the shortest bar shows
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
         if (!item.IsItemVisible()) continue;
@@ -222,7 +223,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
         row.along.Add(3 * spacing + scheme.glyph);
         endRoom += 3 * spacing + scheme.glyph;
     }
-    // What does not fit overflows, so a row can be as short as its neighbours want it.
+    // Items that do not fit overflow, so a row can be as short as its neighbours need.
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     row.along.SetMinimum(metrics.ScaleH(containerData->GetMinItemWidth()));
     row.across.AllAtLeast(metrics.ScaleV(containerData->GetMinItemHeight()));
@@ -292,7 +293,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
 
     for (const MeasuredItem& entry : measuredItems) ClearReasons(*entry.item);
     overflowList.clear();
-    if (contentLength > room.Along()) {  // else all items have room
+    if (contentLength > room.Along()) {  // otherwise all items fit
         CRect trial = content;
         DistributeItems(trial, nullptr);
     }
@@ -339,12 +340,12 @@ public:
         room.startAlong += spacing;
         Place(item, LengthOf(item), room.Across());
     }
-    // It stands only when the next item fits.
+    // Keeps a separator back, which is only shown if the next item fits.
     void HoldSeparator(_ICmnUI_UIItem& item) {
         if (!follows || separator) return Hide(item, redundant, mover);
         separator = &item;
-        separatorLength = LengthOf(item);  // while it is shown
-        // No more than that: what is hidden and shown again has the frame laid out anew.
+        separatorLength = LengthOf(item);  // measured before it is hidden
+        // Hide() is not used here: hiding and showing an item again causes a new layout of the frame.
         if (mover) item.SetForcedHidden(redundant, true, false);
     }
     void PutItem(_ICmnUI_UIItem& item) {
@@ -377,7 +378,8 @@ private:
         Framework::LayoutProperties own = item.GetLayoutProperties(dock);
         return LayoutAxis::MakeOrientedAccessors(flow.index, own).along.IsStretching();
     }
-    // Items give way as far as they can; what is left over, flexible spacers share.
+    // Returns the length of an item: shortened if there is too little room, or with its share of the spare
+    // room if it is a flexible spacer.
     int FitLength(_ICmnUI_UIItem& item, int preferred, int minimum) {
         if (excess > 0) {
             const int less = std::min(spacing + excess, preferred - minimum);
@@ -412,16 +414,16 @@ private:
     Framework::IWindowMover* const mover;
     const CoordinateSystem& flow;
     const CMNUI_DOCK_POSITION dock;
-    LayoutAxis::BoundRect room;  // what is left of it
-    int excess, spare;           // of length, for all items together
+    LayoutAxis::BoundRect room;  // what is left of the row
+    int excess, spare;           // missing and spare length, for all items together
     int spacing = 0;
     ptrdiff_t flexible = 0;               // spacers that have no share yet
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
-    bool follows = false;  // an item stands before
+    bool follows = false;  // there is an item before
 };
 
-// Afterwards the rectangle starts behind the last item.
+// Afterwards, `rect` starts behind the last item.
 void WToolbarContainer::DistributeItems(CRect& rect, Framework::IWindowMover* mover) {
     overflowList.clear();
     RowFiller filler(*this, rect, mover);
@@ -445,7 +447,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     gripper.SetThingRect(gripperRect);
     overflowButton.SetThingRect(CRect());
     overflowList.clear();
-    ForEachItem([](_ICmnUI_UIItem& item) { ClearReasons(item); });  // what the row had hidden
+    ForEachItem([](_ICmnUI_UIItem& item) { ClearReasons(item); });  // items that a docked row has hidden
 
     const Scheme scheme = GetScheme();
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);
@@ -454,10 +456,11 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     const int density = GetLayoutMetrics().DpiX();
     WFrameWindow* const frame = GetFrameElement();
     if (const auto left = frame && !arrangedDensity ? frame->ReadPlace() : std::nullopt; left) {
-        // Left at another density, it has about the width of its row.
+        // The saved place may come from another density. If it is about as wide as all items, the bar was in
+        // one row.
         arrangedDensity = left->dpi;
         isInOneRow = rect.Width() > GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx * 9 / 10;
-        // An item may have been missing when it was left.
+        // The saved state is more reliable: an item may have been missing when the place was saved.
         const WXmlCompositeNode* const state = element->FindStateNode();
         if (state && state->ReadableAttribute(kInOneRow).GetBool()) {
             isInOneRow = true;
@@ -488,6 +491,6 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
         frame->SetWidthUserSized(false);
         frame->SetHeightUserSized(!rowsLayoutMgr.HasVerticalStretchItem());
     }
-    if (isRescaled && isNarrow) InvalidateLayout();  // texts don't grow and shrink evenly
+    if (isRescaled && isNarrow) InvalidateLayout();  // texts do not scale evenly
     return true;
 }

@@ -30,7 +30,7 @@ constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
 constexpr wchar_t uprightOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
 constexpr const wchar_t* ownDialogs[] = {kQuickCustomizeDialog, overflowBar, uprightOverflowBar};
 
-// Away from the side at which the bar is docked.
+// Returns the direction away from the side at which the bar is docked.
 IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
                                                  IPopupDialogOwner::LaunchDirection unchanged) {
     switch (side) {
@@ -47,7 +47,7 @@ IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
     }
 }
 
-// True: it was open, and this click closes it.
+// Closes the dialog if it is open, and returns whether it was.
 bool CloseIfOpen(WUserInterfaceMgr& manager, const wchar_t* dialog) {
     if (!manager.IsFrameOpen(dialog, nullptr)) return false;
     manager.CloseDialog(dialog, IUserInterfaceMgr::CloseWithCancel, nullptr);
@@ -121,7 +121,7 @@ void WToolbarContainer::OpenAt(const CRect& clientRect, WBasePopupDialogOwner& o
     GetUIManager()->ShowPopupDialog(dialog, &owner, true, true);
 }
 
-// What it has opened goes with it.
+// Closes the pop-ups that the bar has opened.
 void WToolbarContainer::OnDestroy() {
     if (WUserInterfaceMgr* const manager = GetUIManager())
         for (const wchar_t* dialog : ownDialogs) {

@@ -19,14 +19,15 @@ class IViewHost;
 class IAbstractDockItem {
 public:
     virtual ICompositeItem* AsCompositeItem() = 0;
-    virtual IBarInstance* AsBarInstance() = 0;  // null unless it is a toolbar, a view host, a dock host
+    // Each returns null unless the window is of that kind.
+    virtual IBarInstance* AsBarInstance() = 0;
     virtual IViewHost* AsViewHost() = 0;
     virtual IDockHost* AsDockHost() = 0;
     virtual void GetGuid(TmsStringT<wchar_t>& guid) = 0;
     virtual void GetScreenRect(CRect& rect) = 0;
     virtual IAbstractDockItem* GetParentComposite() = 0;
     virtual int IndexInParent() = 0;
-    virtual void SetPendingInsertIndex(int index) = 0;  // where the next child goes
+    virtual void SetPendingInsertIndex(int index) = 0;  // index of the next child to be inserted
     virtual void ReorderChildren(const std::vector<IElement*>& elements) = 0;
     virtual std::vector<DropZone> CollectDropZones(IDockItem* item) = 0;
 

@@ -4,7 +4,7 @@
 
 class IUserInterfaceMgr;
 
-// The stock owner: the launcher fills in the members before the pop-up opens.
+// The usual owner of a pop-up. Set the members before opening the pop-up.
 class WBasePopupDialogOwner : public IPopupDialogOwner {
 public:
     Framework::PEHandle PopupGetOwnerWindow() override;
@@ -20,9 +20,9 @@ public:
 
     IUserInterfaceMgr* uiManager = nullptr;
     Framework::PEHandle ownerWindow;
-    HWND keyboard = nullptr;  // of a context menu: the control that gets the keyboard back
+    HWND keyboard = nullptr;  // control that gets the focus back after its context menu
     CRect launchSiteRect;
-    CRect anchorRect;  // what the pop-up belongs to, on the screen; empty: the launch site alone
+    CRect anchorRect;  // control that the pop-up must not cover, on the screen; empty: only the launch site
     LaunchDirection launchDirection = BelowAtLeft;
     bool returnFocusToDocument = true;
     bool alwaysOnTop = false;

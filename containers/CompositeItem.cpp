@@ -160,7 +160,7 @@ int WCompositeItem::ScaleSize(int length, bool vertical) const {
                     : DpiScale::ScaleHorizontal(GetLayoutMetrics(), length);
 }
 
-// Folded, it is no higher than its header.
+// The minimum height that the document asks for. A collapsed container needs none beyond its header.
 int WCompositeItem::GetLeastHeight() const {
     return containerData && !containerData->IsCollapsed() ? ScaleSize(containerData->GetMinItemHeight(), true)
                                                           : 0;
@@ -169,7 +169,7 @@ int WCompositeItem::GetLeastHeight() const {
 LayoutProperties WCompositeItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     LayoutProperties result = WCompositeItemBase::CalculateLayoutProperties(dock);
     if (!containerData) return result;
-    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());  // it is cut where there is less
+    LayoutAxis::Axis(result, false).PreferredAtLeast(GetHeaderWidth());  // a longer caption is cut
     if (containerData->IsCollapsed()) {
         result.preferred.cy = result.minimum.cy = result.maximum.cy = GetHeaderRect().Height();
         result.heightDependsOnWidth = result.widthDependsOnHeight = false;
@@ -223,7 +223,7 @@ _ICmnUI_UIItem* WCompositeItem::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy ho
     return former;
 }
 
-// Scrolls what lies there, on the screen, into view.
+// Scrolls this container and all around it until a rectangle on the screen is visible.
 void WCompositeItem::Reveal(CRect rect) {
     const Alive alive(this);
     CRect client;
@@ -274,7 +274,7 @@ void WCompositeItem::OnDisableNoScrollChanged() {
     InvalidateLayout();
 }
 
-// A source that follows both ways learns which item is at the top now.
+// Tells a source that is bound both ways which item is at the top.
 void WCompositeItem::OnScrolled() {
     if (!scrollTo.IsEstablished() || !scrollTo.IsWritable()) return;
     _ICmnUI_UIItem* first = nullptr;
@@ -292,7 +292,7 @@ void WCompositeItem::OnScrolled() {
 void WCompositeItem::OnVScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);
     WCompositeItemBase::OnVScroll(code, position, bar);
-    if (alive && !bar) OnScrolled();  // not one of its items
+    if (alive && !bar) OnScrolled();  // not for a scroll bar among the items
 }
 void WCompositeItem::OnHScroll(UINT code, UINT position, CScrollBar* bar) {
     const Alive alive(this);

@@ -73,7 +73,7 @@ private:
     void OnDisableNoScrollChanged();
     void OnHeaderCollapsedChanged() { SetCollapsed(headerCollapsed != 0); }
 
-    // What of the children is shown (CompositeItemAccordion.cpp)
+    // Which of the children are shown (CompositeItemAccordion.cpp)
     void OnCollapseModeChanged() { SetCollapseMode(); }
     void SetCollapseMode();
     Str NoteTarget();
@@ -96,8 +96,8 @@ private:
     ITamsoBinding<unsigned int> flyoutDelayTime;  // milliseconds
     ITamsoBinding<int> selectedLook;
     IEventBinding onSelect;
-    Guids targetHistory;    // what "scrollTo" has named, the latest last
-    Guids otherCandidates;  // what could have been shown instead
+    Guids targetHistory;    // all values of "scrollTo" so far, the latest last
+    Guids otherCandidates;  // the other children when the latest value was set
     Str lastTarget;
     bool expanderHot = false;
     bool expanderPressed = false;

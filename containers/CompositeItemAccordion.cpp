@@ -12,7 +12,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-constexpr const wchar_t* tab = L"tab";  // why a child of an accordion is hidden
+constexpr const wchar_t* tab = L"tab";  // reason for hiding the other children of an accordion
 
 Str GuidText(const _ICmnUI_UIItem& item) { return item.GetGUID().GetString(); }
 
@@ -67,7 +67,7 @@ void WCompositeItem::SetCollapseMode() {
     ApplyTarget(mode == L"autohide");
 }
 
-// What to show: the item named now, or the one named last.
+// Returns the item to show: the one that "scrollTo" names, or the one that it named last.
 Str WCompositeItem::NoteTarget() {
     const Str target = scrollTo->GetString();
     if (EqualsNoCase(target, lastTarget)) return target;
@@ -101,7 +101,8 @@ void WCompositeItem::ApplyTarget(bool fallback) {
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_NOERASE | RDW_ALLCHILDREN);
 }
 
-// Children of an accordion come and go with what they are about.
+// Makes sure that an accordion shows one child, since children are shown and hidden by their own bindings,
+// too.
 void WCompositeItem::KeepOneShown() {
     if (collapseMode.GetValue() != L"autohide") return;
     const std::vector<_ICmnUI_UIItem*> candidates = GetCandidates();
@@ -114,7 +115,7 @@ void WCompositeItem::KeepOneShown() {
 void WCompositeItem::BringIntoView(const Str& guid) {
     _ICmnUI_ItemBundle* bundle = FindItem(guid);
     const _ICmnUI_UIItem* item = bundle ? bundle->GetItem(ContainerIsHorizontal(), false) : nullptr;
-    // Without a scroll bar nothing would bring back what went out of view.
+    // Without a scroll bar, the user could not bring back what is scrolled out of view.
     if (!item || !containerData->IsVertScrollable()) return;
     const CRect rect = item->GetLayoutRect();  // relative to the view
     CMNUI_SCROLL_RECORD& scroll = verticalScroll;

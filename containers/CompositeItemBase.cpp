@@ -33,7 +33,7 @@ namespace {
 
 CBoxPrefObject<bool> cacheHeights(L"Framework", L"CacheCompositeItemHeightForWidth", true);
 
-// Until its element tells it what it holds.
+// Creates empty container data, for the time until the element loads its own.
 _ICmnUI_UIItemContainerData* MakeEmptyData(WCmnUI_GlobalItemProperties& properties) {
     std::unique_ptr<WTmpContainerData> data(WTmpContainerData::Create(properties.GetFrameworkManager(),
                                                                       properties.GetItemDataContext(),
@@ -51,7 +51,7 @@ bool IsButton(_ICmnUI_UIItem& item) {
     return dynamic_cast<WCmnUI_UIItem_Button*>(&item) || dynamic_cast<IVisitableButton*>(&item);
 }
 
-// One ends with the buttons of a dialog, wherever they stand.
+// Moves the buttons of a dialog behind all other items, so that keys reach them last.
 void PutCommandsLast(std::vector<_ICmnUI_UIItem*>& items) {
     std::ranges::stable_partition(items, [](_ICmnUI_UIItem* item) {
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(item);
@@ -68,7 +68,7 @@ WCompositeItemBase::WCompositeItemBase(WCmnUI_GlobalItemProperties& properties)
     OwnContainerData();
 }
 
-// While all faces stand, which the items below ask.
+// Destroys the items while this object is complete, since they call it.
 WCompositeItemBase::~WCompositeItemBase() {
     DestroyWindow();
     TearDownContainerData();
@@ -102,7 +102,7 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     _ICmnUI_UIItemContainer* above = bundle->GetContainer();
     CWnd* parent = above ? above->GetContainerWnd() : GetNativeWindow(GetParentVisual());
     if (!CreateItem(parent, GetParentVisual())) return false;
-    // Later it only hears of changes.
+    // Later, the bindings report only changes.
     if (!VisibleBinding().GetValue()) ShowControl(false);
     if (!EnableBinding().GetValue() || (above && !above->AreItemsEnabled())) EnableControl(false);
     if (const Str caption = element ? element->GetCaption() : Str(); !caption.IsEmpty())
@@ -110,7 +110,8 @@ bool WCompositeItemBase::Create(IVisual* visual, _ICmnUI_ItemBundle* bundle, IEl
     return true;
 }
 
-// The items of a bar, which are no elements, end while it has its window, as those of a dialog do.
+// The items of a bar have no elements that would destroy them. This destroys them while the bar still has its
+// window.
 void WCompositeItemBase::DestroyItem() {
     if (IsCommandBarContainer()) DestroyModeItems(Str());
     WCmnUI_UIItem_Wnd::DestroyItem();
@@ -127,7 +128,7 @@ const Glazier::IMetrics& WCompositeItemBase::GetLayoutMetrics() const {
 
 ICmnUI_FrameWrkMgr* WCompositeItemBase::GetFrameWrkMgr() { return GetFrameWorkMgr(); }
 
-// Its place among the elements
+// Place among the elements
 
 IElement* WCompositeItemBase::GetParentElement() {
     return element && element->GetParent() ? element->GetParent()->GetElement() : nullptr;
@@ -168,7 +169,7 @@ void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
     InvalidateLayout();
 }
 
-// The items of its elements leave the data before these change, and come back afterwards.
+// Hides the child elements while the container data changes, so that it does not contain their items.
 void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change) {
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
     if (!HandOverInput()) return;
@@ -198,7 +199,7 @@ void WCompositeItemBase::SetParentVisual(IVisual* visual) {
     if (GetSafeHwnd() && above && above != GetParent()) SetParent(above);
 }
 
-// The item that it is
+// As an item
 
 int WCompositeItemBase::IsItemVisible() const {
     if (!containerData || !WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
@@ -212,13 +213,13 @@ int WCompositeItemBase::DoesItemAcceptFocus() const {
     return HasItemThat([](const _ICmnUI_UIItem& item) { return item.DoesItemAcceptFocus(); });
 }
 
-// They stay in sight, and in use, while the container is folded.
+// Whether the items in the header stay visible and usable while the container is collapsed.
 bool WCompositeItemBase::KeepsHeaderItems() const {
     return containerData->GetHeaderStyle() == WContainer::Header_LineCollapsible;
 }
 
 bool WCompositeItemBase::HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const {
-    auto& self = const_cast<WCompositeItemBase&>(*this);  // items are made where needed
+    auto& self = const_cast<WCompositeItemBase&>(*this);  // creates missing items
     WCmnUI_ItemIterator walk(containerData, self.GetCurrentModeGuid());
     walk.Start();
     for (_ICmnUI_UIItem* item = nullptr; walk.NextItem(&item, self.ContainerIsHorizontal());)
@@ -277,7 +278,7 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
     return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
 }
 
-// What one clicks in a dialog keeps the keyboard there: its keys, and Escape above all, are the dialog's.
+// A click in a dialog leaves the focus there, since its keys, above all Escape, are meant for the dialog.
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
@@ -293,7 +294,7 @@ bool WCompositeItemBase::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) 
 void WCompositeItemBase::GetGuid(Str& guid) { guid = GetGUID().GetString(); }
 void WCompositeItemBase::GetScreenRect(CRect& rect) { GetWindowRect(&rect); }
 
-// The control that it is
+// As a control
 
 void WCompositeItemBase::UpdateOwnBindings() {
     const Alive alive(this);
@@ -304,12 +305,12 @@ void WCompositeItemBase::UpdateOwnBindings() {
 
 bool WCompositeItemBase::UpdateItems() { return WCmnUI_UIItemContainerWnd::UpdateItems(); }
 
-// Its window takes no input for what is in it, which has to look like that.
+// A disabled window takes no input for its items, so these must look disabled, too.
 void WCompositeItemBase::EnableControl(int enable) {
     const Alive alive(this);
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
-    if (GetSafeHwnd()) Invalidate(FALSE);  // its caption
+    if (GetSafeHwnd()) Invalidate(FALSE);  // repaints its caption
     TellItems([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
@@ -356,7 +357,7 @@ std::vector<Framework::ILayoutItem*> WCompositeItemBase::GetChildrenLayoutItems(
             if (Framework::ILayoutItem* item =
                     child->GetVisual() ? child->GetVisual()->GetLayoutItem() : nullptr)
                 items.push_back(item);
-    // Those of a bar, and what was generated in it, are no elements.
+    // The items of a bar, and generated items, have no elements.
     for (Framework::ILayoutItem* const item : GetItems())
         if (std::ranges::find(items, item) == items.end()) items.push_back(item);
     return items;
@@ -419,8 +420,9 @@ LayoutProperties WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_POSITI
     return properties;
 }
 
-// Shows the scroll bars that are needed, and answers how much room the items get. Only that and the size of
-// the window count: bars that are there would keep each other, and a layout could go on for ever.
+// Shows the scroll bars that are needed, and returns the size of the content. This depends only on the
+// content and the size of the window. If present scroll bars counted, they could keep each other visible, and
+// the layout might never end.
 CSize WCompositeItemBase::FitScrollBars() {
     CRect client;
     GetClientRect(&client);
@@ -428,7 +430,7 @@ CSize WCompositeItemBase::FitScrollBars() {
                isHorizontal = containerData->IsHorzScrollable(), isCollapsed = containerData->IsCollapsed();
     if (!isVertical && !isHorizontal) return client.Size();
 
-    // Limits of its own size do not hold for what is scrolled in it.
+    // Measured without the limits of the container's own size, which do not apply to scrolled content.
     const CSize preferred = WCompositeItemBase::CalculateLayoutProperties(CMNUI_DOCK_NONE).preferred;
     const CRect edge = GetContentEdge();
     const CSize around(edge.left + edge.right, edge.top + edge.bottom);
@@ -540,11 +542,11 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     if (auto* window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(container)) window->HandOverInput();
     if (!living || !place) return false;
 
-    // Its former container would go on to arrange it, and delete it in the end.
+    // Otherwise the former container would still arrange the item, and delete it in the end.
     if (auto* former = dynamic_cast<WCompositeItemBase*>(item->GetItemContainer())) former->DetachItem(item);
     targetElement->InsertChild(movingElement, IndexOfElementAt(*target, position));
     list->InsertBundle(bundle, position);
-    item->SetItemContainer(target);  // takes the window along, so it goes before the bundle knows
+    item->SetItemContainer(target);  // also moves the window, so it comes before bundle->SetContainer
     bundle->SetContainer(target);
     movingElement->SetParent(targetElement);
     if (CWnd* window = container->GetContainerWnd();
@@ -583,7 +585,7 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
-    // A button with the keyboard has been pressed by Return itself. Who writes in a drawing begins a line.
+    // Return has already pressed a focused button, or begun a new line in a text or drawing.
     const bool canUseIt = focusItem && focusItem->IsItemEnabled();
     const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
                                           (canUseIt && (focusItem->WantReturn() || IsButton(*focusItem))));
@@ -592,7 +594,7 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
     if (!alive || !isReturn || itemWantsIt) return result;
-    // A dialog or panel whose Return key does not leave for the document presses its default button.
+    // In a dialog, or a panel where Return does not lead to the document, it presses the default button.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }
 
@@ -606,7 +608,7 @@ void WCompositeItemBase::SaveLayout(WXmlCompositeNode& node) {
     if (!node.ReadableAttribute(L"@saveLayout").GetBool() &&
         !container->GetNode().Attribute(L"@saveLayout").GetBool())
         return;
-    if (!node.CreateReadWriteNode(true)) return;  // another frame of the same layout may have dropped it
+    if (!node.CreateReadWriteNode(true)) return;  // another frame with the same layout may have deleted it
     const WXmlNode layout = node.GetReadWriteNode().EnsureDescendantExists(L"layout");
     layout.DeleteNodes(L"@*|node()");
     for (IElement* child : container->GetChildren())

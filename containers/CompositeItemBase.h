@@ -10,8 +10,8 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/glazier/painter.h"
 
-// The window that every container and command bar is built on. It is an item of the container above it, and
-// the control of an element, too.
+// Base of the windows of all containers and command bars. Each is also an item in the container around it,
+// and the control of its element.
 class WCompositeItemBase : public WCmnUI_UIItemContainerWnd,
                            public WCmnUI_UIItem_Wnd,
                            public WCmnUI_Control,
@@ -47,26 +47,26 @@ public:
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
 
-    // The item that it is in its parent
+    // As an item of the container around it
     unsigned GetCommandID() const override { return 26493; }
     int IsItemVisible() const override;
     int DoesItemAcceptFocus() const override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    // Takes the keyboard on from an item that is hidden now, to what has come in its place.
+    // Moves the focus away from an item that was hidden: to the nearest one after it, else before it.
     void GoOnBeside(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
     Framework::ImageList GetImageList() override { return WCmnUI_Control::GetImageList(); }
-    void OnMnemonicFired() override {}  // the items inside have heard it
+    void OnMnemonicFired() override {}  // its items handle mnemonics
     Glazier::IMixinHost* GetMixinHost() override { return GetContainerMixins(); }
     int CreateItem(CWnd* parent) override;
     void DestroyItem() override;
     using CWnd::Create;
     using WCmnUI_UIItem_Wnd::CreateItem;
 
-    // Its control
+    // As a control
     _ICmnUI_UIItem* GetUIItem() override { return this; }
 
     // ICompositeItemVisualChild
@@ -105,29 +105,32 @@ public:
 
     // Moves a container with all that is in it. False: nothing has changed.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
-    // Puts one of its items before the one at `position`; answers where it is then, -1 when it is not here.
+    // Moves one of its items before the one at `position`. Returns the new index; -1: not an item of this
+    // container.
     int MoveItem(_ICmnUI_UIItem* item, int position);
-    // Lets go of an item without destroying it; answers where it was, -1 when it was not here.
+    // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);
     int IndexOfItem(_ICmnUI_UIItem* item);  // in the current mode, -1: not there
-    // Among all elements, for a new one before the item at `position`; -1: at the end.
+    // Returns where a new element must be inserted to come before the item at `position`: elements that are
+    // not shown have no item. -1: at the end.
     static int IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position);
     static CSize ClampToLayoutProperties(const Framework::LayoutProperties& properties, CSize size);
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // In a page that keeps the keyboard, Tab leads through bars and panels and on.
+    // Where the focus stays in the page, Tab does not wrap around but leaves the bar or panel for the next
+    // one.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }
     bool HandleKeyMessage(MSG* message) override;
-    static unsigned GetInnerEdge(
-        int side);  // WGlazier's edge towards what lies inside, of a bar docked there
+    // The edge of a bar docked at `side` that faces the content, as WGlazier names it.
+    static unsigned GetInnerEdge(int side);
 
-    // Makes the window and then the item.
+    // Creates the window and then the item.
     virtual bool CreateItem(CWnd* parent, IVisual* parentVisual);
 
-    // The control's wishes
+    // WCmnUI_Control
     void EnableControl(int enable) override;
     void ShowControl(int show) override;
     void SetToolTip(Str text) override { SetToolTipText(text); }
@@ -138,7 +141,7 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
     const Glazier::IMetrics& GetLayoutMetrics() const override;
     CSize FitScrollBars();
-    virtual CRect GetContentEdge() { return {}; }  // that stays free around the items
+    virtual CRect GetContentEdge() { return {}; }  // margin around the items
 
     // WCmnUI_UIItemContainerWnd
     void InvalidateContainerLayout() override { InvalidateLayout(); }
@@ -148,12 +151,12 @@ protected:
     void PaintGroupFrame(WGlazier& painter, const Framework::DCXCDC& dc, const CRect& rect,
                          const Glazier::StyleRecord& style, bool fill, bool withCaption);
 
-    IElement* element = nullptr;  // both while an element has this window
+    IElement* element = nullptr;  // set by Create, with parentLink
     IVisual* parentLink = nullptr;
     int pendingInsertIndex = -1;  // of the next child
 
 private:
-    void SetLineSteps();  // a notch of the wheel is as long on every screen
+    void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen
     void WithoutElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
     bool EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);

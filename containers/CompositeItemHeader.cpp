@@ -20,7 +20,7 @@ bool HasBand(int style) {
     return (style >= WContainer::Header_Flat && style <= WContainer::Header_DialogCollapsible) ||
            style == WContainer::Header_LineCollapsible || style == WContainer::Header_TriangleCollapsible;
 }
-// The expander stands before the caption.
+// Whether the expander is before the caption.
 bool HasLeftExpander(int style) {
     return style == WContainer::Header_SuperflatCollapsible ||
            style == WContainer::Header_DialogCollapsible || style == WContainer::Header_LineCollapsible;
@@ -50,7 +50,7 @@ Str WCompositeItem::GetHeaderCaption() {
     return caption;
 }
 
-// The header comes and goes with what it says.
+// Shows or hides the header when the container gets or loses its caption.
 void WCompositeItem::UpdateAvailableForCaption() {
     if (GetHeaderStyle() == WContainer::Header_None) return WCompositeItemBase::UpdateAvailableForCaption();
     const bool hadCaption = !GetHeaderCaption().IsEmpty();
@@ -85,7 +85,7 @@ CRect WCompositeItem::GetHeaderRect() {
     containerData->GetMargins(margins, GetLayoutMetrics());
     GetClientRect(&band);
     band.bottom = band.top + margins.top;
-    band.OffsetRect(0, -verticalScroll.position);  // else what is scrolled would cover it
+    band.OffsetRect(0, -verticalScroll.position);  // scrolls with the content, which would cover it
     return band;
 }
 
@@ -180,7 +180,7 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const bool hasSeparator =
         style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
     CRect text = GetHeaderTextRect();
-    if (hasSeparator)  // the caption stands before it, from whichever side it is read
+    if (hasSeparator)  // otherwise a right-to-left caption would be at the far end
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
     const auto colour =
@@ -197,7 +197,7 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
         painter.DrawLine(dc, band, 2, Glazier::SchemeColorAt(Glazier::Color_LightBorder), 2);
 }
 
-// The mouse on it
+// Mouse
 
 void WCompositeItem::SetExpanderHot(bool hot) {
     if (std::exchange(expanderHot, hot) == hot) return;
@@ -238,7 +238,7 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
-// The second press of a fast pair is one like the first.
+// The second press of a double click on the header counts as a press, too.
 LRESULT WCompositeItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
     const bool isOnHeader = IsCollapsible() && !IsManagedByParent() && GetHeaderRect().PtInRect(point) &&

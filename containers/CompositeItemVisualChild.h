@@ -6,7 +6,7 @@ class _ICmnUI_ItemBundle;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemContainerData;
 
-// A container window, as the visual sees it that made it.
+// A container window, as seen by the visual that created it.
 class ICompositeItemVisualChild {
 public:
     virtual ~ICompositeItemVisualChild() = default;

@@ -36,7 +36,8 @@ namespace {
 
 constexpr const wchar_t* toolbarCategory = L"toolbar";
 
-// Bars stand across their row; everything else is lined up along its host.
+// Converts a dock position to the orientation of a host. Children are docked to its ends, such as left and
+// right in a horizontal host, but bars in a row of toolbars to its long sides.
 DockPosition MapPosition(bool vertical, bool toolbarRow, DockPosition position) {
     const bool isStacked = vertical != toolbarRow;
     switch (position) {
@@ -60,7 +61,7 @@ void SetDockOf(ICompositeItem* child, DockPosition position) {
     child->SetDock(position);
 }
 
-// Builds the window for a new node of a layout, as its parent's child at `index`.
+// Adds a new node to the layout and creates its element and window, as the parent's child at `index`.
 void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     WContainer* container = AsContainer(parent->AsItemContainer()->GetElement());
     const int place = WCompositeItemBase::IndexOfElementAt(*parent->AsItemContainer(), index);
@@ -72,8 +73,8 @@ void AddChild(ICompositeItem* parent, const WXmlNode& newNode, int index) {
     child->Show();
 }
 
-// A floating frame closes when nothing is left below the element that is marked so: the outermost host,
-// whichever that becomes.
+// Copies the mark "contentNode" to the host that becomes the outermost one: a floating frame closes when
+// nothing is left below the marked element.
 void MarkAsContentLike(const IElement& former, const IElement& outermost) {
     if (former.Attribute(L"@contentNode").GetBool()) outermost.Attribute(L"@contentNode").SetBool(true);
 }
@@ -122,7 +123,8 @@ void WDockHost::GetWindowClassName(Str& name) {
 
 Orientation WDockHost::GetHostOrientation() { return OrientationFromString(orientation); }
 
-// An empty host keeps its place only for what could be dropped nowhere else.
+// An empty host stays visible if it is the outermost one, or accepts something that the host around it does
+// not.
 int WDockHost::IsItemVisible() const {
     if (WCompositeItemBase::IsItemVisible()) return true;
     if (!WCmnUI_UIItem_Wnd::IsItemVisible()) return false;
@@ -131,7 +133,7 @@ int WDockHost::IsItemVisible() const {
                                           [above](const Str& each) { return above->AcceptsCategory(each); });
 }
 
-// Who belongs here
+// Categories and children
 
 bool WDockHost::AcceptsCategory(Str category) const {
     if (category.BeginsWith(L"view+")) category = L"host+" + category;
@@ -282,7 +284,7 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
     if (isHere && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
         Str guid;
         item->GetGuid(guid);
-        RememberSize(guid, dock, item, size);  // until now it had what the others left
+        RememberSize(guid, dock, item, size);  // as a "fill" child it had no size of its own
     }
     if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
@@ -384,7 +386,7 @@ Framework::Internal::IDockHost* WDockHost::DockAtEdge(bool before, IDockItem* it
 WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     const bool isDocker = category == L"view+docker";
     if (isDocker && GetHostOrientation() != Orientation_Horizontal) return nullptr;
-    // Those that have come since the last layout count too.
+    // The items also include view hosts that were added since the last layout.
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (auto item = items.rbegin(); item != items.rend(); ++item)
         if (auto* host = dynamic_cast<WViewHost*>(*item); host && host->GetCategory() == category)
@@ -423,7 +425,7 @@ bool WDockHost::UpdateItems() {
 
 void WDockHost::Tidy() {
     WContainer* own = AsContainer(element);
-    if (!own || !VisibleBinding().GetValue()) return;  // what it holds is still to be shown
+    if (!own || !VisibleBinding().GetValue()) return;  // its children are not shown yet
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)
@@ -438,7 +440,7 @@ void WDockHost::Tidy() {
     if (child && child->GetCompositeItem()) TidyOnlyChild(child->GetCompositeItem());
 }
 
-// Panels that share their width are open or collapsed together, also those that have just come.
+// Expands all panels of a column if only some are collapsed, as after adding one: they share their width.
 void WDockHost::OpenColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
@@ -451,7 +453,8 @@ void WDockHost::OpenColumn() {
         }
         return isAny[false] && isAny[true];
     };
-    // A floating frame that another panel has left keeps its width.
+    // A floating frame in which only collapsed panels are left keeps its width, so they are expanded to fill
+    // it.
     auto* frame = !GetParentHost() && element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isLeftOver =
         frame && frame->IsToolWindow() && !frame->IsWidthUserSized() && HasCollapsed() && !UsesRoom(false);
@@ -465,7 +468,7 @@ void WDockHost::TidyOnlyChild(ICompositeItem* child) {
         WDockHost* above = GetParentHost();
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
-        if (above->stretched == this) above->KeepLengths();  // it may be longer than it was wanted
+        if (above->stretched == this) above->KeepLengths();  // it may be stretched beyond its stored length
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -511,7 +514,7 @@ bool WDockHost::HasCollapsed() {
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isFloating = frame && frame->GetWindowKind() == WFrameWindow::ToolWindow;
-    if (isFloating) KeepSizes();  // the frame will be as large as its panels want
+    if (isFloating) KeepSizes();  // the frame takes the size that its panels ask for
     const bool areInLine = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
         auto* host = dynamic_cast<WViewHost*>(item);
@@ -529,7 +532,9 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// A row of panels can only shrink to its tabs when nothing else in it needs more.
+// Whether the view host can collapse. In a column, no other item may need more width than collapsed tabs, and
+// there must be something beside the column, unless it is the outermost host. The same goes for the height of
+// a row.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();
@@ -549,7 +554,7 @@ bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system)
                       aboveElement->GetChildren().size() > 1);
 }
 
-// Outside data, over an empty area of documents
+// Data dragged from outside over an empty document area
 
 bool WDockHost::TakesOutsideData() {
     const bool hasViewHost = std::ranges::any_of(layout.children, [](const DockHostLayout::Child& child) {

@@ -17,16 +17,16 @@
 class WTrackerWnd;
 class WViewHost;
 
-// The children of a dock host in a row, as the last measure found them, and the gaps between them. Lengths
-// are along the host's axis, in pixels.
+// The layout of a dock host as last measured: its children, lined up in a row, and the gaps between them.
+// Lengths are in pixels, along the host's axis.
 struct DockHostLayout {
     enum ResizeKind : int { Resize_None = 0, Resize_Leading = 1, Resize_Trailing = 2, Resize_Both = 3 };
     struct Gap {
         _ICmnUI_UIItem* leading = nullptr;             // null: start of the row
         _ICmnUI_UIItem* trailing = nullptr;            // null: end of the row
-        DockPosition position = DockPosition_NotRead;  // what a drop here gets
+        DockPosition position = DockPosition_NotRead;  // for an item that is dropped here
         int thickness = 0;
-        CRect rect;  // in the client area, from the last arrange
+        CRect rect;  // in the client area; set by the last arrange
         int resizeKind = Resize_None;
     };
     struct Track {
@@ -37,15 +37,15 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
     };
     struct Child {
-        _ICmnUI_UIItem* item = nullptr;  // null: it only fills
+        _ICmnUI_UIItem* item = nullptr;  // null: a placeholder for the room that is left
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
-        Framework::LayoutProperties measured;  // before its width was known
+        Framework::LayoutProperties measured;  // without the height that its width requires
         int leadingMargin = 0;
         int trailingMargin = 0;
     };
-    static constexpr size_t MaxTracks = 256;  // what comes after them shares the last one
+    static constexpr size_t MaxTracks = 256;  // further children share the last one
 
     std::vector<Gap> gaps;
     std::vector<Track> tracks;
@@ -53,8 +53,8 @@ struct DockHostLayout {
     int totalWeight = 0;
 };
 
-// What lies between two neighbours, by the sides to which they are docked. "Nothing" is the start or the end
-// of the row.
+// The gap between two neighbours, depending on the sides to which they are docked. DockPosition_NotRead
+// stands for the start or the end of the row.
 struct DockHostGapRule {
     enum class Reach { Nowhere, HalfOfIt, AsThickAsDragged };
     // Where something can be docked, and how far the feedback for that reaches into each neighbour.
@@ -65,15 +65,15 @@ struct DockHostGapRule {
     };
     std::array<Place, 3> places;  // unused ones at the end
     DockHostLayout::ResizeKind resizeKind = DockHostLayout::Resize_None;
-    int leadingMargin = 0;  // in gaps
+    int leadingMargin = 0;  // in gap lengths
     int trailingMargin = 0;
 
     static const DockHostGapRule& Between(DockPosition previous, DockPosition next);
     std::span<const Place> GetPlaces() const;
 };
 
-// Lines up its children along one axis, with gaps that can be dragged, and takes others by their category.
-// Frames are nests of such hosts whose orientations alternate.
+// Lines up its children along one axis, with gaps that can be dragged to resize them. Items of the accepted
+// categories can be docked into it. The hosts in a frame are nested, with alternating orientations.
 class WDockHost : public WithBindings<WDockHost, WCompositeItemBase>,
                   public Framework::Internal::IDockHost,
                   public Framework::ILayoutMgr,
@@ -136,15 +136,16 @@ public:
     Str GetCategories() const { return categories.GetValue(); }
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
-    // The host's view host for views of the category, made when there is room for one; null: not here.
+    // Returns the last view host here for views of the category, or creates one in a suitable gap. Null: this
+    // host has no place for one.
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
-    // View hosts collapse through their dock host, which collapses those beside them too. Without a view host
-    // all.
+    // Collapses or expands a view host, and with it those that share their width or height with it. Null
+    // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);
-    bool UsesRoom(bool vertical);  // more on this axis than tabs and bars need
+    bool UsesRoom(bool vertical);  // false: on this axis it has only bars and collapsed panels
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -160,9 +161,9 @@ protected:
 private:
     struct Resize {
         DockHostLayout::Gap gap;
-        CSize leadingSize;  // of its neighbours, at the start
+        CSize leadingSize;  // sizes of both neighbours at the start
         CSize trailingSize;
-        CSize leadingStored;  // what they come back to when the drag is given up
+        CSize leadingStored;  // stored sizes, restored when the drag is cancelled
         CSize trailingStored;
         CPoint start;
         bool isOn = false;
@@ -174,12 +175,12 @@ private:
         Zone_Leading = 0x10000000,
         Zone_HostEdge = 0x20000000,
         Zone_EmptyHost = 0x40000000,
-        Zone_ShownAsItIs = 0x80000000,  // its own rectangle is the feedback
+        Zone_ShownAsItIs = 0x80000000,  // the feedback is the zone's own rectangle
     };
 
-    // What a child takes along, with its gap, in units of 96 an inch.
+    // The length that a child occupies, including its gap, in pixels at 96 dpi.
     struct Room {
-        enum State { Away, Open, Collapsed, Expected } state = Away;  // the last: not here yet, and counted
+        enum State { Away, Open, Collapsed, Expected } state = Away;  // Expected: not open yet, but counted
         int taken = 0;
     };
     using Rooms = std::map<Str, Room, LessNoCase>;
@@ -190,7 +191,8 @@ private:
     int Along(CSize size) const { return IsTransposed() ? size.cy : size.cx; }
     int Across(CSize size) const { return IsTransposed() ? size.cx : size.cy; }
     CSize OnAxis(int along) const { return IsTransposed() ? CSize(0, along) : CSize(along, 0); }
-    DockPosition MapDockPosition(DockPosition position);  // of a gap, to what a child here is docked to
+    // Converts a gap's position, which is given as in a horizontal host.
+    DockPosition MapDockPosition(DockPosition position);
     CSize ToUnits(CSize pixels);
     CSize ToPixels(CSize units);
     CSize ToEnoughUnits(CSize pixels);
@@ -217,7 +219,7 @@ private:
     void NoteRoom(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
-    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: not read
+    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: DockPosition_NotRead
     bool MeasureDocked();
     void FitToWidth(int width);
     int GetGapLength();
@@ -249,13 +251,13 @@ private:
     ITamsoBinding<Framework::DropDataPtr> onDrop;
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
-    std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in units of 96 an inch; 0: none on that axis
-    Rooms rooms;                                  // of its children, from the first time that it showed any
+    std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
+    Rooms rooms;                                  // of all children, since the first arrange
     Resize resize;
-    int fillSlack = 0;  // what the fill children can give up
+    int fillSlack = 0;  // length that the fill children can give up
     bool dockable = true;
     const CoordinateSystem* axis;
     DockHostLayout layout;
-    _ICmnUI_UIItem* stretched = nullptr;  // it fills for as long as nothing that is docked so is shown
-    bool isMeasured = false;              // the layout holds the children as they are now
+    _ICmnUI_UIItem* stretched = nullptr;  // fills the host while no child docked as "fill" is shown
+    bool isMeasured = false;              // `layout` is up to date
 };

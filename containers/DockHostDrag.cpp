@@ -1,4 +1,4 @@
-// What is dragged in a dock host: items that are to dock here, and the gaps between its children.
+// Dragging in a dock host: items that are to be docked, and the gaps between the children.
 
 #include <algorithm>
 
@@ -14,7 +14,7 @@ using Framework::IDockItem;
 using Framework::LayoutProperties;
 using Str = TmsStringT<wchar_t>;
 
-// Where items can be dropped
+// Drop zones
 
 std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     std::vector<DropZone> zones;
@@ -26,8 +26,8 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        // Above and below a row of toolbars, the host around it makes another row. Beside each other across
-        // this one its bars would all turn.
+        // A row of toolbars has no zones above and below its bars: docking there would turn the bars upright.
+        // The host around the row adds another row instead.
         if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }
@@ -44,7 +44,8 @@ void WDockHost::AddGapZones(IDockItem& item, std::vector<DropZone>& zones) {
         const auto edges = DockSideAccessors::ForSide(*axis, rect);
         edges.startAlong -= reach + (gap.resizeKind & DockHostLayout::Resize_Leading ? overlap : 0);
         edges.endAlong += reach + (gap.resizeKind & DockHostLayout::Resize_Trailing ? overlap : 0);
-        // At the host's ends the outer half may lie off the screen.
+        // At the ends of the host, half of the zone may be off the screen, so the zone reaches further
+        // inwards.
         if (!gap.trailing) edges.startAlong -= reach;
         if (!gap.leading) edges.endAlong += reach;
         ClientToScreen(&rect);
@@ -76,7 +77,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
         if (!child->IsItemVisible() || child == item.AsUIItem()) continue;
         if (const auto* host = dynamic_cast<WDockHost*>(child)) {
             if (host->IsToolbarRow() || host->categories.GetValue() == categories.GetValue())
-                continue;  // it offers its own
+                continue;  // it has zones of its own
         } else if (auto* dockItem = dynamic_cast<IDockItem*>(child)) {
             if (!dockItem->MatchesCategory(category) && !dockItem->MatchesCategory(L"host+" + category))
                 continue;
@@ -97,7 +98,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShownAsItIs;  // all that the bar leaves free
+                code |= Zone_ShownAsItIs;  // all the room that the bar leaves free
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -146,7 +147,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     item.GetScreenRect(itemRect);
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     const bool isBar = window && window->AsBarInstance();
-    // As long as the item will be here: it keeps its breadth, in a row of bars its length.
+    // The length that the item will have here: its thickness, or in a row of toolbars its length.
     const int shortSide = std::min(itemRect.Width(), itemRect.Height());
     int thickness = IsToolbarRow() ? std::max(itemRect.Width(), itemRect.Height()) : shortSide;
     const CMNUI_DOCK_POSITION_TYPE itemSide = window ? window->GetDockPanelPosition().side : CMNUI_DOCK_NONE;
@@ -157,7 +158,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
     if (zone.code & (Zone_EmptyHost | Zone_ShownAsItIs)) {
-        // Free space is for panels; a bar takes no more than it needs.
+        // A panel would take all the free space, a bar only what it needs.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
         return rect;
@@ -170,7 +171,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        // A host that has its place at one side grows towards the other.
+        // A host that is docked at one side grows towards the opposite side.
         const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
         const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
         const CMNUI_DOCK_POSITION_TYPE opposite =
@@ -184,7 +185,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
         return rect;
     }
 
-    if (layout.gaps.empty()) return rect;  // a child has gone since
+    if (layout.gaps.empty()) return rect;  // a child was removed meanwhile
     const DockHostLayout::Gap& gap =
         layout.gaps[std::min<size_t>(zone.code & Zone_Index, layout.gaps.size() - 1)];
     const auto lengthOf = [this](_ICmnUI_UIItem* child) {
@@ -196,7 +197,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto place = std::ranges::find(places, gap.position, &DockHostGapRule::Place::position);
     if (place == places.end()) return rect;
     rect = gap.rect;
-    if (IsToolbarRow()) {  // bars follow one another, wherever the row ends
+    if (IsToolbarRow()) {  // a bar is placed right behind the one before
         edges.endAlong = edges.startAlong + thickness;
         return rect;
     }
@@ -302,7 +303,7 @@ void WDockHost::OnDragMove(CPoint point) {
         const int start = Along(isLeading ? resize.leadingSize : resize.trailingSize);
         StoreLength(*child, std::max(1, start + growth));
         const int length = Along(LoadChildSize(child, child->GetLayoutProperties(CMNUI_DOCK_NONE)).preferred);
-        StoreLength(*child, length);  // as it is shown
+        StoreLength(*child, length);  // within the limits of the child
         resize.change = length - start;
         feedback = child->GetLayoutRect();
         const auto edges = DockSideAccessors::ForSide(*axis, feedback);
@@ -316,9 +317,10 @@ void WDockHost::OnDragMove(CPoint point) {
 
 void WDockHost::OnDragDrop(CPoint) {
     if (!resize.isOn) return;
-    // A child that a small window squeezes keeps the length that it has in a larger one.
+    // If nothing has changed on the screen, for instance because the window is too small, the child keeps the
+    // length that it has in a larger window.
     if (resize.change == 0) return OnDragCancel();
-    // Otherwise those beside the two would share anew what is left.
+    // Otherwise the "fill" children beside the two would divide the remaining room anew.
     if (resize.gap.resizeKind == DockHostLayout::Resize_Both) KeepSizes();
     EndResize();
 }

@@ -1,4 +1,4 @@
-// A dock host's children in a row: how long each is, and what lies between them.
+// The layout of a dock host: the lengths of its children, and the gaps between them.
 
 #include <algorithm>
 
@@ -24,7 +24,7 @@ namespace {
 
 constexpr int gapUnits = 5;
 
-enum Place { None, Leading, Fill, Trailing };  // the order of the rules below
+enum Place { None, Leading, Fill, Trailing };  // in the order of the rules below
 Place PlaceOf(DockPosition position) {
     switch (position) {
         case DockPosition_NotRead:
@@ -77,15 +77,15 @@ std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
     return {places.begin(), std::ranges::find(places, DockPosition_NotRead, &Place::position)};
 }
 
-// Whether it takes the room that it gets on an axis. What is collapsed to its tabs, and a host of nothing
-// else, needs but a little.
+// Whether an item uses the room that it gets on this axis. Collapsed panels do not, nor do hosts with nothing
+// but such panels and bars.
 static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
     auto* views = dynamic_cast<WViewHost*>(&item);
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Bars stay as they are.
+// Whether an item can be made smaller. Bars and collapsed panels cannot.
 static bool CanGiveWay(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
@@ -101,19 +101,21 @@ bool WDockHost::UsesRoom(bool vertical) {
     return isEmpty && IsItemVisible();
 }
 
-// Whether the application's own arrangement is shown. What the user has left may have grown since.
+// Whether the user has no saved layout. In a saved one, an item may have grown since, which is no fault of
+// the document.
 static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// So many that as many pixels come back, or a child would lose one at every measure.
+// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose one with every
+// measure.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
 }
 
-// The length that the user gave a child, else the one of its document, else its own.
+// Applies the stored size of a child: the one that the user gave it, else the document's, else its own.
 LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutProperties properties) {
     if (!child) return properties;
     const Str guid = child->GetGUID().GetString();
@@ -121,14 +123,14 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     const bool isOfDocument = !childSizes.contains(guid);
     CSize units = GetStoredChildSize(guid);
     const bool isNew = units == CSize();
-    // A bar that nobody has resized grows with its items. Others stay as wide as they were at first.
+    // A bar without a stored size grows with its items. All other children keep the size that they had first.
     if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
         return properties;
     for (const bool vertical : {false, true}) {
-        if (!::UsesRoom(*child, vertical)) continue;  // its length is kept for later
+        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is for when it is expanded
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        // What holds it may need more for a while.
+        // The child may need more than the stored length for a while, so that stays stored.
         const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
         if (!wanted) continue;
         LONG& preferred = properties.preferred.*length;
@@ -149,7 +151,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     return properties;
 }
 
-// Those that they have now, but for a pair whose gap is dragged.
+// Stores the current sizes of the open children, except for the two whose gap is being dragged.
 void WDockHost::KeepSizes() {
     for (_ICmnUI_UIItem* item : GetItems())
         if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible() &&
@@ -157,8 +159,9 @@ void WDockHost::KeepSizes() {
             SetChildSize(item->GetGUID().GetString(), item->GetLayoutRect().Size(), false);
 }
 
-// One of several columns that closes, collapses or is taken away leaves its room to the drawing beside them,
-// and not to the other columns. One that comes takes its own from there, also at a later start.
+// When one of several columns of panels closes, collapses or is moved away, this host shrinks by its width:
+// the documents get the room, not the other columns. When a column opens, the host grows by its width, even
+// after a restart.
 void WDockHost::TakeRoomAlong() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
@@ -199,18 +202,19 @@ void WDockHost::TakeRoomAlong() {
     }
     std::erase_if(rooms, hasGone);
     if (!former || length == former) return;
-    if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as what opens next
+    if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as the next one that opens
     above->SetStoredChildSize(id, size, false);
 }
 
-// What closes comes back as long as it was, and those beside it keep their share.
+// Stores the lengths as shown, so that a child that closes will reopen with the same length, and the others
+// keep theirs.
 void WDockHost::KeepLengths() {
     for (auto& [guid, room] : rooms) {
         CSize size = GetStoredChildSize(guid);
         LONG& length = IsTransposed() ? size.cy : size.cx;
         if (room.state != Room::Open || !length) continue;
         const LONG shown = room.taken - gapUnits;
-        if (length != shown + 1) length = shown;  // one more is but a rounding, and would add up
+        if (length != shown + 1) length = shown;  // a difference of 1 is rounding, and would add up
         room.taken = length + gapUnits;
         SetStoredChildSize(guid, size, false);
     }
@@ -221,7 +225,7 @@ WDockHost::Room WDockHost::MakeRoom(_ICmnUI_UIItem& child, int pixels) {
             .taken = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
 }
 
-// Whether all that it holds was closed, and nothing will show it but the user.
+// Whether everything in the element was closed, so that only the user will show it again.
 static bool IsClosed(const IElement& element) {
     const bool isHost =
         dynamic_cast<const WDockHostElement*>(&element) || dynamic_cast<const WViewHostElement*>(&element);
@@ -259,10 +263,11 @@ void WDockHost::NormaliseToolbarRow() {
     const auto& children = own->GetChildren();
     const auto last = std::find_if(children.rbegin(), children.rend(),
                                    [](const IElement* child) { return child->GetVisual(); });
-    if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes what is left
+    if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes the remaining length
 }
 
-// Beside one that is stretched the others lie as beside one that fills.
+// The dock position that counts in the layout: the stretched child is "fill", and all others are docked to
+// its sides.
 DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     if (!child) return DockPosition_NotRead;
     if (!stretched) return child->GetDockPanelPosition().GetDockPosition();
@@ -270,8 +275,8 @@ DockPosition WDockHost::GetShownPosition(_ICmnUI_UIItem* child) {
     return IndexOfItem(child) < IndexOfItem(stretched) ? DockPosition_Left : DockPosition_Right;
 }
 
-// Somebody has to take the length that is left. While none that fills is shown, another one does; where it is
-// docked and how long it is wanted stay as the user has chosen.
+// Some child has to take the remaining length. If no "fill" child is shown, another one is stretched. Its
+// dock position and its stored length stay as the user has chosen them.
 void WDockHost::ChooseStretched() {
     stretched = nullptr;
     if (IsToolbarRow()) return;
@@ -298,7 +303,7 @@ void WDockHost::ChooseStretched() {
     stretched = lastLeading ? lastLeading : firstTrailing;
 }
 
-// Wide enough to be caught on any screen.
+// Scaled, so that the gap can be grabbed on any screen.
 int WDockHost::GetGapLength() { return DpiAxisScalers(*axis, GetMetrics()).ToPixelsAlong(gapUnits); }
 
 void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
@@ -313,7 +318,8 @@ void WDockHost::AddGaps(_ICmnUI_UIItem* leading, _ICmnUI_UIItem* trailing) {
                                .resizeKind = IsToolbarRow() ? DockHostLayout::Resize_Both : rule.resizeKind});
 }
 
-// Nothing can be dragged at its edges: what lies beside it needs no gap there.
+// Adds a placeholder that fills the remaining room. Its edges cannot be dragged, so the child before it needs
+// no gap there.
 void WDockHost::AddFillPlaceholder() {
     if (!layout.children.empty()) layout.children.back().trailingMargin = 0;
     if (layout.tracks.size() < DockHostLayout::MaxTracks) {
@@ -394,7 +400,7 @@ void WDockHost::InvalidateCachedLayout() {
     WCompositeItemBase::InvalidateCachedLayout();
 }
 
-// Also when it has moved to another host, which arranges it from now on.
+// Also called when the item moves to another host.
 void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     layout = {};
     stretched = nullptr;
@@ -458,7 +464,8 @@ int WDockHost::GetHeightForWidth(int width, bool minimum) {
     return height;
 }
 
-// Not even the least lengths fit: bars stay whole, and the others are cut alike.
+// Shortens the children if not even their minimum lengths fit: all in proportion, except for bars and
+// collapsed panels.
 void WDockHost::CutToFit(std::vector<int>& lengths, int missing) const {
     std::vector<int*> yielding;
     long long total = 0;
@@ -523,7 +530,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
-    // As it would be in a window that has room for all of it.
+    // The lengths in a window that has room for everything.
     const std::vector<int> whole = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);
@@ -535,7 +542,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         CRect cell = rect;
         const auto edges = DockSideAccessors::ForSide(*axis, cell);
         const int origin = edges.startAlong;
-        const bool hasMargins = isRow || !layout.tracks[child.track].fixed;  // else its length is all its own
+        const bool hasMargins = isRow || !layout.tracks[child.track].fixed;  // a fixed child has no margins
         edges.startAlong = origin + starts[child.track] + (hasMargins ? child.leadingMargin : 0);
         edges.endAlong = std::max<LONG>(
             edges.startAlong, origin + starts[child.track + 1] - (hasMargins ? child.trailingMargin : 0));
@@ -548,7 +555,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                     ~(IsTransposed() ? Framework::Stretch_Bottom : Framework::Stretch_Right);
             if (place == Trailing)
                 measured.stretchFlags &= ~(IsTransposed() ? Framework::Stretch_Top : Framework::Stretch_Left);
-            // All are as broad as the row, so that their items stand in one line.
+            // All bars get the breadth of the row, so that their items are in one line.
             LayoutAxis::Axis(measured, !IsTransposed()).MaximumAtLeast(LayoutProperties::endless);
             child.item->LayoutInRect(measured.LayoutInRect(cell), *mover);
         } else {

@@ -26,7 +26,7 @@ bool IsPlaceholder(_ICmnUI_UIItem& item) {
 
 int Max(int a, int b, int c) { return std::max({a, b, c}); }
 
-// Gives `added` along one axis to a group that stacks along it.
+// Adds an item to the length of a group whose items are stacked along this axis.
 void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum, int itemPreferred,
                  int extra) {
     const int sum = static_cast<int>(preferred) + itemPreferred + extra;
@@ -34,7 +34,7 @@ void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum,
     preferred = std::max<int>(minimum, sum);
     maximum = Max(minimum, sum, maximum);
 }
-// What the group needs across is what its widest item needs.
+// Makes a group broad enough for an item, across the axis along which the items are stacked.
 void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
     const auto [itemMinimum, itemPreferred, itemMaximum] = item;
     preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);
@@ -42,7 +42,7 @@ void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item
     maximum = std::max(Max(maximum, itemPreferred + extra, itemMinimum + extra), itemMaximum + extra);
 }
 
-// Containers take the whole of their place whatever they hold, so that frames and backgrounds line up.
+// Lets containers fill their place whatever they hold, so that frames and backgrounds line up.
 void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
     auto* inner = dynamic_cast<_ICmnUI_UIItemContainer*>(&item);
     _ICmnUI_UIItemContainerData* data =
@@ -54,7 +54,7 @@ void StretchContainer(_ICmnUI_UIItem& item, LayoutProperties& measured) {
 
 }  // namespace
 
-// The items in order, and what the passes share.
+// The items in order, and what all passes over them share.
 struct WCmnUI_DockPanelLayoutMgr::Pass {
     struct Entry {
         _ICmnUI_UIItem* item;
@@ -98,8 +98,8 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         return 0;
     }
 
-    // Measures the items of one side, and places them when there is room to take from. In a row, `reserved`
-    // is the width that these and all further items need at least.
+    // Measures the items of one side. Unless `room` is empty, this takes their place off it, and with a mover
+    // also moves them there. In a row, `reserved` is the least width that these and all further items need.
     LayoutProperties Run(CMNUI_DOCK_POSITION_TYPE side, CRect& room, int reserved = 0) const {
         LayoutProperties group;
         const bool forward = side != CMNUI_DOCK_BOTTOM && side != CMNUI_DOCK_RIGHT;
@@ -108,7 +108,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
             const size_t at = forward ? i : entries.size() - 1 - i;
             const Entry& entry = entries[at];
             if (entry.side != side) continue;
-            // One that fills leaves no place for those behind it.
+            // Behind an item that fills there is no room for others.
             if (!entry.isVisible || (isFilled && !entry.isPlaceholder)) {
                 if (mover) entry.item->ShowItem(false, *mover);
                 continue;
@@ -166,7 +166,7 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
     static CSize FitIn(_ICmnUI_UIItem& item, CSize available, int reserved, bool isStacked, bool isRow,
                        LayoutProperties& measured) {
         CSize cell = available;
-        // What can do with less leaves the others the least that they need.
+        // An item gives up width above its minimum if the others would get less than their minimum.
         const auto takeWidth = [&] {
             const LONG wanted = std::min<LONG>(measured.preferred.cx, available.cx - reserved);
             return std::min(available.cx, std::max(measured.minimum.cx, wanted));
@@ -195,8 +195,9 @@ struct WCmnUI_DockPanelLayoutMgr::Pass {
         if (side == CMNUI_DOCK_RIGHT) corner.x = room.right - size.cx - margins.right;
         if (side == CMNUI_DOCK_BOTTOM) corner.y = room.bottom - size.cy - margins.bottom;
         if (mover) {
-            // What keeps its width stands at the left, what keeps its height in the middle of its row. Where
-            // there is less room than it needs, it is cut rather than its neighbours covered.
+            // An item that keeps its width is placed at the left, one that keeps its height in the middle of
+            // its row. If there is too little room, the item is cut, so that it does not cover its
+            // neighbours.
             LayoutProperties fitted = measured;
             fitted.minimum = {std::min(fitted.minimum.cx, size.cx), std::min(fitted.minimum.cy, size.cy)};
             StretchContainer(item, fitted);
@@ -251,7 +252,8 @@ WCmnUI_DockPanelLayoutMgr::Groups WCmnUI_DockPanelLayoutMgr::RunPasses(const Pas
     if (room == none) return groups;
     const int middle = groups[Fill].minimum.cx, right = groups[Right].minimum.cx + middle;
     const int reserved[] = {0, 0, groups[Left].minimum.cx + right, right, middle};
-    // Where there is too little height, what ends a dialog or panel stays in sight, up to half of it.
+    // If there is too little height, the items at the bottom, like the buttons of a dialog, stay visible in
+    // up to half of it.
     CRect upper = room;
     if (groups[Bottom].minimum.cy > 0) {
         Pass measuring = pass;
@@ -279,7 +281,7 @@ CSize WCmnUI_DockPanelLayoutMgr::Sum(const Sizes& sizes) {
             sizes[Top].cy + sizes[Bottom].cy + Max(sizes[Left].cy, sizes[Right].cy, sizes[Fill].cy)};
 }
 
-// Items that wrap get the lengths that they will have.
+// Corrects the sizes for items whose height depends on their width, or the other way round.
 CSize WCmnUI_DockPanelLayoutMgr::Combine(const Pass& pass, Sizes sizes, bool minimum) {
     const CSize total = Sum(sizes);
     for (const Pass::Entry& entry : pass.entries) {
@@ -331,7 +333,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
     result.minimum = {std::min(result.preferred.cx, minimum.cx), std::min(result.preferred.cy, minimum.cy)};
     result.maximum = {std::max(result.preferred.cx, maximum.cx), std::max(result.preferred.cy, maximum.cy)};
 
-    // What scrolls needs no more room than its bar.
+    // A container that scrolls needs only room for its scroll bar.
     const CSize withBars =
         result.preferred + CSize(GetSystemMetrics(SM_CXVSCROLL), GetSystemMetrics(SM_CYHSCROLL));
     if (data->IsHorzScrollable()) {
@@ -350,7 +352,7 @@ void WCmnUI_DockPanelLayoutMgr::Measure(LayoutProperties& result) {
         result.preferred.cx = std::max(result.preferred.cx, result.minimum.cx);
         result.maximum.cx = std::max(result.maximum.cx, result.minimum.cx);
     }
-    // Nothing need stay hidden beside the bar of the other direction.
+    // With two scroll bars, the container may be large enough to show all its content beside them.
     if (data->IsHorzScrollable() && data->IsVertScrollable())
         result.maximum = {std::max(result.maximum.cx, withBars.cx), std::max(result.maximum.cy, withBars.cy)};
     for (const LayoutProperties& group : groups) {
@@ -371,7 +373,7 @@ int WCmnUI_DockPanelLayoutMgr::GetHeightForWidth(int width, bool minimum) {
     if (cache.first == width) return cache.second;
     const _ICmnUI_UIItemContainerData* data = GetData();
     const bool scrolls = container.GetContainerData()->IsVertScrollable();
-    // Lines break in the room between the margins.
+    // Text wraps in the room between the margins.
     const CRect around = data ? GetContainerMargins() : CRect();
     int height = 0;
     if (minimum && scrolls)

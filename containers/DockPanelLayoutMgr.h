@@ -35,7 +35,7 @@ private:
     using Sizes = std::array<CSize, GroupCount>;
     struct Pass;
 
-    _ICmnUI_UIItemContainerData* GetData() const;  // null in a container whose mode is not chosen
+    _ICmnUI_UIItemContainerData* GetData() const;  // null: there are modes, but none is chosen
     CRect GetContainerMargins() const;
     static Sizes Select(const Groups& groups, CSize Framework::LayoutProperties::*which);
     static CSize Sum(const Sizes& sizes);
@@ -43,7 +43,7 @@ private:
     static Groups RunPasses(const Pass& pass, CRect room);
     CSize ExtentAt(CSize given, bool minimum) const;
 
-    // The answers to the last questions: the length asked for, and the other one.
+    // The last result: the given length, and the one that was calculated for it.
     using Cache = std::pair<int, int>;
     Cache heights[2], widths[2];  // preferred, minimum
 };

@@ -4,10 +4,10 @@ namespace Framework {
 
 class IDockItem;
 
-// Holds a docked item and lets go of it.
+// The container of a docked item, which can release the item.
 class IDockSource {
 public:
-    virtual bool ReleaseDockItem(IDockItem* item) = 0;  // false: it is not here, and the docking is given up
+    virtual bool ReleaseDockItem(IDockItem* item) = 0;  // false: not in this container; the docking ends
 
 protected:
     ~IDockSource() = default;

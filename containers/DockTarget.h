@@ -13,7 +13,7 @@ class IDockTarget;
 // One place where a dragged item can be dropped.
 struct DropZone {
     CRect rect;         // on the screen
-    unsigned code = 0;  // the target knows what it means
+    unsigned code = 0;  // lets the target recognise the zone
     Framework::IDockTarget* target = nullptr;
 };
 

@@ -2,7 +2,7 @@
 
 #include "containers/ViewContainer.h"
 
-// The window of one docker.
+// The window of one panel ("dockerData").
 class WDockerContainer : public WithBindings<WDockerContainer, WViewContainer> {
 public:
     using WithBindings::WithBindings;

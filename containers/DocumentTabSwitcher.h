@@ -15,8 +15,8 @@ public:
 
     void NoteActivated(const Str& category, const Str& id);
     void Remove(const Str& id);
-    bool HandleKey(const MSG& message);                         // true: it goes no further
-    const std::vector<Str>& GetOrder() const { return order; }  // of view ids, the latest last
+    bool HandleKey(const MSG& message);                         // true: the message was used
+    const std::vector<Str>& GetOrder() const { return order; }  // view ids, the latest last
 
 private:
     void Step(bool towardsRecent);

@@ -21,10 +21,11 @@ void WDragSourceMixin::EndDrag() {
     pressPoint = {None, None};
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
-    const bool isHere = now && (now == own || ::IsChild(now, own));  // or in a new frame around the host
+    // Whether the focus is on the host, or on a window around it, which may be a new frame.
+    const bool isHere = now && (now == own || ::IsChild(now, own));
     if (!isHere || !former) return;
-    // A press that closes a menu finds the keyboard there, or with the frame, which has no use for it. The
-    // container around may have brought it here already.
+    // The focus cannot go back to a menu that the press has closed, nor to a frame, which has no use for it,
+    // nor to the host itself, if the container around had focused that before.
     const bool isNobodys = former == own || !::IsWindowVisible(former) ||
                            dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
@@ -67,7 +68,7 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
         case WM_RBUTTONDOWN:
             handled = dragging;
             break;
-        case WM_RBUTTONUP:  // calls it off, and opens no menu
+        case WM_RBUTTONUP:  // cancels the drag, without a context menu
             if (!dragging) break;
             handled = 1;
             Cancel();

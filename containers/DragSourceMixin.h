@@ -3,8 +3,8 @@
 #include "core/Modifiers.h"
 #include "platform/glazier/mixins.h"
 
-// Turns a press on a draggable spot and the moves after it into a drag. The host arms it in its own handling
-// of the press; all points are client coordinates of the host.
+// Turns a press on a draggable spot and the following moves into a drag. The host calls ArmDrag when it
+// handles the press. All points are in client coordinates of the host.
 class WDragSourceMixin : public IMixin {
 public:
     explicit WDragSourceMixin(CWnd* host) : dragHost(host) {}
@@ -15,16 +15,16 @@ public:
     bool IsDragging() const { return dragging; }
 
 protected:
-    virtual bool TakesDrag() { return true; }    // if not, a press stays a click wherever it goes
+    virtual bool TakesDrag() { return true; }    // false: a press stays a click, however far the mouse moves
     virtual void OnDragStart(CPoint point) = 0;  // where the button went down
     virtual void OnDragMove(CPoint point) = 0;   // also when a modifier key changes
     virtual void OnDragDrop(CPoint point) = 0;
     virtual void OnDragCancel() = 0;
 
-    // Takes the mouse and the keyboard, which ends the drag when they go. Afterwards the keyboard can go back
-    // to whoever had it.
+    // Captures the mouse and takes the focus; losing either cancels the drag. With `givesFocusBack`, the
+    // window that had the focus gets it back afterwards.
     void ArmDrag(CPoint point, bool givesFocusBack = false);
-    void EndDrag();  // back to idle, without a word to the host
+    void EndDrag();  // back to idle; calls none of the functions above
 
 private:
     void Cancel();

@@ -88,7 +88,7 @@ void WGridContainer::BuildPlacements() {
     placements.clear();
     int row = 0, nextColumn = 0;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
-    const auto numberOf = [](const Str& text) {  // beyond the last entry all are alike
+    const auto numberOf = [](const Str& text) {  // all numbers beyond the last entry are alike
         return std::clamp(TmsUtils::String::IntFromString(text), -1, +MaxEntries);
     };
     for (_ICmnUI_UIItem* item : items) {
@@ -170,7 +170,7 @@ int WGridContainer::ChildLength(const Placement& cell, bool ofRows, bool minimum
     const LayoutProperties& own = cell.properties;
     const int least = ofRows ? own.minimum.cy : own.minimum.cx;
     const int preferred = ofRows ? own.preferred.cy : own.preferred.cx;
-    // Whoever wants all there is takes what the others leave.
+    // A child that wants unlimited room asks only for its minimum: it gets what the others leave.
     return minimum || preferred >= LayoutProperties::endless ? least : preferred;
 }
 
@@ -204,7 +204,8 @@ WGridContainer::Sizes WGridContainer::MeasureAxis(bool ofRows, bool minimum, con
     return sizes;
 }
 
-// Those that share what is left take it first, then those that follow their content.
+// Divides what a child needs beyond the columns or rows that it spans: among those with shares ("*"), else
+// among the "auto" ones, else among all.
 void WGridContainer::ShareExcess(Sizes& sizes, const std::vector<Entry>& entries, int first, int span,
                                  int excess) const {
     std::vector<int> weights;
@@ -246,7 +247,8 @@ void WGridContainer::DistributeToStars(Sizes& sizes, const Definitions& definiti
     }
 }
 
-// What is over goes to the stars. What is missing comes from those that can do with less.
+// Fits the sizes into the room. Spare room goes to the columns or rows with shares ("*"); missing room is
+// taken from those above their minimum.
 void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* columnSizes) {
     const int extra = room - Total(sizes) + Spacing(ofRows);
     if (extra >= 0) return DistributeToStars(sizes, ofRows ? rows : columns, extra);
@@ -266,7 +268,7 @@ void WGridContainer::Fit(Sizes& sizes, bool ofRows, int room, const Sizes* colum
     std::ranges::transform(sizes, spare, spare.begin(),
                            [](int size, int least) { return std::max(0, size - least); });
     takeFrom(spare);
-    // Where even that is not enough, the stars are cut, so that what stands beside them stays in sight.
+    // If that is not enough, those with shares ("*") are cut, so that the others stay visible.
     const std::vector<Entry>& entries = (ofRows ? rows : columns).entries;
     std::ranges::transform(sizes, entries, spare.begin(),
                            [](int size, const Entry& entry) { return entry.starWeight ? size : 0; });
@@ -350,7 +352,7 @@ bool WGridContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                                     std::max(measured.maximum.cy, measured.preferred.cy)};
             }
             CSize size = ClampToLayoutProperties(measured, room.Size());
-            if (layoutKind.GetValue() != L"fixed")  // there, what is too large lies over its neighbours
+            if (layoutKind.GetValue() != L"fixed")  // with "fixed", large children overlap others
                 size = {std::clamp<LONG>(room.Width(), 0, size.cx),
                         std::clamp<LONG>(room.Height(), 0, size.cy)};
             cell.item->LayoutInRect(cell.dock.LayoutInRect(room, size), *mover);

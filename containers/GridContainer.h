@@ -4,8 +4,7 @@
 #include "items/WithBindings.h"
 
 // The element "gridContainer": children in the cells of columns and rows that are measured in pixels, by
-// their content
-// ("auto") or by shares of what is left ("2*").
+// their content ("auto") or by shares of what is left ("2*").
 class WGridContainer : public WithBindings<WGridContainer, WCompositeItem>, public Framework::ILayoutMgr {
 public:
     explicit WGridContainer(WCmnUI_GlobalItemProperties& properties);
@@ -31,7 +30,7 @@ private:
     static constexpr int MaxEntries = 256;
     struct Entry {
         int starWeight = 0;
-        int size = 0;  // in units of 96 an inch
+        int size = 0;  // in pixels at 96 dpi
         bool isAuto = true;
     };
     struct Definitions {

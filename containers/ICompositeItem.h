@@ -9,7 +9,7 @@ class IVisual;
 class WXmlCompositeNode;
 class _ICmnUI_UIItemContainer;
 
-// A container window, as its element sees it.
+// A container window, as seen by its element.
 class ICompositeItem : public Framework::Internal::IAbstractDockItem {
 public:
     virtual Framework::ImageList GetImageList() = 0;

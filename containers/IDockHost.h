@@ -5,21 +5,21 @@
 
 namespace Framework::Internal {
 
-// Lines up its children along one axis and takes others by their category.
+// Lines up its children along one axis. Items of the accepted categories can be docked into it.
 class IDockHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual Orientation GetHostOrientation() = 0;
-    // Sizes kept for children, by GUID; (0, 0): none. Stored ones count 96 units an inch.
+    // Sizes kept for children, by GUID; (0, 0): none. Stored sizes are in pixels at 96 dpi.
     virtual CSize GetChildSize(const Str& guid) = 0;
     virtual CSize GetStoredChildSize(const Str& guid) = 0;
     virtual void SetChildSize(const Str& guid, CSize pixels, bool relayout) = 0;
     virtual void SetStoredChildSize(const Str& guid, CSize size, bool relayout) = 0;
-    virtual bool DockItem(int index, const Str& dock, IDockItem* item,
-                          int size) = 0;  // size along the host's axis
-    virtual IDockHost* DockBeside(int index, bool before,
-                                  IDockItem* item) = 0;  // in a new host of the other orientation
+    // `size` is the length along the host's axis; 0: as long as the item's shorter side.
+    virtual bool DockItem(int index, const Str& dock, IDockItem* item, int size) = 0;
+    // Puts the child and the item into a new host of the other orientation.
+    virtual IDockHost* DockBeside(int index, bool before, IDockItem* item) = 0;
     virtual IDockHost* WrapInNewDockHost() = 0;
     virtual IDockHost* DockAtEdge(bool before, IDockItem* item) = 0;
     virtual std::vector<IAbstractDockItem*> GetChildren() = 0;  // the visible ones

@@ -22,7 +22,7 @@ public:
     virtual IDockItem* AsDockItem() = 0;
 
     // For programs; the library itself never calls these.
-    virtual IDispatch* GetAutomationObject() = 0;  // counted for the caller
+    virtual IDispatch* GetAutomationObject() = 0;  // the caller releases it
     virtual std::optional<int> GetIndexInHost() = 0;
 
 protected:

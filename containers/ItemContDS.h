@@ -15,7 +15,7 @@ public:
     void FillDataSourceMap();
     static ItemContDS* Find(IDataContext* context);  // null: there is none
 
-    // Published once the pointer has rested this long.
+    // Sets "TooltipItem" after this time, unless another item is set before.
     void SetPendingTooltipItem(const Str& guid, unsigned milliseconds);
     void SetCustomTooltip(const Str& guid);
     void OnCustomized() { UpdateListeners(L"Customize"); }

@@ -1,6 +1,6 @@
 #pragma once
 
-// A scroll bar that looks after its own scrolling; its container hands it WM_HSCROLL and WM_VSCROLL.
+// A scroll bar control that does its own scrolling. Its container passes WM_HSCROLL and WM_VSCROLL on to it.
 class IScrollHandler {
 public:
     virtual void OnScroll(unsigned code, unsigned position) = 0;

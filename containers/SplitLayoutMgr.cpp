@@ -43,7 +43,7 @@ void WSplitLayoutMgr::FollowScale() {
     currentPosition = MulDiv(currentPosition, dpi, former);
 }
 
-// Odd, so that it has a middle.
+// Returns an odd number, so that the bar has a middle line.
 int WSplitLayoutMgr::BarThickness() const { return std::max(1, 5 * splitter.GetMetrics().DpiY() / 96) | 1; }
 
 bool WSplitLayoutMgr::IsVisible(_ICmnUI_UIItem* pane) const { return pane && pane->IsItemVisible(); }
@@ -95,7 +95,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     }
 }
 
-// The window around gives the near pane its room, so that the far one keeps its own.
+// Resizes the frame when the near pane opens or closes, so that the far pane keeps its size.
 void WSplitLayoutMgr::MoveDrawer() {
     const Drawer now = IsVisible(nearPane) ? Drawer::Open : Drawer::Closed;
     const Drawer before = std::exchange(drawer, now);
@@ -109,7 +109,8 @@ void WSplitLayoutMgr::MoveDrawer() {
     frame->InflateFrame(edges);
 }
 
-// Nobody could use the room of a pane that has gone.
+// Resizes a frame of fixed size when one of its panes is shown or hidden: the user could not get rid of
+// unused room.
 void WSplitLayoutMgr::FitFixedWindow() {
     const int now = IsVisible(nearPane) + IsVisible(farPane), before = std::exchange(shownPanes, now);
     if (now == before || before < 0) return;
@@ -126,7 +127,7 @@ CRect WSplitLayoutMgr::GetMargins() const {
     return margins;
 }
 
-// Panes beside each other have another width than their room, and share its height.
+// Panes side by side do not get the whole width, so they are measured without it.
 LayoutProperties WSplitLayoutMgr::MeasurePane(_ICmnUI_UIItem& pane, int width) const {
     return IsSideBySide() ? pane.GetLayoutProperties(CMNUI_DOCK_NONE)
                           : Framework::MeasureForWidth(pane, width);
@@ -135,7 +136,7 @@ LayoutProperties WSplitLayoutMgr::MeasurePane(_ICmnUI_UIItem& pane, int width) c
 int WSplitLayoutMgr::DivideRoom(CSize room) {
     const int length = IsSideBySide() ? room.cx : room.cy;
     if (!IsVisible(nearPane)) return 0;
-    if (!IsVisible(farPane)) return length;  // alone it has all of it
+    if (!IsVisible(farPane)) return length;  // a single pane gets the whole length
     LayoutProperties nearSize = MeasurePane(*nearPane, room.cx), farSize = MeasurePane(*farPane, room.cx);
     const LayoutAxis::Axis across(nearSize, !IsSideBySide());
     const int taken = BarThickness() + LayoutAxis::Axis(farSize, !IsSideBySide()).Minimum();
@@ -199,7 +200,7 @@ bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     return true;
 }
 
-// Gives a pane this much at the near edge, and takes it off the room.
+// Places a pane of this size at the near edge of the room, and takes its place off the room.
 void WSplitLayoutMgr::PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover) {
     CRect place = room;
     const auto edges = DockSideAccessors::ForSide(*system, place);

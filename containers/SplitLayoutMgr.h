@@ -27,9 +27,9 @@ public:
     const CRect& GetBar() const { return bar; }
     bool IsSideBySide() const { return system->IsTransposed(); }
 
-    bool BeginDrag(CPoint point);  // false: not on the bar
+    bool BeginDrag(CPoint point);  // false: not on the bar, or the bar cannot move
     void Drag(CPoint point);
-    bool EndDrag();  // whether the bar has moved
+    bool EndDrag();  // true: the bar has moved
     void CancelDrag();
     bool IsDragging() const { return dragging; }
     bool CanMove() const { return minimumPosition < maximumPosition; }
@@ -38,13 +38,13 @@ private:
     enum class Drawer { Open, Closed, Initial };
 
     void ReturnFocus();
-    void FollowScale();  // the positions keep their share when the screen's density changes
+    void FollowScale();  // scales the positions when the screen's density has changed
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
     CRect GetMargins() const;
     Framework::LayoutProperties MeasurePane(_ICmnUI_UIItem& pane, int width) const;
-    int DivideRoom(CSize room);  // the near pane's part, and how far the bar can go
+    int DivideRoom(CSize room);  // returns the near pane's size, and finds out how far the bar can move
     void MoveDrawer();
     void FitFixedWindow();
     void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
@@ -54,15 +54,15 @@ private:
     _ICmnUI_UIItem* farPane = nullptr;
     std::unique_ptr<WTrackerWnd> tracker;
     CPoint pressPoint;
-    HWND formerFocus = nullptr;  // the drag needs the keyboard for Escape
+    HWND formerFocus = nullptr;  // gets the focus back after a drag, which needs it for Escape
     int delta = 0;               // positive: the near pane grows
     bool dragging = false;
     int minimumPosition = 0;
     int maximumPosition = -1;
     int requestedPosition = 0;  // 0: none
     int currentPosition = 0;
-    int dpi = 96;  // that the positions count in
-    CRect bar;  // empty while a pane is missing
+    int dpi = 96;  // screen density for which the positions count
+    CRect bar;     // empty while a pane is missing
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     bool nearFirst = true;
     bool isDrawer = false;

@@ -112,7 +112,7 @@ LRESULT WSplitterItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     return splitMgr.BeginDrag(CPoint(lParam)) ? 0 : WCompositeItem::OnLButtonDown(wParam, lParam);
 }
 
-// The second of two quick presses drags as well.
+// The second press of a double click starts a drag, too.
 LRESULT WSplitterItem::OnLButtonDblClk(WPARAM wParam, LPARAM lParam) {
     return splitMgr.BeginDrag(CPoint(lParam)) ? 0 : WCompositeItem::OnLButtonDblClk(wParam, lParam);
 }
@@ -137,7 +137,7 @@ void WSplitterItem::OnCancelMode() {
     WCompositeItem::OnCancelMode();
 }
 
-// The feedback floats over all windows, and this one may hear no more of the mouse.
+// Cancels the drag. Without the mouse it would never end, and its feedback would stay above all windows.
 void WSplitterItem::OnCaptureChanged(CWnd* window) {
     splitMgr.CancelDrag();
     WCompositeItem::OnCaptureChanged(window);

@@ -5,7 +5,8 @@
 #include "items/WithBindings.h"
 #include "platform/glazier/things.h"
 
-// The element "splitContainer": two panes and a bar that moves. The position outlives the program.
+// The element "splitContainer": two panes and a bar that moves. The position is kept from one start to the
+// next.
 class WSplitterItem : public WithBindings<WSplitterItem, WCompositeItem> {
 public:
     explicit WSplitterItem(WCmnUI_GlobalItemProperties& properties);
@@ -28,7 +29,7 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
 
 private:
-    bool IsRemembered() const;  // from one start to the next
+    bool IsRemembered() const;  // the position is kept from one start to the next
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);

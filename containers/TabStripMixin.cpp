@@ -29,21 +29,21 @@ constexpr const wchar_t* welcomeIcon = L"guid://1a9379f7-f018-3eb7-41e2-51436969
 constexpr const wchar_t* tabListDialog = L"2f5795ff-11c1-4818-ab0f-fbcd69ff9e71";
 constexpr size_t activeEntry = 8;
 constexpr int iconLength = 18, iconGap = 2, closeLength = 18;
-constexpr int legibleLength = 60;  // what shorter tabs show of their captions says little
+constexpr int legibleLength = 60;  // shorter tabs show hardly anything of their captions
 
 bool IsWelcomeView(const Str& id) {
     const auto& test = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
     return test && test(id);
 }
 
-// Every view has the name of an icon, but few have the icon.
+// Returns null if there is no such icon: every view names one, but few of them exist.
 TmsUtils::comlike_ptr<Framework::IImage> FindIcon(const TabStripLook& look, const Str& name) {
     static const Framework::ImageList suite(new Framework::ImageListBase);
     if (name.IsEmpty()) return {};
     return (look.images ? look.images : suite)->GetItem(name);
 }
 
-// The greatest length that tabs may have for all to find room.
+// Returns the length to which tabs must be limited so that all of them fit.
 int ShareEvenly(std::vector<int> wanted, int room) {
     std::ranges::sort(wanted);
     auto rest = static_cast<int>(wanted.size());
@@ -156,14 +156,16 @@ LRESULT WTabStripTab::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
     return WHotTrackedLikeThing::MixinWindowProc(message, wParam, lParam, handled);
 }
 
-// A finger cannot rest on a tab to see it.
+// The close button is shown on the tab under the pointer, and on the selected tab after a touch, since a
+// finger cannot hover.
 bool WTabStripTab::ShowsClose() const {
     const bool isTouched = selected && TmsWindows::GetLastPress().pointerType == 1;
     return strategy->HasButton() && !IsSpecial() && !closeButton.GetThingRect().IsRectEmpty() &&
            (ThingIsHot() || isTouched);
 }
 
-// A long caption uses the place of the button while that is not shown, and only its end gives way.
+// Returns the place of the caption. A long caption also uses the room of the close button while that is
+// hidden, and loses only its end when the button is shown.
 CRect WTabStripTab::GetCaptionPlace() const {
     CRect text = textRect, close = closeButton.GetThingRect();
     const auto edges = DockSideAccessors::ForSide(*look.system, text);
@@ -174,7 +176,7 @@ CRect WTabStripTab::GetCaptionPlace() const {
     if (hasButton && length + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
     const int rest = edges.Along() - length;
     edges.startAlong += sign * (rest >= 0 ? rest / 2 : margin);
-    // There it stands, from whichever side it is read.
+    // The place is as long as the text, so that a right-to-left caption does not move to its far end.
     if (length < edges.Along()) edges.endAlong = edges.startAlong + sign * length;
     if (ShowsClose() && sign * (edges.endAlong - end) > 0) edges.endAlong = end;
     return text;
@@ -193,7 +195,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
     Glazier::WGlazier painter(GetMetrics());
     const int border = GetMetrics().ScaleH(style.borderGeometry);
     CRect face = rect;
-    // Between those that are not chosen the strip draws the lines.
+    // Between tabs that are not selected, the strip draws the lines.
     selected ? face.DeflateRect(border, border)
              : face.DeflateRect(look.system->IsTransposed() ? border : 0,
                                 look.system->IsTransposed() ? 0 : border);
@@ -210,7 +212,7 @@ void WTabStripTab::Paint(const Framework::DCXCDC& dc) {
         CRect text = GetCaptionPlace();
         const int length = DockSideAccessors::ForSide(*look.system, text).Along();
         Str caption = entry.caption;
-        // What the pointer comes to stays where it is, up to the button.
+        // While the close button is shown, the caption gets shorter, but does not move.
         if (ShowsClose())
             caption = TmsDrawing::ShortenText(GetMetrics().FontHandle(Glazier::Font_Default),
                                               caption.AsView(), length);
@@ -239,7 +241,7 @@ WTabStripMixin::WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner)
     tabListButton.ThingEnable(false);
 }
 
-WTabStripMixin::~WTabStripMixin() { WBindingEngine::OnObjectDestroyed(owner); }  // tabs that were to close
+WTabStripMixin::~WTabStripMixin() { WBindingEngine::OnObjectDestroyed(owner); }  // drops pending closes
 
 void WTabStripMixin::SetMetrics() {
     std::span<const Glazier::TabStyle> styles = owner->GetTabStyles();
@@ -388,7 +390,7 @@ int WTabStripMixin::PlaceTabs(const std::vector<int>& lengths, const CRect& area
     return cursor;
 }
 
-// The list of hidden tabs takes room only where there are any.
+// The list button takes room only if some tabs do not fit.
 void WTabStripMixin::LayoutWithOverflow() {
     if (!LayoutBeside(0)) LayoutBeside(1);
 }
@@ -412,12 +414,13 @@ bool WTabStripMixin::LayoutBeside(int listButtons) {
     std::vector<int> wanted;
     for (const auto& tab : tabs)
         if (!tab->IsSpecial()) wanted.push_back(std::max(tab->GetPreferredLength(), unit));
-    // All are shortened alike: none changes when another one is chosen.
+    // All tabs are limited to the same length, so that none changes when another one is selected.
     int fitting = std::clamp(available / (unit + gap), std::min(leastCount, count), count);
     int longest = fitting == count ? ShareEvenly(wanted, available - count * gap)
                                    : available / std::max(fitting, 1) - gap;
     int longestActive = longest;
-    // Where only stumps of captions would remain, one can at least read the active one.
+    // If the captions became too short to read, the active tab is shown as long as possible, and the others
+    // as short as possible.
     if (fitting && longest < scale.ToPixelsAlong(legibleLength) && longest < std::ranges::max(wanted)) {
         longest = unit;
         longestActive = std::max(button, available);
@@ -481,14 +484,14 @@ void WTabStripMixin::PlaceButtons(int next, bool hasHiddenTabs) {
     tabListButton.ThingEnable(hasHiddenTabs);
     tabListButton.SetThingRect(hasHiddenTabs ? square(edges.endAlong - sign * (edges.Across() - 2 * inset))
                                              : CRect());
-    // Where there is no room for both, the list is of more use.
+    // If there is no room for both buttons, the list is of more use than the new-tab button.
     const CRect list = tabListButton.GetThingRect(), newTab = newTabButton.GetThingRect();
     if (!newTabAsTab && CRect().IntersectRect(list, newTab)) newTabButton.SetThingRect(CRect());
     for (const auto& tab : tabs)
         if (CRect().IntersectRect(list, tab->GetThingRect())) tab->SetThingRect(CRect());
 }
 
-// The widest tabs give way first, each down to the next widest.
+// Shortens the widest tabs first, each down to the next widest.
 void WTabStripMixin::LayoutShrunk() {
     if (tabs.empty()) return;
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());

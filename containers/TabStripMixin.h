@@ -12,7 +12,7 @@ class IDataContext;
 class WTabStripTab;
 class _ICmnUI_UIItemContainer;
 
-// What the glyph on a tab does.
+// What the button on a tab does.
 class ButtonStrategy {
 public:
     virtual ~ButtonStrategy() = default;
@@ -24,7 +24,7 @@ public:
 };
 class DoActionClose : public ButtonStrategy {
 public:
-    void DoAction(bool confirmed) override;  // after the click, since it deletes the tab
+    void DoAction(bool confirmed) override;  // posted, because it deletes the tab
     bool HasButton() const override { return true; }
     TmsStringT<wchar_t> GetIcon() const override { return L"guid://ca8e1756-01f8-49cc-99cb-ff64e664bf5e"; }
 };
@@ -35,15 +35,15 @@ public:
     TmsStringT<wchar_t> GetIcon() const override { return {}; }
 };
 
-// What a strip's tabs share.
+// The look that all tabs of a strip share.
 struct TabStripLook {
     const CoordinateSystem* system = &CoordinateSystem::Get(0);
     int side = Glazier::TabSide_Top;
     const Glazier::TabStyle* style = nullptr;
-    int minimumTabLength = 0;     // in units of 96 an inch
-    Framework::ImageList images;  // empty: icons by their own names only
+    int minimumTabLength = 0;     // in pixels at 96 dpi
+    Framework::ImageList images;  // empty: the library's own are used
 
-    Glazier::Font GetFont() const;  // turned where the tabs are
+    Glazier::Font GetFont() const;  // turned for tabs at a side
 };
 
 struct TabStripEntry {
@@ -68,7 +68,7 @@ public:
 
     const TabStripEntry& GetEntry() const { return entry; }
     const Str& GetId() const { return entry.id; }
-    bool IsSpecial() const;  // no view stands behind it
+    bool IsSpecial() const;  // the welcome or new-tab button, not a view
     bool IsSelected() const { return selected; }
     void SetSelected(bool select);
     ITabStripOwner* GetOwner() const { return owner; }
@@ -84,7 +84,7 @@ private:
         return look.style->states[(selected ? 1 : 0) + (ThingIsHot() ? 2 : 0)];
     }
     const Glazier::IMetrics& GetMetrics() const { return GetHost()->MixinHostMetrics(); }
-    int GetInnerMargin() const;  // both sides of the caption
+    int GetInnerMargin() const;  // on each side of the caption
     bool ShowsClose() const;
     CRect GetCaptionPlace() const;
     bool IsCaptionCut() const;
@@ -99,7 +99,7 @@ private:
     Glazier::WFontGlyphButton closeButton;
 };
 
-// The row of tabs of a view host. Windowless: it lives in the host's window as a mixin.
+// The row of tabs of a view host. It has no window of its own, but is a mixin of the host's window.
 class WTabStripMixin : public Glazier::WHotTrackedLikeThing {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -110,20 +110,21 @@ public:
     WTabStripMixin(Glazier::IMixinHost* host, ITabStripOwner* owner);
     ~WTabStripMixin() override;
 
-    virtual void SetActiveTab(const Str& id);  // lays the tabs out, too
+    virtual void SetActiveTab(const Str& id);  // also lays out the tabs
     virtual void AddTab(const TabStripEntry& entry, std::unique_ptr<ButtonStrategy> strategy);
-    // Where a tab dragged along the strip would go; -1: it stays.
+    // Returns where a tab that is dragged to this point would be inserted. -1: nowhere, or where it is
+    // already.
     virtual int GetDropIndex(CPoint point, int draggedIndex);
     virtual void Paint(const Framework::DCXCDC& dc);
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
     void SetDataContext(IDataContext* newContext) { context = newContext; }
-    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // keeps those that are as before
+    void RebuildTabs(_ICmnUI_UIItemContainer& pages, bool withIcons);  // unless nothing has changed
     int TabIndexAt(CPoint point) const;                                // -1: none
-    void ForgetPress() { pressedLeft = -1; }                           // it has become a drag, and no click
+    void ForgetPress() { pressedLeft = -1; }                           // the press has become a drag
     bool HasWelcomeTab() const;
-    void SetMetrics();  // takes the owner's styles anew
+    void SetMetrics();  // reads the owner's styles again
     void SetHostActive(bool active);
     bool IsHostActive() const { return hostActive; }
     void SetSide(int side, const CoordinateSystem& system);
@@ -133,13 +134,13 @@ public:
 
     bool IsEmpty() const { return tabs.empty(); }
     int GetCount() const { return static_cast<int>(tabs.size()); }
-    const WTabStripTab* GetTab(int index) const;  // null past the ends
+    const WTabStripTab* GetTab(int index) const;  // null: no such tab
     const WTabStripTab* FindTab(const Str& id) const;
-    const WTabStripTab* GetLastShownTab() const;  // of those that fit; null: there is none
+    const WTabStripTab* GetLastShownTab() const;  // null: none fits
     const Str& GetActiveTabId() const { return activeTab; }
-    int GetLength(bool minimum) const;  // with room for all tabs
+    int GetLength(bool minimum) const;  // that all tabs need
     Glazier::Font GetFont() const { return look.GetFont(); }
-    int GetLeastLength() const;  // with room for one, the list of the others and the new-tab button
+    int GetLeastLength() const;              // that one tab, the list button and the new-tab button need
     CRect GetPartRect(const Str& id) const;  // of a tab; any other id means the new-tab button
     const Glazier::TabStyle& GetStyle() const { return *look.style; }
 
@@ -147,26 +148,26 @@ public:
     bool newTabAsTab = false;
     bool welcomeAllowed = true;
     bool closableTabs = true;
-    bool stripButtons = true;  // else the tabs shrink until they fit
-    int separatorInset = 0;    // in units of 96 an inch
+    bool stripButtons = true;  // false: the tabs shrink until they fit
+    int separatorInset = 0;    // in pixels at 96 dpi
 
 protected:
     bool OnMouseDown(int button, CPoint point, unsigned flags) override;
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    // The list belongs to the frame of the tabs, as its data source does.
+    // The owner of the list of tabs, which opens in the data context of its data source.
     struct ListOwner : WBasePopupDialogOwner {
         IDataContext* PopupGetDataContext() override { return context; }
         IDataContext* context = nullptr;
     };
 
     int GetButtonLength() const;
-    int GetUnitLength() const;  // of a tab that is cut off
+    int GetUnitLength() const;  // of the shortest tab
     void LayoutWithOverflow();
-    bool LayoutBeside(int listButtons);  // without one: only if all tabs are to be seen
+    bool LayoutBeside(int listButtons);  // false: some tabs do not fit, and `listButtons` is 0
     void LayoutShrunk();
-    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // where the next one would begin
+    int PlaceTabs(const std::vector<int>& lengths, const CRect& area);  // returns where the next one would be
     void PlaceButtons(int next, bool hasHiddenTabs);
     void PaintSeparators(const Framework::DCXCDC& dc);
     void ShowTabList();

@@ -4,14 +4,14 @@
 
 #include "platform/glazier/theme.h"
 
-// What a tab strip asks and tells the host of its pages. Ids are the GUIDs of the views.
+// The host of the pages, as seen by its tab strip. Ids are the GUIDs of the views.
 class ITabStripOwner {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual ~ITabStripOwner() = default;
     virtual std::span<const Glazier::TabStyle> GetTabStyles() = 0;
-    virtual int GetTabHeight() = 0;  // in units of 96 an inch
+    virtual int GetTabHeight() = 0;  // in pixels at 96 dpi
     virtual bool IsHostActive() = 0;
     virtual bool IsLargeTabs() = 0;  // icons only, all of one size
     virtual void OnTabClicked(const Str& id) = 0;

@@ -15,7 +15,7 @@ constexpr COLORREF transparent = RGB(255, 0, 255);
 
 HWND FrameOf(CWnd* window) { return window ? GetAncestor(window->GetSafeHwnd(), GA_ROOT) : nullptr; }
 
-// Tells the frame of the feedback for as long as it stands.
+// Makes the caption of the frame look active while feedback is shown.
 class FrameNotice {
 public:
     explicit FrameNotice(CWnd* parent) : frame(FrameOf(parent)) {
@@ -31,10 +31,10 @@ private:
     HWND frame;
 };
 
-// Nothing that the user does reaches it.
+// A window that gets no input.
 class FeedbackWindow : public CWnd {
 protected:
-    // The colour `key` is not seen when `flags` say so.
+    // With LWA_COLORKEY in `flags`, the colour `key` is transparent.
     bool Open(CWnd* parent, const CRect& place, COLORREF key, DWORD flags) {
         auto opened = std::make_unique<FrameNotice>(parent);
         if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
@@ -69,7 +69,7 @@ protected:
 
     int GetBorder() const { return Glazier::Metrics(this).ScaleH(2); }
 
-    // An even tone in a border. What is as thin as a splitter is all border.
+    // Fills the rectangle with a tone inside a border. One that is as thin as a splitter is all border.
     void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour, COLORREF tone) const {
         dc.FillSolidRect(&rect, colour);
         CRect inside = rect;
@@ -197,7 +197,7 @@ private:
     CRect feedback;
 };
 
-// An inverted frame on the screen, where a layered window would be slow.
+// An inverted frame, drawn on the screen itself: in remote sessions a layered window would be slow.
 class WTrackerWnd::TrackerXorImpl : public WTrackerWnd::Impl {
 public:
     explicit TrackerXorImpl(const WTrackerWnd& owner) : owner(owner) {}

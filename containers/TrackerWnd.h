@@ -7,11 +7,11 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
 
-// Shows where something that is dragged or resized will go. It floats over everything and takes neither focus
-// nor mouse.
+// Shows where a dragged item or a resized edge will be. It floats above all windows and takes neither focus
+// nor mouse input.
 class WTrackerWnd {
 public:
-    // One way to show it.
+    // A way to show the feedback.
     class Impl {
     public:
         virtual ~Impl() = default;
@@ -20,13 +20,13 @@ public:
         virtual void Destroy() = 0;
     };
 
-    // Without resize feedback: a translucent window on the area itself.
+    // Without `resizeFeedback`, a translucent window covers the area itself.
     explicit WTrackerWnd(CWnd* parent, bool resizeFeedback = false);
     ~WTrackerWnd();
     WTrackerWnd(const WTrackerWnd&) = delete;
     WTrackerWnd& operator=(const WTrackerWnd&) = delete;
 
-    bool CreateTrackerImpl();  // anew, in place of the former one
+    bool CreateTrackerImpl();  // replaces the former one
     void Move(const CRect& rect);
 
     CWnd* const parent;
@@ -34,7 +34,7 @@ public:
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // for what is under the pointer: it must not hide where it would go
+    bool isOutline = false;  // for the dragged item itself, which must not hide its target
 
 private:
     class TrackerWindowImpl;

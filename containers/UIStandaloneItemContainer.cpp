@@ -13,7 +13,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The scaler of classic dialogs leaves the children of such a window alone.
+// Marks a window whose children the scaler of classic dialogs must leave alone.
 constexpr const wchar_t* optOutProperty = L"TamsoLegacyScalerOptOutChildren";
 
 bool IsPlainText(const Str& guid) { return guid.AsView().find_first_of(L"'<&") == std::wstring_view::npos; }
@@ -38,7 +38,7 @@ WCmnUI_UIStandaloneItemContainer* WCmnUI_UIStandaloneItemContainer::Create(
     window->border = border;
     const Alive alive(window);
     if (window->CreateContainerWindow(parent, rect)) {
-        window->UpdateItems();  // no frame arranges it
+        window->UpdateItems();  // there is no frame that would update them
         return alive ? window : nullptr;
     }
     if (alive) delete window;

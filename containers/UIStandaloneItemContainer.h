@@ -5,19 +5,20 @@
 #include "platform/drawing/tms2d.h"
 #include "platform/glazier/mixins.h"
 
-// A child window for one item, in windows that no layout describes. It deletes itself when its window goes.
+// A child window for one item, for parent windows that are not described in XML. It deletes itself when it is
+// destroyed.
 class WCmnUI_UIStandaloneItemContainer : public WCmnUI_UIItemContainerWnd,
                                          public Glazier::WLegacyPanelHelper,
                                          public Framework::ILayoutMgr {
 public:
     using CWnd::Create;
-    // Null: there is no window. A control id of 0 stands for the item's command id.
+    // Null: the window could not be created. A control id of 0 stands for the item's command id.
     static WCmnUI_UIStandaloneItemContainer* Create(const WCmnUI_Guid& item, CWnd* parent, const CRect& rect,
                                                     unsigned controlId, unsigned drawOptionB,
                                                     unsigned drawOptionC, IDataContext* context, int border,
                                                     ICmnUI_FrameWrkMgr* frameworkManager);
 
-    _ICmnUI_UIItem* GetHostedItem();  // null: it could not be made
+    _ICmnUI_UIItem* GetHostedItem();  // null: the item could not be created
 
     Framework::ILayoutMgr* GetItemLayoutMgr(int) override { return this; }
     const Glazier::IMetrics& GetMetrics() override;

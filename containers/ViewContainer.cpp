@@ -75,10 +75,10 @@ bool WViewContainer::IsBound(const IEventBinding& event) {
 }
 bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
-// It closes all the same where a handler fails.
+// The view closes even if an event handler fails.
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
-    isEntered = true;  // whoever listens hears of the end in any case
+    isEntered = true;  // so that onKillFocus is fired in any case
     OnLeft();
     if (alive) Guarded([this] { OnItemKillFocus(); });
     if (alive) FireIfBound(onClose);
@@ -123,7 +123,7 @@ Framework::IDockSource* WViewContainer::GetDockSource() {
 
 bool WViewContainer::CanDockAt(DockPosition position) { return CanViewDockAt(GetViewCategory(), position); }
 
-// In single-document mode a document has its frame already, which closes with it.
+// In single-document mode, a document already has a frame of its own, which closes with it.
 bool WViewContainer::CanViewDockAt(const Str& category, DockPosition position) {
     const bool isDocument = category == L"view+document";
     return position == DockPosition_Float ? !isDocument || !WCmnUI_AppFramework::IsSingleDocumentMode()
@@ -168,8 +168,8 @@ CRect WViewContainer::GetContentEdge() {
     return styles.empty() ? CRect() : ScaleEdgeThicknessByDpi(styles.front().pageEdge, GetMetrics());
 }
 
-// The items of a page are made when it is shown for the first time. Until then it counts without them, or it
-// never would be.
+// The items of a page are created when it is first shown. Until then, the page counts as visible without
+// them; otherwise it would never be shown.
 int WViewContainer::IsItemVisible() const {
     return view && view->IsCollapsed() ? WCmnUI_UIItem_Wnd::IsItemVisible() : WCompositeItem::IsItemVisible();
 }
@@ -223,7 +223,7 @@ void WViewContainer::PaintBackground(const Framework::DCXCDC& dc) {
                          Framework::Theme::ARGB::FromColorRef(own), {});
 }
 
-// What the source says
+// Changed values
 
 void WViewContainer::OnTitleBarCaptionChanged() {
     auto* frame = view ? dynamic_cast<WFrameWindow*>(view->GetFrame()) : nullptr;
@@ -237,7 +237,8 @@ void WViewContainer::OnFocusItemChanged() {
 
 void WViewContainer::UpdateAvailableForCaption() {
     const Str& caption = CaptionBinding().GetValue();
-    // Many sources announce a title that has not changed. The view is below what shows it, and large.
+    // Many sources announce a title that has not changed. Repainting the host would repaint the view in it,
+    // which is large.
     const bool isShown = caption != L"useCaption" && caption == GlobalItemProps().GetCaption();
     if (CWnd* above = GetSafeHwnd() && !isShown ? GetParent() : nullptr) above->Invalidate();
     if (caption != L"useCaption") GlobalItemProps().SetCaption(caption);
@@ -250,14 +251,14 @@ void WViewContainer::UpdateAvailableForImageList() {
 
 // Focus and closing
 
-// The letter of a label leads to its field while the keyboard is in here. Buttons leave theirs to the menu
-// bar: many stand in its menus too.
+// While the focus is in this view, Alt and the letter of a label lead to its field. The letters of buttons
+// are left to the menu bar, since many buttons are in its menus, too.
 BOOL WViewContainer::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SYSKEYDOWN && HandleMnemonicKey(message, true)) return TRUE;
     return WCompositeItem::PreTranslateMessage(message);
 }
 
-// What a field hands over when it loses the keyboard, and each of the events, may close the view.
+// A field that loses the focus writes its value. That, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     isBeingEntered = true;
@@ -270,14 +271,14 @@ int WViewContainer::OnItemSetFocus() {
     return 1;
 }
 
-// To the control in it that had it, which goes on with what is typed and marked there.
+// Focuses the control inside that had the focus last. It keeps its text and its selection.
 void WViewContainer::ReturnKeyboard() {
     const bool canHaveIt = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
     if (canHaveIt && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// A press gives the keyboard to a field in it, and nobody has chosen the view itself. Where the view gets it,
-// the program hears of it afterwards, and may hand it on.
+// Notices when a press focuses a control inside, without OnItemSetFocus. When the view itself gets the focus,
+// the program is only notified afterwards, by OnItemSetFocus, and may move the focus on.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);
@@ -290,7 +291,8 @@ bool WViewContainer::OnFocusLeaving(MSG* message) {
     return WCompositeItem::OnFocusLeaving(message);
 }
 
-// Its host has to know, since that tells it when the keyboard leaves. It may be another one by now.
+// Makes this the focus item of its host, which tells the view when it loses the focus. The view may have
+// moved to another host.
 void WViewContainer::OnEntered() {
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();
@@ -318,7 +320,7 @@ void WViewContainer::Ask(IEventBinding& event, bool& answer) {
 }
 void WViewContainer::QueryPreventClose(bool& prevent) { Ask(queryPreventClose, prevent); }
 void WViewContainer::QueryCanClose(bool& canClose) {
-    if (!IsBound(queryCanClose)) canClose = true;  // nobody has anything against it
+    if (!IsBound(queryCanClose)) canClose = true;  // no handler objects
     Ask(queryCanClose, canClose);
 }
 

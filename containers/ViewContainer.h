@@ -42,7 +42,7 @@ public:
     Framework::IDockSource* GetDockSource() override;
     void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
     bool CanDockAt(DockPosition position) override;
-    static bool CanViewDockAt(const Str& category, DockPosition position);  // one alone or a host of them
+    static bool CanViewDockAt(const Str& category, DockPosition position);  // also for a whole host of them
     bool MatchesCategory(const Str& category) override;
     bool PrefersFill() override;
     _ICmnUI_UIItem* AsUIItem() override { return this; }
@@ -67,8 +67,8 @@ public:
     void QueryCanClose(bool& canClose) override;
 
     WView* GetViewElement() const { return view; }
-    void SetHost(WViewHost* newHost);  // whose window it lies in now
-    // Whether the document binds somebody to what happens when it comes or goes.
+    void SetHost(WViewHost* newHost);  // the view host around it
+    // Whether the program handles the view's "onClose" or "onKillFocus", or the "onShow" of a panel.
     virtual bool AnnouncesItself() const;
     Str GetViewCategory() const;
     bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
@@ -80,7 +80,7 @@ protected:
     void GetWindowClassName(Str& name) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     int GetHeightForSpecificWidth(int width, bool minimum) override;
-    CRect GetContentEdge() override;  // that the tabs of a plain tab host leave around a page
+    CRect GetContentEdge() override;  // margin around the page of a plain tab host
     void ArrangeItems(CRect rect, Framework::IWindowMover& mover) override;
     void PaintBackground(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForCaption() override;
@@ -111,13 +111,14 @@ private:
     IEventBinding onMinimize;
     IEventBinding queryPreventClose;
     IEventBinding queryCanClose;
-    TmsUtils::Weak<WViewHost> host;  // which may end before it, where a workspace keeps the view
+    TmsUtils::Weak<WViewHost> host;  // may be destroyed first, if a new workspace keeps the view
     WView* view = nullptr;
-    bool isEntered = false;  // the keyboard is in it
+    bool isEntered = false;  // the focus is inside
     bool isBeingEntered = false;
-    bool isBeingLeft = false;  // it has gone, if it does not come back at once
-    HWND lastFocus = nullptr;  // the window in it that had the keyboard last
-    // Which a page of a dialog keeps while it is hidden, and the density that it was measured for.
+    bool isBeingLeft = false;  // the focus has left, unless it returns at once
+    HWND lastFocus = nullptr;  // window inside that had the focus last
+    // The size of a dialog's page when it was shown last, which counts while it is hidden, and the density of
+    // that time.
     Framework::LayoutProperties shownSize;
     int shownDpi = 0;
 };

@@ -50,7 +50,7 @@ void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
 
-// Who has the keyboard loses it, and gets it back when nobody has taken it meanwhile.
+// Takes the focus away, and gives it back at the end unless another window has got it by then.
 class WithoutKeyboard {
 public:
     WithoutKeyboard() { SetFocus(nullptr); }
@@ -153,14 +153,14 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         collapsed = host->IsUserCollapsed();
     }
     if (!activeId.IsEmpty() || collapsed) return true;
+    // Not IsShown: the pages are shown after their host.
     for (IElement* child : host->GetChildren()) {
-        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child))
-            continue;  // they are shown after their host
+        if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;
         activeId = child->GetId();
         host->SetSelectedView(activeId);
         break;
     }
-    if (IsDockerHost()) previousActiveId = activeId;  // panels that come with their frame leave the keyboard
+    if (IsDockerHost()) previousActiveId = activeId;  // a panel that opens with its frame takes no focus
     return true;
 }
 
@@ -201,7 +201,7 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// The side of the tabs: dockers have them at the edge of the frame.
+// The side of the tabs: for panels, the side of the frame at which they are docked.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -249,7 +249,7 @@ int WViewHost::IndexOfPage(const Str& id) {
     return -1;
 }
 
-// The pages lie one on the other, and those that are not shown keep their places.
+// All pages have the same place, and hidden ones keep it, so only the active page counts.
 _ICmnUI_UIItem* WViewHost::ItemFromPoint(CPoint point, bool) {
     _ICmnUI_UIItem* page = collapsed ? nullptr : GetPage(IndexOfPage(activeId));
     return page && page->IsItemVisible() && page->GetLayoutRect().PtInRect(point) ? page : nullptr;
@@ -260,14 +260,14 @@ bool WViewHost::CanHostItem(INavigableItem* item) {
     return WCompositeItemBase::CanHostItem(item) && (!page || EqualsNoCase(GuidOf(*page), activeId));
 }
 
-// After the last control of a dialog's page come those beside the tabs.
+// In a dialog, the focus leaves the last control of a page for the controls beside the tabs.
 bool WViewHost::AllowWrapAround(bool, unsigned key) {
     const bool isOfPage = IsTabHost() || GetFocusStyle() == Focus_Stays;
     auto* above = isOfPage ? dynamic_cast<_ICmnUI_UIItemContainer*>(GetParent()) : nullptr;
     return !above || !above->IsNavigationKey(key);
 }
 
-// From the tabs one comes into their page.
+// From the tabs, the focus moves into their page.
 _ICmnUI_UIItem* WViewHost::FocusNextItem(bool& endReached, unsigned key) {
     _ICmnUI_UIItem* const page = GetFocus() == this ? GetPage(IndexOfPage(activeId)) : nullptr;
     return page && CanTakeFocus(*page) ? page : WCompositeItemBase::FocusNextItem(endReached, key);
@@ -304,7 +304,8 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
         WMFCPopupDialogVisual::CloseAll(static_cast<IPopupDialogOwner::CloseUpCriteria>(reason));
         if (!alive) return;
     }
-    // What a field or list beside the views still holds belongs to the one that was active until now.
+    // A field or list beside the views may still hold input for the view that was active until now. Without
+    // the focus, it writes that first.
     std::optional<WithoutKeyboard> handOver;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
     if (IsDocumentHost() && !isActive && !HasKeyboard()) handOver.emplace();
@@ -315,20 +316,20 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (page && collapsed) ToggleCollapsed();
     previousActiveId = activeId;
     activeId = page ? GuidOf(*page) : Str();
-    if (!focus) previousActiveId = activeId;  // the layout leaves the keyboard where it is
+    if (!focus) previousActiveId = activeId;  // so that the layout does not move the focus
     if (host) host->SetSelectedView(activeId);
     const auto shown = TmsUtils::GetWeak(page);
     UpdateActiveViewContext(page);
     if (!alive) return;
     if (shown && !wasCollapsed && GetSafeHwnd()) {
         Framework::WWindowMover mover;
-        InvalidateCachedLayout();  // or the page would come later, and leave the keyboard to the document
+        InvalidateCachedLayout();  // or the page would be shown too late to get the focus
         LayoutInRect(GetLayoutRect(), mover);
     }
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
-    if (HasKeyboard()) previousActiveId = activeId;  // the layout would take it from whoever has it then
+    if (HasKeyboard()) previousActiveId = activeId;  // or the layout would move the focus to the page
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;
@@ -372,7 +373,7 @@ bool WViewHost::CloseView(const WCmnUI_Guid& id, bool immediately, bool askView)
         page->QueryPreventClose(prevent);
         if (prevent) return false;
     }
-    // The program may have closed it while it asked the user.
+    // The program may have closed the view while it asked the user.
     auto* view =
         alive && element ? dynamic_cast<WView*>(element->FindElement(closed, false, false)) : nullptr;
     WUserInterfaceMgr* manager = view ? GetUIManager() : nullptr;
@@ -399,9 +400,9 @@ bool WViewHost::CloseAllViews(bool askViews) {
     for (const WCmnUI_Guid& id : ids) {
         if (!CloseView(id, true, askViews)) return false;
         if (!alive) return true;
-        WUserInterfaceMgr* const manager = GetUIManager();  // one that is at work goes a little later
+        WUserInterfaceMgr* const manager = GetUIManager();  // a busy view closes a little later
         if (GetPage(IndexOfPage(id)) && manager && manager->IsFrameOpen(id.GetString(), GetDataContext()))
-            return false;  // it stays without saying no
+            return false;  // the view has not closed after all
     }
     return true;
 }
@@ -426,8 +427,8 @@ bool WViewHost::HasKeyboard() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// The next page gets the keyboard where the closed one had it. Who closed a panel from elsewhere goes on
-// there.
+// Activates the next page. Except in a document host, that page gets the focus only if the closed one had it:
+// a panel may be closed from elsewhere.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
@@ -445,7 +446,7 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
         LeaveKeyboard();
 }
 
-// Nothing is left here that could use it.
+// In a panel host, gives the focus back to the document: nothing here can use it.
 void WViewHost::LeaveKeyboard() {
     if (IsDockerHost()) AfterUse(GetFrameWrkMgr());
 }
@@ -491,7 +492,7 @@ void WViewHost::OnTabClicked(const Str& id) {
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
     if (alive && activePage.IsEstablished()) activePage = GetLastingName(id);
-    if (alive && !IsDocumentHost()) SetFocus();  // the arrows lead on from tab to tab
+    if (alive && !IsDocumentHost()) SetFocus();  // so that the arrow keys change the tab
 }
 
 void WViewHost::ActivateTab(int position) {
@@ -539,7 +540,7 @@ void WViewHost::ToggleCollapsed() {
         host->SetViewHostCollapsed(this, *system, !collapsed);
     else
         SetCollapsedState(!collapsed);
-    // The click has activated a floating frame, but who works in a document goes on there.
+    // The click has focused the floating frame around this host. The focus goes back to the document.
     if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) LeaveKeyboard();
 }
 
@@ -570,13 +571,13 @@ void WViewHost::SetCollapsedState(bool collapse) {
             host->SetSelectedView(activeId);
         }
     }
-    previousActiveId = activeId;  // who opens it has the keyboard, or gives it to a page
+    previousActiveId = activeId;  // the caller decides about the focus, not the layout
     if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
     InvalidateLayout();
     if (collapse && HasKeyboard()) LeaveKeyboard();
 }
 
-// The item that the host is
+// As an item
 
 void WViewHost::ShowItem(int show, Framework::IWindowMover& mover) {
     if (!show || !VisibleBinding().IsEstablished() || VisibleBinding().GetValue())
@@ -626,7 +627,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
             const Alive alive(this);
             ActivateNeighbour(key == VK_PRIOR ? -1 : 1);
             _ICmnUI_UIItem* const page = alive ? GetPage(IndexOfPage(activeId)) : nullptr;
-            // Nothing in it has had the keyboard yet: one begins at its first field.
+            // No control in the page has had the focus yet, so its first one gets it.
             if (page && GetWindowOf(*page) == ::GetFocus()) page->OnItemNavigateIn(NavigateBy_Next);
             return TRUE;
         }
@@ -674,7 +675,8 @@ LRESULT WViewHost::OnNcHitTest(CPoint point) {
     ScreenToClient(&inside);
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isOnTitle = titleRect.PtInRect(inside) && !IsOnButton(inside);
-    // A floating frame is moved by the title of its only host; of several, each is dragged by its own.
+    // The title of a single host moves its floating frame. If there are several hosts, each title drags its
+    // own.
     const bool movesFrame =
         isOnTitle && frame && frame->IsSubFrame() && frame->GetViewHosts(Str()).size() == 1;
     return movesFrame ? static_cast<LRESULT>(HTTRANSPARENT) : WCompositeItemBase::OnNcHitTest(point);

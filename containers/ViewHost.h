@@ -118,28 +118,28 @@ public:
     Glazier::IMixinHost* GetContainerMixins() override { return &mixinHost; }
     BOOL PreTranslateMessage(MSG* message) override;
     _ICmnUI_UIItem* ItemFromPoint(CPoint point, bool anyItem) override;
-    bool CanHostItem(INavigableItem* item) override;  // give it the keyboard
+    bool CanHostItem(INavigableItem* item) override;  // whether the item can get the focus
     bool AllowWrapAround(bool forward, unsigned key) override;
     _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // A view's element says that it goes, with the place that it had (-1: none).
+    // Called by the element of a view that closes, with its former index (-1: none).
     void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard);
-    bool HasKeyboard() const;        // itself, or something in it
-    void ActivateTab(int position);  // among those of views; hidden views have none
+    bool HasKeyboard() const;        // the focus is in the host's window or inside
+    void ActivateTab(int position);  // counts only tabs of views; hidden views have none
     void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     bool IsInPlaceActive() const { return inPlaceActive; }
-    bool UsesPlatformTabHost() const;  // the tabs are somebody else's
+    bool UsesPlatformTabHost() const;  // the tabs are not drawn here
     bool UsesExternalTabHost() const {
         return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external";
     }
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
-    void FollowTabSide();                   // which may have changed with the documents' place
+    void FollowTabSide();                   // the side may change with the place of the documents
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -157,7 +157,8 @@ protected:
     void OnDragCancel() override;
 
 private:
-    // What a first press moves under the pointer is not what the second one was meant for.
+    // Ignores the second press of a double click: the first one may have moved the next button under the
+    // pointer.
     struct CloseButton : Glazier::WFontGlyphButton {
         using WFontGlyphButton::WFontGlyphButton;
         bool OnMouseDoubleClick(int, CPoint, unsigned) override { return true; }
@@ -171,7 +172,7 @@ private:
     WViewHostElement* GetHostElement() const;
     _ICmnUI_UIItem* GetPage(int index);
     int IndexOfPage(const Str& id);
-    int IndexOfPageFromTab(int tab);  // that of the first page from this tab on
+    int IndexOfPageFromTab(int tab);  // of the first page at or after this tab
     WDockHost* GetDockHost();
     bool IsActiveHostOfCategory();
 
@@ -226,7 +227,7 @@ private:
     ITamsoBinding<int> tabHostHeight;
     ITamsoBinding<int> tabHostWidth;
 
-    WUserInterfaceMgr* registry = nullptr;  // that lists this host
+    WUserInterfaceMgr* registry = nullptr;  // the manager that lists this host
     const CoordinateSystem* system;
     int tabSide = Glazier::TabSide_Top;
     Str previousActiveId;
@@ -236,16 +237,16 @@ private:
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
     CRect dragRect;            // relative to the press
-    CRect pressedPart;         // a tab, the title, or the strip: who lets go there has clicked
-    bool hasLeftPart = false;  // since the press: who comes back has changed his mind, and collapses nothing
+    CRect pressedPart;         // tab, title or strip; a release on it is a click
+    bool hasLeftPart = false;  // since the press: a release on it does not collapse the panel then
     bool inPlaceActive = false;
     bool collapsed = false;
-    bool frameGrows = false;  // a floating one, until it has room for what has opened
+    bool frameGrows = false;  // a floating frame grows at the next arrange, for what has opened
 
-    CRect titleRect;  // these in the client area
+    CRect titleRect;  // this and the following ones in the client area
     CRect captionRect;
-    CRect bandRect;   // of the tabs and their buttons
-    CRect stripRect;  // of the tabs
+    CRect bandRect;   // the tabs and their buttons
+    CRect stripRect;  // the tabs alone
     CRect pageRect;
 
     Glazier::CWndMixinHost mixinHost;

@@ -79,7 +79,7 @@ void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Frame
         return manager->CloseDialog(dialog, IUserInterfaceMgr::CloseAtOnce, GetDataContext());
     barId = bar;
     hostId = host;
-    manager->SetViewAlias(L"view+docker", host);  // what is opened from here opens there
+    manager->SetViewAlias(L"view+docker", host);  // panels that are opened in the list open in this host
     popupOwner->uiManager = manager;
     popupOwner->ownerWindow = owner;
     popupOwner->launchSiteRect = launchSite;
@@ -147,7 +147,7 @@ void ViewHostDS::AddDefinition(const WXmlNode& item, int indent) {
 void ViewHostDS::AddMenu(const Str& bar, int indent) {
     IDataContext* context = GetDataContext();
     WCmnUI_FrameWorkMgrPriv* priv = context ? PrivOf(context->GetFrameworkManager()) : nullptr;
-    if (!priv || Contains(openBars, bar)) return;  // a flyout may lead back to itself
+    if (!priv || Contains(openBars, bar)) return;  // a flyout may contain itself
     openBars.push_back(bar);
     const WXmlNode root = priv->GetAppUIConfig().GetDoc().GetRootNode();
     for (const WXmlNode& child : root.GetNode(MenuPath(bar)).GetNodes(L"*")) {
@@ -203,7 +203,7 @@ void ViewHostDS::SetCheckedUIItemsList(const WXmlNode& checkedItems) {
         if (!Contains(after, guid)) CheckItem(guid, false);
     checked = XmlContainer(copy);
     if (::IsWindow(list))
-        ::SetFocus(list);  // a panel that opens takes the keyboard, but the user goes on here
+        ::SetFocus(list);  // a panel that opens takes the focus, but the user is still in the list
 }
 
 WXmlNode ViewHostDS::GetItemColumns() {

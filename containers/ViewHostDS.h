@@ -11,21 +11,21 @@
 class WUserInterfaceMgr;
 class WViewHost;
 
-// Owns the list in which the user opens and closes the dockers of a host.
+// The owner of the list in which the user opens and closes the panels of a host.
 class WViewAddRemovePopupOwner : public WBasePopupDialogOwner {
 public:
     explicit WViewAddRemovePopupOwner(IUserInterfaceMgr* manager) { uiManager = manager; }
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // Opening a docker activates a page, which closes the ordinary pop-ups.
+    // Opening a panel activates a page, which closes pop-ups with the usual criteria.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;
 };
 
-// Behind two pop-ups of view hosts: the list of dockers to open or close, and the list of tabs that do not
-// fit.
+// The data of two pop-ups of view hosts: the list of panels that can be opened and closed, and the list of
+// tabs.
 class ViewHostDS : public DataSource<ViewHostDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -35,13 +35,14 @@ public:
     void FillDataSourceMap();
     static ViewHostDS* Find(IDataContext* context);  // null: there is none
 
-    // The list of the panels in a menu. A second call closes it again.
+    // Opens a list of the panels in the menu `bar`, or closes it if it is open.
     void ShowAddRemovePopup(const Str& bar, const Str& host, const Framework::PEHandle& owner,
                             const CRect& launchSite, IPopupDialogOwner::LaunchDirection direction);
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:
-    void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);  // "ShowPanels:GUID of the menu"
+    // Documents bind to it as "ShowPanels:GUID of the menu".
+    void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);
     WXmlNode GetActiveDockerList() { return tabList.Clone(true); }
     int GetActiveDockerPos() { return activePosition; }
     void SetActiveDockerPos(int position);

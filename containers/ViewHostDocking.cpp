@@ -1,5 +1,5 @@
-// A view host among things that are dragged: it is one itself, gives views away, and takes others between its
-// tabs.
+// Dragging and docking of view hosts: a host and its views can be dragged, and other views can be dropped
+// between its tabs.
 
 #include <algorithm>
 
@@ -21,7 +21,7 @@
 using Framework::IDockItem;
 using Str = TmsStringT<wchar_t>;
 
-// As a dock item
+// Being dragged as a whole
 
 Framework::IDockSource* WViewHost::GetDockSource() {
     auto* above = dynamic_cast<WContainer*>(GetParentElement());
@@ -40,10 +40,10 @@ void WViewHost::SetDockPosition(DockPosition position) {
     SetDock(position);
     const bool wasTransposed = IsTransposed();
     ApplyTabSide();
-    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();  // its tabs lie across it now
+    if (collapsed && IsTransposed() != wasTransposed) ToggleCollapsed();  // its tabs have changed their axis
 }
 
-// Of a collapsed one as it opens.
+// Returns a collapsed host's rectangle as if it were expanded.
 void WViewHost::GetScreenRect(CRect& rect) {
     WCompositeItemBase::GetScreenRect(rect);
     WDockHost* host = collapsed ? GetDockHost() : nullptr;
@@ -58,13 +58,13 @@ void WViewHost::GetLayoutProperties(Framework::LayoutProperties& properties) {
     properties = GetLayoutProperties(CMNUI_DOCK_NONE);
 }
 
-// Only the tabs of a collapsed host are left, but in a column they still run along the whole of its length.
+// A collapsed host needs only the thickness of its tabs. In a column, these still share the column's length.
 bool WViewHost::SharesFillSpace() {
     const WDockHost* host = collapsed ? GetDockHost() : nullptr;
     return !collapsed || (host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
 }
 
-// As the source of a view
+// Giving a view away
 
 bool WViewHost::ReleaseDockItem(IDockItem* item) {
     _ICmnUI_UIItem* page = item ? item->AsUIItem() : nullptr;
@@ -75,7 +75,7 @@ bool WViewHost::ReleaseDockItem(IDockItem* item) {
     return true;
 }
 
-// As a target
+// As a drop target
 
 std::vector<DropZone> WViewHost::CollectDropZones(IDockItem* item) {
     Str dragged;
@@ -230,7 +230,7 @@ void WViewHost::OnDragMove(CPoint point) {
 
 void WViewHost::OnDragDrop(CPoint point) {
     const Alive alive(this);
-    if (pressedPart.PtInRect(point) && tabStrip.TabIndexAt(point) == draggedTab) {  // an unsteady hand
+    if (pressedPart.PtInRect(point) && tabStrip.TabIndexAt(point) == draggedTab) {  // it was a click
         const WTabStripTab* const tab = tabStrip.GetTab(draggedTab);
         const Str id = tab ? tab->GetId() : Str();
         OnDragCancel();
@@ -248,7 +248,7 @@ void WViewHost::OnDragDrop(CPoint point) {
     if (GetSafeHwnd()) Invalidate();
 }
 
-// A page that closes, by a key perhaps, may be the one that is dragged.
+// Ends a drag, since the page that closes, by a shortcut for instance, may be the dragged one.
 void WViewHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (IsDragging()) TmsReleaseCapture();
     WCompositeItemBase::OnItemDestroyed(item);

@@ -1,5 +1,5 @@
-// Where a view host's title, tabs and page lie, and how they look. Worked out for tabs on top, and turned to
-// their side.
+// Layout and painting of a view host's title, tabs and page. Everything is calculated for tabs at the top,
+// and turned to their side.
 
 #include <algorithm>
 
@@ -23,7 +23,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr int platformStrip = 30, smallMargin = 2, largeMargin = 3;
-constexpr int titleBesideTabs = 2;  // so much thicker than the tabs is the title
+constexpr int titleBesideTabs = 2;  // by how much the title is thicker than the tabs
 
 }  // namespace
 
@@ -36,7 +36,7 @@ int WViewHost::GetCollapsedThickness() {
     return ShowsTabStrip() ? DpiAxisScalers(*system, GetMetrics()).ToPixelsAcross(GetTabHeight()) : 0;
 }
 
-// What border and tabs take of a page's room.
+// The room that border and tabs need around a page.
 CSize WViewHost::GetRoomAround() {
     const DpiAxisScalers scale(*system, GetMetrics());
     const CRect border = collapsed ? CRect() : GetBorder();
@@ -61,10 +61,10 @@ int WViewHost::GetHeightForWidth(int width, bool minimum) {
 void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
-    // The documents, from which sides are told, may have come after this host.
+    // The side depends on where the documents are, and these may have been added after this host.
     if (FindTabSide() != tabSide) FollowTabSide();
-    // The page that is to be shown counts with its items, which may not be made yet. A dialog has room for
-    // all its pages from the start.
+    // The active page is measured with its items. MarkPage has them created, if need be. A dialog has room
+    // for all of its pages from the start.
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
@@ -86,7 +86,7 @@ void WViewHost::Measure(LayoutProperties& result) {
     }
     result.Inflate(GetRoomAround());
     const DpiAxisScalers scale(*system, GetMetrics());
-    if (ShowsTabStrip() && IsTabHost()) {  // whose tabs have no list of those that do not fit
+    if (ShowsTabStrip() && IsTabHost()) {  // a plain tab host has no list for tabs that do not fit
         tabStrip.RebuildTabs(*this, true);
         along.AllAtLeast(tabStrip.GetLength(true));
         along.PreferredAtLeast(tabStrip.GetLength(false));
@@ -173,7 +173,7 @@ void WViewHost::PlaceButtons(const CRect&) {
         const auto title = DockSideAccessors::ForSide(*system, titleRect);
         const int thickness = title.Along(), length = title.Across();
         const int inset = scale.ToPixelsAlong(largeMargin), side = thickness - 2 * inset;
-        const auto place = [&](LONG& from, int sign) {  // at this end of what is left of the title
+        const auto place = [&](LONG& from, int sign) {  // puts a button at one end of the remaining title
             CRect button = titleRect;
             const auto edges = DockSideAccessors::ForSide(*system, button);
             edges.startAlong += system->xSign * inset;
@@ -184,7 +184,8 @@ void WViewHost::PlaceButtons(const CRect&) {
             from = second;
             return button;
         };
-        // The caption ends where its text does: with tabs at the right that is beside them.
+        // The buttons are at the end of the caption's text. With tabs at the right, the caption ends beside
+        // the tabs.
         LONG start = title.startAcross, end = title.endAcross;
         const bool endsAtTabs = tabSide == Glazier::TabSide_Right;
         LONG& last = endsAtTabs ? start : end;
@@ -248,7 +249,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 activeId = tab->GetId();
                 const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
                 if (!opens || ::IsChild(window, ::GetFocus()))
-                    previousActiveId = activeId;  // the keyboard stays where it is
+                    previousActiveId = activeId;  // the layout leaves the focus where it is
                 if (host) host->SetSelectedView(activeId);
             }
         }
@@ -267,12 +268,13 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     }
     if (shownPage && !EqualsNoCase(activeId, previousActiveId)) {
         previousActiveId = activeId;
-        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // a drag would end
+        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // or a drag would end
     }
     return true;
 }
 
-// Views get their ids when they are made; a source that speaks first knows the one in the document.
+// Finds a tab by the id of its view, or by the view's GUID in the document: the ids are new at each start,
+// and a source may not know them yet.
 const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     for (int i = 0; !id.IsEmpty() && i < ViewCount(); ++i)
         if (auto* view = GetViewContainerAt(i); view && EqualsNoCase(view->GetTemplateGuid(), id))
@@ -280,7 +282,9 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
     return tabStrip.FindTab(id);
 }
 
-// What a source may keep until the pages are made anew. Several documents may come from one template.
+// Returns the name by which a source can remember a page. In a tab host, that is the view's GUID in the
+// document, which is still valid after the pages were created again. In other hosts, or if an earlier page
+// has the same definition, it is the id.
 Str WViewHost::GetLastingName(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
     const Str name = view ? view->GetTemplateGuid() : Str();
@@ -303,7 +307,7 @@ void WViewHost::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) 
     WCompositeItemBase::PerformLayoutInRect(rect, mover);
 }
 
-// The document fills the window of another program; the rest of the frame lies around it there.
+// The document fills the window of another program, and the rest of the frame is arranged around it there.
 void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     auto* frame = element ? dynamic_cast<WInPlaceFrame*>(element->GetFrame()) : nullptr;
     WUserInterfaceMgr* manager = GetUIManager();
@@ -350,9 +354,9 @@ void WViewHost::PaintBackground(const Framework::DCXCDC& dc) {
         painter.FillSolidRect(dc, framed, GetTabStyles().front().frame);
         if (tabStrip.IsHostActive()) {
             edges.endAcross = edges.startAcross + system->ySign * border.top;
-            painter.FillSolidRect(dc, framed, style.frame);  // that of active hosts
+            painter.FillSolidRect(dc, framed, style.frame);  // the colour for active hosts
         }
-        // A page of a dialog may be smaller than the largest one.
+        // In a dialog, the page may be smaller than the largest one.
         painter.FillSolidRect(
             dc, pageRect, Glazier::SchemeColorAt(IsTabHost() ? Glazier::Color_Page : Glazier::Color_Field));
     }

@@ -36,7 +36,8 @@ private:
     BSTR text;
 };
 
-// How old a browser this program asks for, while it stands; then again what was set before.
+// Writes to the registry which browser version is emulated for this program. The destructor restores the
+// former entry.
 class BrowserEmulation {
 public:
     explicit BrowserEmulation(int mode) : isSet(mode != noEmulation) {
@@ -81,7 +82,8 @@ private:
     DWORD former = 0;
 };
 
-// The user's sound for a followed link is off while this stands: the program goes to pages by itself.
+// Turns off the user's navigation sound as long as the object exists, because it is the program that
+// navigates.
 class SilentNavigation {
 public:
     SilentNavigation() {
@@ -94,14 +96,14 @@ public:
     SilentNavigation& operator=(const SilentNavigation&) = delete;
 
 private:
-    static TmsStringT<wchar_t> Name() { return {}; }  // the key's own value
+    static TmsStringT<wchar_t> Name() { return {}; }  // the default value of the key
 
     TmsPref::RegistryIoPolicy setting{
         L"HKEY_CURRENT_USER\\AppEvents\\Schemes\\Apps\\Explorer\\Navigating\\.Current\\"};
     TmsStringT<wchar_t> sound;
 };
 
-// Keys of a browser that make no sense in a page that belongs to a program: open, new, print and find.
+// Browser shortcuts that make no sense in a page that belongs to a program: open, new, print and find.
 HACCEL GetSwallowedKeys() {
     static HACCEL keys = nullptr;
     if (!keys) {
@@ -210,13 +212,13 @@ void WBrowser::OnHrefChanged() {
     Navigate2(address.c_str());
 }
 
-// A page that somebody else has named changes no data source.
+// Writes a value to the source, except from a foreign item (see IsForeign).
 template <class T, class Value>
 void WBrowser::WriteBack(ITamsoBinding<T>& property, const Value& value) {
     if (!isForeign) property = value;
 }
 
-// Commands are properties that a source sets, and that fall back to 0 once they are done.
+// A command is a property that the source sets, and that is reset to 0 after it was executed.
 template <class F>
 void WBrowser::RunCommand(ITamsoBinding<int>& command, F&& run) {
     if (!command.GetValue()) return;
@@ -234,7 +236,7 @@ void WBrowser::OnNavigateFwdChanged() {
     RunCommand(navigateFwd, [](IWebBrowser2& browser) { browser.GoForward(); });
 }
 void WBrowser::OnPrintChanged() {
-    if (isForeign) return;  // it would ask for a printer as soon as it is there
+    if (isForeign) return;  // its print dialog would open together with the page
     RunCommand(print, [](IWebBrowser2& browser) {
         browser.ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
     });
@@ -294,7 +296,7 @@ TmsUtils::comlike_ptr<IHTMLDocument2> WBrowser::GetDocument() const {
     return QueryFor<IHTMLDocument2>(document, IID_IHTMLDocument2);
 }
 
-// Nothing: there is a page, but it has not come yet, or does not answer any more.
+// nullopt: there should be a page, but it is not loaded yet, or cannot be read any more.
 std::optional<TmsStringT<wchar_t>> WBrowser::GetPageSource() const {
     const auto document = GetDocument();
     if (!document) return href.GetValue().IsEmpty() ? std::optional<Str>(L"") : std::nullopt;
@@ -345,7 +347,7 @@ std::span<const AFX_DISPMAP_ENTRY> WDocEventHandler::GetDispatchMap() const {
     return map;
 }
 
-// The method may destroy the browser, and this with it.
+// The event may destroy the browser, and this object with it, so nothing may follow.
 void WDocEventHandler::OnClick(IDispatch* event) {
     const auto click = QueryFor<IHTMLEventObj>(event, IID_IHTMLEventObj);
     if (click && browser.onClick.GetEventBind()->IsBound())
@@ -385,7 +387,7 @@ HRESULT WBrowser::OnGetExternal(IDispatch** given) {
     return *given ? S_OK : E_FAIL;
 }
 
-// What the page asks for
+// Requests of the page
 
 HRESULT WBrowser::OnGetHostInfo(DOCHOSTUIINFO* info) {
     *info = {.cbSize = sizeof(DOCHOSTUIINFO), .dwFlags = DOCHOSTUIFLAG_DPI_AWARE};
@@ -409,7 +411,7 @@ HRESULT WBrowser::OnTranslateAccelerator(MSG* message, const GUID*, DWORD) {
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
     const bool isEditing = key >= 'A' && key <= 'Z' && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
-                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // the page copies and takes back itself
+                           UsesKey(DLGC_HASSETSEL | Keys_Text, key);  // the page handles these itself
     const bool isForPage = isEditing || (key == VK_RETURN && wantReturn);
     if (!preventHotkeys && !isForPage && top && top->PreTranslateMessage(message)) return S_OK;
     if (!alive) return S_OK;
@@ -440,12 +442,13 @@ const AFX_MSGMAP* WBrowser::GetMessageMap() const {
     return &map;
 }
 
-// Beside what the page in it does
+// Only the keys that the control adds to those of the page
 LRESULT WBrowser::OnGetDlgCode(WPARAM, LPARAM) {
     return (wantReturn ? Keys_Return : 0) | (preventHotkeys ? Keys_All : 0);
 }
 
-// A page that waits for an answer could not tell what was written.
+// Writes the page's HTML to `source`. Silent mode, because an open dialog of the page would block the
+// reading.
 void WBrowser::WriteSource() {
     if (isForeign || !source.IsWritable()) return;
     if (GetBrowser()) GetBrowser()->put_Silent(VARIANT_TRUE);
@@ -459,7 +462,7 @@ void WBrowser::OnDestroy() {
     if (alive) CHtmlView::OnDestroy();
 }
 
-// Only the page goes: the item stays until its container deletes it.
+// Destroys only the page: the item stays until its container deletes it.
 void WBrowser::OnShuttingDown() {
     HWND page = nullptr;
     if (const auto active = GetActiveObject(); active && active->GetWindow(&page) == S_OK) {
@@ -470,5 +473,5 @@ void WBrowser::OnShuttingDown() {
         ::DestroyWindow(page);
         if (!alive) return;
     }
-    external = {};  // until now the page could ask for it
+    external = {};  // until now, the page could ask for it
 }

@@ -7,7 +7,7 @@
 
 class WBrowser;
 
-// Hears of clicks in the document that a browser shows.
+// Receives the click events of the page that a browser shows.
 class WDocEventHandler : public CCmdTarget {
 public:
     explicit WDocEventHandler(WBrowser& browser);
@@ -22,8 +22,8 @@ private:
     WBrowser& browser;
 };
 
-// The element "browser": a page whose address, history and clicks data sources follow, and whose scripts may
-// reach data sources in turn.
+// The element "browser": a web page whose address, history and clicks can be bound to data sources, and whose
+// scripts can use data sources.
 class WBrowser : public ClassicControl<WBrowser, WCmnUI_Control, WCmnUI_UIItem_Wnd, CHtmlView>,
                  public Framework::Internal::IBrowser {
 public:
@@ -81,7 +81,7 @@ private:
     LRESULT OnGetDlgCode(WPARAM key, LPARAM message);
     void OnShuttingDown();
 
-    Ref<IHTMLDocument2> GetDocument() const;  // null without a page
+    Ref<IHTMLDocument2> GetDocument() const;  // null: no page is loaded
     Ref<IOleInPlaceActiveObject> GetActiveObject() const;
     std::optional<Str> GetPageSource() const;
     void WriteSource();
@@ -114,11 +114,11 @@ private:
 
     const bool isForeign;
     Framework::Internal::VariantBindMap scriptBinds;
-    Ref<IDispatch> external;  // what the scripts of the page get
+    Ref<IDispatch> external;  // the object `external` of the page's scripts
     std::unique_ptr<WDocEventHandler> eventHandler;
-    Ref<IHTMLDocument2> eventDocument;  // the one that the handler is connected to
+    Ref<IHTMLDocument2> eventDocument;  // the document that sends events to eventHandler
     DWORD eventCookie = 0;              // 0: not connected
-    bool isPageGone = false;            // its source has been written
+    bool isPageGone = false;            // destroyed at shutdown; its source is written already
     bool isZoomApplied = false;
     NotifyShutdown shutdownListener;
 };

@@ -85,7 +85,7 @@ void WCmnUI_CellCombo::SetOrientation(CMNUI_DOCK_POSITION position) {
 }
 void WCmnUI_CellCombo::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitCellCombo(*this); }
 
-// What it shows
+// Items
 
 const WCmnUI_ListItem* WCmnUI_CellCombo::ItemAt(int cell) const {
     return cell >= 0 && cell < items->GetCount() ? &items->GetAtIndex(cell) : nullptr;
@@ -96,7 +96,7 @@ void WCmnUI_CellCombo::OnItemsChanged() {
     UpdateDroppedSize();
     UpdateCellSize();
     currentItem.Update(true);
-    HiliteCurrentSelection();  // in an open grid, where another cell may have its place now
+    HiliteCurrentSelection();  // in an open grid: the current item may have another cell now
 }
 
 void WCmnUI_CellCombo::OnCurrentItemChanged() {
@@ -105,7 +105,7 @@ void WCmnUI_CellCombo::OnCurrentItemChanged() {
     Invalidate();
 }
 
-// While several items are current at once, the one held is a choice too.
+// While the selected objects have different values, choosing the held value must be written, too.
 void WCmnUI_CellCombo::UpdateAvailableForShowAmbiguous() {
     if (ShowAmbiguousBinding())
         currentItem.DisableOnlyWriteNewValues();
@@ -209,13 +209,13 @@ void WCmnUI_CellCombo::InvalidateLayoutMetrics() {
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
 }
 
-// What the user does
+// Input
 
 int WCmnUI_CellCombo::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     const WDDGridPicker* const grid = GetDropDown()->GetGridPicker();
     const int marked = grid ? grid->GetSelectedCell() : CCBCELL_NONE;
     if (key != VK_TAB || !ItemAt(marked) || marked == GetDropDown()->GetFormerCell()) return 0;
-    SetCurSel(marked);  // as every combo takes it; the drop-down closes when the keyboard has left
+    SetCurSel(marked);  // Tab takes the marked cell; the grid closes when the focus has left
     OnCCBNSelEndOk();
     return 0;
 }
@@ -239,10 +239,10 @@ void WCmnUI_CellCombo::OnCCBNEyedropper() {
 }
 
 void WCmnUI_CellCombo::OnCCBNCloseUp() {
-    previewTimer.Stop();  // a cell chosen quickly is previewed no more
+    previewTimer.Stop();  // no preview of a cell that was chosen quickly
     const Alive alive(this);
     onCancelPreview.Fire();
-    // A control that just got the focus keeps it.
+    // Another control that has just got the focus keeps it.
     if (!alive || ::GetFocus() != m_hWnd) return;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     CWnd* const frame = manager ? manager->GetFrameWnd() : nullptr;

@@ -6,8 +6,8 @@
 #include "platform/glazier/timer.h"
 #include "platform/tmsctl/cell-combo.h"
 
-// The elements "cellCombo" and "comboBoxOrCellComboBox": show the current item of a list, and drop down a
-// grid with a cell for each. The cell under the pointer is offered for a preview.
+// The elements "cellCombo" and "comboBoxOrCellComboBox": a combo that shows the current item of a list and
+// drops down a grid of all items. The item under the pointer becomes `currentPreview` after a short delay.
 class WCmnUI_CellCombo
     : public ClassicControl<WCmnUI_CellCombo, WCmnUI_LabeledControl, WCmnUI_UIItem_Wnd, WCellComboBox> {
 public:
@@ -55,13 +55,13 @@ private:
     void UpdateDroppedSize();
     void UpdateCellSize();
     void HidePreview();
-    const WCmnUI_ListItem* ItemAt(int cell) const;  // null: the list has none there
+    const WCmnUI_ListItem* ItemAt(int cell) const;  // null: no item for this cell
 
     ITamsoBinding<WCmnUI_List> items;
     ITamsoBinding<WCmnUI_ListItem> currentItem;
     ITamsoBinding<CSize> gridSize;            // columns, rows
-    ITamsoBinding<CSize> cellSize;            // (0,0): what the items need
-    ITamsoBinding<CSize> previewContentSize;  // for items that do not say theirs
+    ITamsoBinding<CSize> cellSize;            // (0,0): computed from the items
+    ITamsoBinding<CSize> previewContentSize;  // for items without a preview size
     ITamsoBinding<TmsStringT<wchar_t>> otherBtnText;
     ITamsoBinding<int> showPreview;
     ITamsoBinding<int> autoSizeToDisplayFullBitmap;
@@ -73,7 +73,7 @@ private:
     IEventBinding onCancelPreview;
 
     WCmnUI_PreviewWindow preview;
-    CSize controlSize;  // in pixels; for one whole picture
+    CSize controlSize;  // in pixels; used with autoSizeToDisplayFullBitmap
     WTimer previewTimer;
     int hoveredCell = 0;
 };

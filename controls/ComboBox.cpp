@@ -69,9 +69,9 @@ void WCmnUI_ComboBox::DisableInputMethod() {
     if (onIMEDisabled && GetSafeHwnd()) ImmAssociateContextEx(GetSafeHwnd(), nullptr, IACE_CHILDREN);
 }
 
-// What it shows
+// Showing the items and the text
 
-// A field that has the keyboard keeps its text.
+// If the field has the focus, its text stays.
 void WCmnUI_ComboBox::FillList() {
     const TmsStringT<wchar_t> text = GetWindowText();
     const auto range = static_cast<LPARAM>(SendMessage(CB_GETEDITSEL));
@@ -101,7 +101,8 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
         return;
     }
     const TmsStringT<wchar_t>& text = currentItem->GetString();
-    // The source repeats what it is told, while the user types on or has chosen one of several equal texts.
+    // The source may only repeat the written value. Then the caret, or the choice between equal texts, must
+    // stay.
     if (text.AsView() == GetWindowText() && (HasFocusInField() || GetCurSel() != CB_ERR)) return;
     const int row = FindStringExact(-1, text);
     if (row != CB_ERR || GetCurSel() != CB_ERR) SetCurSel(row);
@@ -112,7 +113,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// As an edit box: what can be undone was typed for the object that was shown then.
+// Clears the undo history when a new value arrives: it belongs to the object that was shown before.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
     if (comboEdit && currentItem.HasNews() && !isTyping) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
@@ -123,21 +124,21 @@ void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-// What the user does
+// Input
 
 void WCmnUI_ComboBox::ReadSelection() {
     if (const int row = GetCurSel(); row != CB_ERR) {
         const DWORD_PTR index = GetItemData(row);
         if (index >= items->size()) return;  // the list has changed since the window was filled
         const WCmnUI_ListItem chosen(items->GetAtIndex(static_cast<long long>(index)));
-        // A source that is told after a while would be told again of what it has.
+        // Otherwise a source that is written with a delay would get its own value again.
         const bool isHeld = !ShowAmbiguousBinding() && !currentItem.IsReadPending() && chosen == currentItem;
         if (!isHeld) currentItem = chosen;
         return;
     }
-    if (!editable) return;  // a value that the list does not have stays
+    if (!editable) return;  // keeps a value that is not in the list
     const std::wstring text = GetWindowText();
-    if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();  // erased again
+    if (ShowAmbiguousBinding() && text.empty()) return currentItem.Cancel();  // the text was erased again
     WCmnUI_ListItem typed;
     typed.SetString(text);
     typed.SetItemData(static_cast<unsigned long long>(LeadingNumber(text)));
@@ -149,14 +150,15 @@ void WCmnUI_ComboBox::ReadSelectionRange() {
     selectionRange = CPoint(LOWORD(range), HIWORD(range));
 }
 
-// The list ends. Its row replaces what was typed, which reaches nobody then.
+// A choice closes the open list. If typed text is still to be written, the chosen row replaces it.
 int WCmnUI_ComboBox::OnSelEndOk() {
     isTakenFromList = WantReturn();
     WCmnUI_UIItem_ComboBox::Ok();
     return 1;
 }
 
-// Keys and the wheel choose in a closed combo too, and may go on.
+// In a closed combo, keys and the wheel change the selection, too, perhaps repeatedly. Only a choice in the
+// open list ends the edit.
 int WCmnUI_ComboBox::OnSelChange() {
     const Alive alive(this);
     const bool isTaken = std::exchange(isTakenFromList, false);
@@ -167,7 +169,8 @@ int WCmnUI_ComboBox::OnSelChange() {
     return 1;
 }
 
-// What was chosen or typed has been read already; who only passes by changes nothing.
+// Does not read the text again: each change was read when it was made, and a user who only passes through the
+// combo must not change anything.
 int WCmnUI_ComboBox::OnKillFocus() {
     const Alive alive(this);
     EndEdit();
@@ -175,7 +178,7 @@ int WCmnUI_ComboBox::OnKillFocus() {
     return 1;
 }
 
-// The source may write in its own way what is typed.
+// Reads the text back after writing it, because the source may correct it.
 int WCmnUI_ComboBox::OnEditChange() {
     const Alive alive(this);
     if (!std::exchange(isTyping, false))
@@ -203,7 +206,8 @@ void WCmnUI_ComboBox::Cancel() {
     isTyping = false;
     currentItem.Cancel();
     if (alive) ShowCurrentItem();
-    if (alive && HasFocusInField()) SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF));  // to be replaced
+    // The next letter replaces the text.
+    if (alive && HasFocusInField()) SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF));
 }
 
 int WCmnUI_ComboBox::OnEditCaretMoved() {
@@ -212,7 +216,7 @@ int WCmnUI_ComboBox::OnEditCaretMoved() {
 }
 
 int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
-    if (key == VK_ESCAPE && WantReturn()) {  // ends the list, not the dialog around
+    if (key == VK_ESCAPE && WantReturn()) {  // Escape closes the list, not the dialog around it
         Cancel();
         return 1;
     }
@@ -222,7 +226,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     isLeftByTab = key == VK_TAB;
     Ok();
     if (alive) isLeftByTab = false;
-    if (alive) EndEdit();  // the event handler may bring the next object
+    if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
     if (alive) Tell(onCommit);
     return endsList;
 }
@@ -231,7 +235,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 WTamsoComboEdit* WCmnUI_ComboBox::ConstructComboEdit() { return new WCmnUI_ComboEdit(*this); }
 
-// Backspace and its like come as characters too.
+// Control characters such as Backspace are always allowed.
 bool WCmnUI_ComboBox::CanType(wchar_t character) const {
     return !IsText(character) || characterMask->IsEmpty() || characterMask->Find(character) >= 0;
 }

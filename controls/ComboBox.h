@@ -4,8 +4,8 @@
 #include "controls/UIItem_ComboBox.h"
 #include "items/ClassicControl.h"
 
-// The element "comboBox": texts to choose from, and when it is editable a field for others. What is chosen or
-// typed becomes the bound current item.
+// The element "comboBox": a list of texts to choose from, and a field to type others if it is editable. The
+// chosen or typed text becomes the bound current item.
 class WCmnUI_ComboBox
     : public ClassicControl<WCmnUI_ComboBox, WCmnUI_LabeledControl, WCmnUI_UIItem_ComboBox> {
 public:
@@ -14,7 +14,7 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    void Cancel() override;  // also what is not written yet
+    void Cancel() override;  // also discards a change that is not written yet
     void UpdateFromBindings(bool force) override;
 
     WTamsoComboEdit* ConstructComboEdit() override;
@@ -46,16 +46,16 @@ private:
     ITamsoBinding<WCmnUI_ListItem> currentItem;
     ITamsoBinding<int> editable;
     ITamsoBinding<int> sort;
-    ITamsoBinding<CPoint> selectionRange;  // first character and end
+    ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // after a choice
-    ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // all that can be typed; empty: anything
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: AfterUse uses the member of the base
+    ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
-    bool isTakenFromList = false;   // which was open
-    bool isLeftByTab = false;       // for the next control, not the document
-    bool isTyping = false;          // news waits until the user is done
-    TmsStringT<wchar_t> shownText;  // before he began
+    bool isTakenFromList = false;   // a row was chosen in the open list
+    bool isLeftByTab = false;       // after Tab, the focus goes to the next control, not to the document
+    bool isTyping = false;          // new values are shown when the user is done
+    TmsStringT<wchar_t> shownText;  // text of the field before the user typed
 };
 
 class WCmnUI_ComboEdit : public WCmnUI_UIItem_ComboEdit {

@@ -66,7 +66,7 @@ void WCmnUI_ComboBoxEx::OnEditableChanged() {
     maxNumChars.Update(true);
 }
 
-// What it shows
+// Showing the current item
 
 void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
     if (!GetSafeHwnd()) return;
@@ -82,7 +82,7 @@ void WCmnUI_ComboBoxEx::ApplyCurrentItem() {
         InsertString(0, text);
         SetItemData(0, 0);
         SetCurSel(0);
-        if (::IsChild(m_hWnd, ::GetFocus())) SelectEditText(0);  // the next letter replaces a choice
+        if (::IsChild(m_hWnd, ::GetFocus())) SelectEditText(0);  // the next letter replaces the chosen text
         Invalidate();
     }
     HideAfterChoice();
@@ -94,7 +94,8 @@ void WCmnUI_ComboBoxEx::ApplyCueText() {
 void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
     if (GetSafeHwnd()) SendMessage(CB_LIMITTEXT, static_cast<WPARAM>(maxNumChars.GetValue()));
 }
-// What is set while the user types, such as a completion, belongs to what is typed.
+// While the user types, a text that is set (a completion) becomes part of the typing, so that one undo takes
+// back both.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
     if (!isHearingOfEdit) return SetWindowText(text);
     comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -116,7 +117,7 @@ void WCmnUI_ComboBoxEx::OnPaint() {
     if (::GetFocus() == m_hWnd) state |= Glazier::State_Focused;
     COLORREF ground = Glazier::SchemeColorAt(Glazier::Color_Base).ToColorRef();
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer()) container->GetBackgroundColor(ground);
-    dc.FillSolidRect(client, ground);  // seen at the corners
+    dc.FillSolidRect(client, ground);  // visible at the corners
     WGlazier(metrics).DrawComboBox(target, client, Glazier::Schemes().Style(Glazier::Style_ComboFace), state);
     if (!HasPicture()) return;
 
@@ -127,7 +128,7 @@ void WCmnUI_ComboBoxEx::OnPaint() {
     DrawCurrentIcon(target, client, metrics);
 }
 
-// Its place
+// Layout
 
 Framework::LayoutProperties WCmnUI_ComboBoxEx::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = ClassicControl::CalculateLayoutProperties(dock);
@@ -136,7 +137,7 @@ Framework::LayoutProperties WCmnUI_ComboBoxEx::CalculateLayoutProperties(CMNUI_D
 }
 
 void WCmnUI_ComboBoxEx::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {
-    if (IsStretchy()) SetContentRect(CRect(CPoint(), rect.Size()));  // the window takes its size from it
+    if (IsStretchy()) SetContentRect(CRect(CPoint(), rect.Size()));  // WM_WINDOWPOSCHANGING uses this size
     ClassicControl::UpdateWindowSize(rect, mover);
     if (IsStretchy() || !HasOwnFace()) return;
     CRect client;
@@ -170,12 +171,12 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
         case CB_GETDROPPEDSTATE:
             if (!GetUIMgr()) break;
             return IsDropDownOpen();
-        case WM_SYSKEYDOWN:  // also from the field
+        case WM_SYSKEYDOWN:  // also passed on by the text field
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
-        // The second press of a double click closes what the first opened; left open, it would be without
-        // the keyboard.
+        // The second press of a double click closes the list that the first one has opened. If the list
+        // stayed open, it would not have the focus.
         case WM_LBUTTONDBLCLK:
         case WM_LBUTTONDOWN:
             if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));
@@ -215,7 +216,7 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
 void WCmnUI_ComboBoxEx::OnGotFocus() {
     const HWND focus = ::GetFocus();
     const bool isOwn = focus == m_hWnd || ::IsChild(m_hWnd, focus);
-    if (isClosing || !isOwn) return;  // it only looks so while its list has the keyboard
+    if (isClosing || !isOwn) return;  // only looks focused while its list has the focus
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
@@ -238,7 +239,7 @@ bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
     if (!editable || isHearingOfEdit) return;
-    if (GetCount() > 0) DeleteString(0);  // no key or wheel brings the former text back
+    if (GetCount() > 0) DeleteString(0);  // so that no key or wheel brings back the former text
     BeginTyping();
     const Str text = GetEditText();
     isHearingOfEdit = true;
@@ -270,7 +271,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             if (alive) onCommit.Fire();
             return 0;
         case VK_ESCAPE: {
-            const bool endsList = IsDropDownOpen();  // and not the dialog around
+            const bool endsList = IsDropDownOpen();  // Escape closes the list, not the dialog around it
             const bool isTakenBack = TakeBackTyping();
             if (alive) onCancelEdit.Fire();
             if (isTakenBack) return 1;

@@ -10,8 +10,8 @@ public:
     using Button::Button;
 };
 
-// The element "comboBoxEx": a native combo whose own list never opens. It holds the current row alone; a list
-// box drops down in its place.
+// The element "comboBoxEx": a native combo whose own list never opens. That list holds only the current row;
+// a list box drops down instead.
 class WCmnUI_ComboBoxEx
     : public ClassicControl<WCmnUI_ComboBoxEx, WListComboControl, WCmnUI_UIItem_Wnd, WTamsoComboBox> {
 public:
@@ -19,7 +19,7 @@ public:
 
     explicit WCmnUI_ComboBoxEx(WCmnUI_GlobalItemProperties& properties);
     ~WCmnUI_ComboBoxEx() override { DeleteEdit(); }
-    static BindingMap GetBindingMap() { return {}; }  // all are those of the base
+    static BindingMap GetBindingMap() { return {}; }  // all properties are in the base
 
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
@@ -52,7 +52,7 @@ protected:
     void SelectEditText(int first) override;
     void RepaintFace() override { Invalidate(); }
     void TakeFocus() override;
-    void OnListOpened() override { PostMessage(WM_SETFOCUS); }  // looks focused while the list is
+    void OnListOpened() override { PostMessage(WM_SETFOCUS); }  // looks focused while the list has the focus
     void ApplyCurrentItem() override;
     void OnEditableChanged() override;
     void ApplyCueText() override;
@@ -72,17 +72,18 @@ private:
 
     MixinList mixins;
     Glazier::CWndMixinHost mixinHost{this};
-    WComboBoxContentButton contentButton;  // over the face, where the combo draws that itself
+    WComboBoxContentButton contentButton;  // covers the combo if it has its own face or is stretchy
     CRect contentRect;
 
     bool isWindowEditable = false;
     bool isClosing = false;
     bool isHearingOfEdit = false;
-    bool isDeleting = false;      // the last key took letters away
-    bool discardsOnEdit = false;  // the first letter replaces the text
+    bool isDeleting = false;      // the last key was Backspace or Delete
+    bool discardsOnEdit = false;  // the first change replaces the whole text
 };
 
-// The field of an editable combo. It empties itself before the first change of a text that is only a hint.
+// The text field of an editable combo. If the current item has "discardOnEdit", the first change replaces the
+// whole text.
 class WCmnUI_ComboExEdit : public WTamsoComboEdit {
 public:
     explicit WCmnUI_ComboExEdit(WCmnUI_ComboBoxEx& combo) : combo(combo) {}
@@ -92,7 +93,7 @@ public:
 private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    bool Empty();  // false: this is gone
+    bool Empty();  // false: this object was destroyed meanwhile
 
     WCmnUI_ComboBoxEx& combo;
 };

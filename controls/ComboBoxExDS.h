@@ -3,7 +3,7 @@
 #include "platform/bindery/data-source.h"
 #include "xplatform/lists/ComboDropDown.h"
 
-// Of the element "comboBoxEx".
+// Closes the drop-down list of the element "comboBoxEx" after a choice.
 class ComboBoxExDS : public DataSource<ComboBoxExDS>, public IComboDropDownDS {
 public:
     void FillDataSourceMap() { RegisterMethod<&ComboBoxExDS::PopupClose>(L"PopupClose"); }

@@ -56,7 +56,7 @@ bool WDateTime::EndTyping(bool takes) {
     return static_cast<bool>(alive);
 }
 
-// Properties. A value of another type is named in the log and leaves the time that is shown.
+// Properties. A value of the wrong type is logged and ignored.
 
 void WDateTime::OnFormatChanged() {
     if (!format->IsEmpty()) SetFormat(format->c_str());
@@ -69,9 +69,9 @@ void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
     curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowNone();
 }
-// An object may have no date, or only in the other property.
+// Shows no date only if both properties are empty: the source may use only one of them.
 void WDateTime::ShowNone() {
-    // Beside a bound "curSelDouble" the default of an unbound "curSel" is no date.
+    // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =
         curSel.GetBindType() == Framework::OneTime && curSelDouble.GetBindType() != Framework::OneTime;
     if ((isDefault || curSel->IsEmpty()) && curSelDouble->IsEmpty()) SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
@@ -107,7 +107,7 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     const Alive alive(this);
     curSel = TmsUtils::Any(*time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
-    // A typed text becomes a date only when the focus has left.
+    // A typed date arrives after the focus has left. Then it must be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
     if (alive && isDayChosen) AfterUse(*this, Use::Changed);
 }

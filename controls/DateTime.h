@@ -6,7 +6,7 @@
 #include "platform/utils/any.h"
 
 // The element "dateTime": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
-// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. A source may follow either or both.
+// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. Either of them or both can be bound.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_Control, WCmnUI_UIItem_Wnd, CDateTimeCtrl> {
 public:
     explicit WDateTime(WCmnUI_GlobalItemProperties& properties);
@@ -37,5 +37,5 @@ private:
     ITamsoBinding<int> editable;
     ITamsoBinding<TmsStringT<wchar_t>> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
-    ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same in days
+    ITamsoBinding<TmsUtils::Any> curSelDouble;  // the same as a double, in days
 };

@@ -20,7 +20,8 @@ private:
     TmsUtils::Delegate<void(Args...)> delegate;
 };
 
-// An event that calls an operation of ours: for those who know an item only by its binds.
+// An event bind that calls a C++ delegate instead of a data source: for code that reaches an item only
+// through its binds.
 template <class F>
 class DelegateEventBind : public Framework::IEventBind {
 public:

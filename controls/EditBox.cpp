@@ -70,7 +70,7 @@ const AFX_MSGMAP* WCmnUI_EditBox::GetMessageMap() const {
 
 int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     OnItemCreated();
-    // The window is made as these say; the other values are read once it is there.
+    // Needed while the window is created. The other values are read when it exists.
     for (ITamsoBinding<int>* const value : {&multiLine, &numLines, &wantReturn, &readOnly,
                                             &readOnlySelectableLabel, &password, &modalFocusOnShow})
         value->Update(true);
@@ -90,7 +90,7 @@ int WCmnUI_EditBox::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_EditBox::CreateItem(parent);
 }
 
-// A font brings its own margins.
+// Setting a font resets the margins of the native edit.
 LRESULT WCmnUI_EditBox::OnSetFont(WPARAM, LPARAM) {
     Default();
     if (!multiLine) return 0;
@@ -107,7 +107,7 @@ void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
     const TmsStringT<wchar_t> former = GetText();
-    const bool isThere = former == shown;  // replaced by itself it would forget what can be undone
+    const bool isThere = former == shown;  // setting the same text again would clear the undo history
     hasNews = !isAnswer && IsBeingTyped();
     if (hasNews || (isAnswer && isThere)) return;
     int start = 0, end = 0;
@@ -119,7 +119,7 @@ void WCmnUI_EditBox::ShowText() {
         SetModify(FALSE);
     else
         SetWindowText(shown);
-    // A source may tidy up what is being typed: the caret stays before the same letters.
+    // The source may correct the typed text. Then the caret stays before the same letters.
     if (isAnswer && start == end && end < former.GetLength() && !shown.BeginsWith(former.Left(end)) &&
         shown.EndsWith(former.Mid(end)))
         start = end = shown.GetLength() - (former.GetLength() - end);
@@ -131,7 +131,7 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// What can be undone was typed for the object that was shown then, whose text another one may have, too.
+// Clears the undo history when a value arrives, even an equal one: it may belong to another object.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
     if (HasWindow() && text.HasNews() && !IsBeingTyped()) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
@@ -143,11 +143,11 @@ void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     text.Update(true);
 }
 
-// The source may write it in another way.
+// Reads the text back after writing it, because the source may correct it.
 int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     if (IsWrittenLater(text) && !IsEdited()) {
-        text.Cancel();  // taken back: nothing waits to be written, and the news stands
+        text.Cancel();  // undone again: nothing to write, and a newer value can be shown
         if (alive && hasNews) ShowText();
         return 1;
     }
@@ -156,13 +156,13 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // erased again: nothing is meant for all
+        text.Cancel();  // erased again: an empty text is not meant for all objects
     if (alive) text.Update(false);
     if (alive) isAnswer = false;
     return 1;
 }
 
-// What is dropped can be undone, since longer texts cost much work for one key.
+// `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
 bool WCmnUI_EditBox::EndTyping(bool takes) {
     if (!takes && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
@@ -173,7 +173,7 @@ bool WCmnUI_EditBox::EndTyping(bool takes) {
         text.Cancel();
         if (alive) SelectAll();
         if (alive) ReplaceSel(ShowAmbiguousBinding() ? L"" : text->c_str(), TRUE);
-        if (alive) text.Cancel();  // the source has that already
+        if (alive) text.Cancel();  // ReplaceSel has set it, but the source has this text already
         if (alive) SelectAll();
         if (alive) SetModify(FALSE);
     }
@@ -213,7 +213,7 @@ BOOL WCmnUI_EditBox::PreTranslateMessage(MSG* message) {
     return FALSE;
 }
 
-// A key pressed twice is two changes.
+// Sets 0 first, so that the same key is reported each time it is pressed.
 void WCmnUI_EditBox::CaptureKey(unsigned key) {
     const Alive alive(this);
     virtualKey = 0;
@@ -223,7 +223,7 @@ void WCmnUI_EditBox::CaptureKey(unsigned key) {
 bool WCmnUI_EditBox::IsShiftReturn() const { return shiftEnterIsNewline && IsDown(VK_SHIFT); }
 void WCmnUI_EditBox::TypeReturn() { SendMessage(WM_CHAR, VK_RETURN, returnKeyOnce); }
 
-// The container tells all its items.
+// Called for all items of the container; only the focused one fires onEnter.
 void WCmnUI_EditBox::Ok() {
     if (IsShiftReturn()) {
         if (GetFocus() == this) TypeReturn();
@@ -245,7 +245,7 @@ void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
 void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
     const auto typed = static_cast<wchar_t>(character);
     const auto& included = includedEditableChars.GetValue();
-    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // a dialog's, which has told us already
+    if (typed == L'\r' && !wantReturn && !IsShiftReturn()) return;  // the dialog has called Ok for it
     if (wantVirtualKey || excludedEditableChars->Find(typed) >= 0) return;
     if (!IsText(typed) || included.IsEmpty() || included.Find(typed) >= 0) Default();
 }
@@ -264,7 +264,7 @@ void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
 void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
 void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
 void WCmnUI_EditBox::ApplyReadOnly() {
-    // A label that was read-only once stays so.
+    // A "readOnlySelectableLabel" that has become read-only stays so.
     if (HasWindow() && (readOnly || !readOnlySelectableLabel)) SetReadOnly(readOnly);
 }
 
@@ -275,7 +275,7 @@ void WCmnUI_EditBox::UpdateAvailableForVisible() {
     SelectAll();
 }
 
-// The mark covers the frame that the field has by itself.
+// The frame that shows "contentValid" covers the field's own one.
 void WCmnUI_EditBox::OnPaint() {
     Default();
     const bool isError = contentValid.GetValue() == L"error";
@@ -291,7 +291,7 @@ void WCmnUI_EditBox::OnPaint() {
                                                CRect(radius, radius, radius, radius));
 }
 
-// A label stands on whatever its parent has there.
+// A selectable label is transparent, so that the parent's background is visible.
 HBRUSH WCmnUI_EditBox::OnColour(CDC* dc, UINT) {
     if (!readOnlySelectableLabel) return nullptr;
     dc->SetBkMode(TRANSPARENT);

@@ -48,10 +48,10 @@ private:
     TmsStringT<wchar_t> GetText() const;
     void CaptureKey(unsigned key);
     void TypeReturn();
-    bool IsShiftReturn() const;  // which is typed, never a commit
+    bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
 
-    bool isAnswer = false;  // what the source says now, to what was typed
-    bool hasNews = false;   // which wait for the end of the typing
+    bool isAnswer = false;  // while the typed text is written and read back
+    bool hasNews = false;   // a newer value is shown when the user is done typing
 
     Text text;
     Text cueText;

@@ -1,12 +1,12 @@
-// What pages get as `external` where the host gives them nothing of its own: the data sources around the
-// browser.
+// The default object `external` for the scripts of a page, unless the host application provides one. It gives
+// access to the data sources around the browser.
 //
 //     external.AppDS.Title                            external.AppDS.Title = "New"
 //     external.AppDS.OnSave()                         external.AppDS.OnOpen("a.txt")
 //     external.AppDS.addEventListener("Title", f)     calls f with each new title
 //     external.AppDS.removeEventListener("Title", f)
 //
-// Whoever reads a method, or calls a property, is answered DISP_E_MEMBERNOTFOUND.
+// Reading a method, or calling a property, returns DISP_E_MEMBERNOTFOUND.
 
 #include <algorithm>
 
@@ -20,11 +20,11 @@ namespace Framework::Internal {
 namespace {
 
 using Str = TmsStringT<wchar_t>;
-using BrowserPointer = TmsUtils::Weak<WBrowser>;  // a page may hold the objects longer
+using BrowserPointer = TmsUtils::Weak<WBrowser>;  // a page may keep script objects longer
 
 void LogPageFault(const Str& what) { LogDocumentFault(L"a page", what); }
 
-// Names become numbers when they are first asked for.
+// Gives a member its number when its name is first looked up.
 class ScriptObject : public TmsOle::Counted<IDispatch> {
 public:
     HRESULT GetIDsOfNames(const wchar_t* const* asked, UINT count, DISPID* ids) override {
@@ -36,7 +36,7 @@ public:
     }
     HRESULT Invoke(DISPID member, WORD flags, DISPPARAMS* parameters, VARIANT* result) override {
         if (member < 1 || member > static_cast<DISPID>(names.size())) return DISP_E_MEMBERNOTFOUND;
-        // In the order of the script.
+        // The arguments arrive in reverse order.
         std::vector<VARIANT> arguments;
         if (parameters) arguments.assign(parameters->rgvarg, parameters->rgvarg + parameters->cArgs);
         std::ranges::reverse(arguments);
@@ -72,7 +72,7 @@ protected:
         if (member == addListener || member == removeListener)
             return flags & DISPATCH_METHOD ? Listen(member == addListener, arguments) : DISP_E_MEMBERNOTFOUND;
         const runtime_type_base* const type = FindType(member);
-        if (!type) return E_FAIL;  // it has gone
+        if (!type) return E_FAIL;  // the source no longer exists
         if (type->IsFunction()) {
             SAFEARRAY given{arguments.data(), static_cast<ULONG>(arguments.size())};
             return flags & DISPATCH_METHOD
@@ -144,7 +144,7 @@ private:
     const BrowserPointer browser;
 };
 
-// Methods take one text at most.
+// Converts the argument of a method call. Methods take no more than one text.
 HRESULT ArgumentsToText(SAFEARRAY* arguments, Str& text) {
     if (arguments->cElements != 1) return DISP_E_BADPARAMCOUNT;
     VARIANT converted;

@@ -2,8 +2,8 @@
 
 #include "platform/clipboard.h"
 
-// Hands the drag events of a window to the control that owns it: a member of the control, which sets itself
-// as the owner and then registers the target on its window. `T` has DragEnter, DragOver, DragLeave and Drop.
+// Forwards the drag events of a window to its control, which has this object as a member, calls SetOwner and
+// registers it on the window. `T` has DragEnter, DragOver, DragLeave and Drop.
 template <class T>
 class CForwardingOleDropTarget : public TmsClip::DropTarget {
 public:

@@ -97,7 +97,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
         ShowScrollBar(0, 0);
         int cells = GetGridCells();
         if (const int count = static_cast<int>(items->GetCount()); count > cells) {
-            const int columns = std::max<int>(gridSize->cx - 1, 1);  // the scroll bar covers one
+            const int columns = std::max<int>(gridSize->cx - 1, 1);  // the scroll bar covers one column
             cells = (count + columns - 1) / columns * columns;
         }
         SetNumberOfCells(cells);
@@ -113,7 +113,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
     Invalidate(FALSE);
 }
 
-// A source marks one cell at most.
+// Shows only the first selected item of the source.
 void WCmnUI_GridPicker::ShowBoundSelection() {
     RemoveMultipleSelection();
     const long long cell = selectedItems->GetCount() ? items->GetIndexOf(selectedItems->GetAtIndex(0)) : -1;
@@ -121,7 +121,8 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
     Invalidate();
 }
 
-// The marks go with their entries, in new cells too.
+// Selects the cells of the selected items again after the list has changed: all of them if the user has
+// selected them, else the first.
 void WCmnUI_GridPicker::FollowSelectedItems(bool areByUser) {
     if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
     ShowBoundSelection();
@@ -143,7 +144,7 @@ WCmnUI_List WCmnUI_GridPicker::GetMarkedItems() {
 void WCmnUI_GridPicker::SelectedCellsChanged() { selectedItems = GetMarkedItems(); }
 
 void WCmnUI_GridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
-    if (!IsCellValid(cell)) return;  // the ground has the colour of the lines
+    if (!IsCellValid(cell)) return;  // an empty cell has the colour of the lines
     items->GetAtIndex(cell).Paint(&dc, rect, GetLayoutMetrics(), false, false, true,
                                   IsItemEnabled() ? Framework::IImage::Plain : Framework::IImage::Disabled);
     WMultiSelectGrid::GPPaintCell(dc, cell, rect, colour);
@@ -164,7 +165,7 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
     if (isItemsSelectable)
         WMultiSelectGrid::OnLButtonDown(flags, point);
     else
-        pressedCell = cell;  // it can still be dragged or clicked twice
+        pressedCell = cell;  // not selected, but may be dragged or double-clicked
 }
 
 void WCmnUI_GridPicker::ReleaseCell(int cell) {
@@ -192,7 +193,7 @@ bool WCmnUI_GridPicker::GPNBeginDrag() {
 
 // Layout
 
-// Of several columns the bar covers the last one; a single one would vanish behind it.
+// The scroll bar covers the last column. A single column would be hidden, so the bar needs room beside it.
 bool WCmnUI_GridPicker::NeedsRoomForScrollBar() const {
     return isScrollable && gridSize->cx == 1 && items->GetCount() > GetGridCells();
 }
@@ -208,7 +209,7 @@ CSize WCmnUI_GridPicker::Measure(const Glazier::IMetrics& metrics) const {
 
 Framework::LayoutProperties WCmnUI_GridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     if (!IsItemVisible()) return {};
-    // Also finds the sizes of the labels.
+    // This also measures the labels.
     Framework::LayoutProperties properties = WCmnUI_UIItem_Wnd::CalculateLayoutProperties(dock);
     if (!GetItemContainer()) return properties;
     const CRect padding = GetPadding();

@@ -48,7 +48,7 @@ private:
 
     ITamsoBinding<WCmnUI_List> items;
     ITamsoBinding<WCmnUI_List> selectedItems;
-    ITamsoBinding<CSize> cellSize;  // 96 units an inch
+    ITamsoBinding<CSize> cellSize;  // in pixels at 96 dpi
     ITamsoBinding<CSize> gridSize;  // columns, rows
     ITamsoBinding<int> isItemsSelectable;
     ITamsoBinding<int> isScrollable;
@@ -56,7 +56,7 @@ private:
     IEventBinding onDoubleClick;
     IEventBinding onDrag;
     IEventBinding onDeleteKey;
-    WCmnUI_List shownItems;  // as their cells are numbered
-    CSize shownGrid;         // columns and rows that the window has
+    WCmnUI_List shownItems;  // the items at the last update of the cells
+    CSize shownGrid;         // gridSize at the last ApplyGrid
     bool hasRoomForScrollBar = false;
 };

@@ -2,7 +2,7 @@
 
 #include "platform/mfc/list-ctrl.h"
 
-// The header over a list's columns, as high as the scheme wants it. It takes over the list's own window.
+// The header of a native list, at a fixed height. Subclasses the header window that the list has created.
 class WHeaderCtrl : public CHeaderCtrl {
 public:
     const AFX_MSGMAP* GetMessageMap() const override;
@@ -10,5 +10,5 @@ public:
 private:
     LRESULT OnLayout(WPARAM wParam, LPARAM lParam);
 
-    int height = 24;  // in units of 96 an inch
+    int height = 24;  // in pixels at 96 dpi
 };

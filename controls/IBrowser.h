@@ -4,8 +4,8 @@
 
 namespace Framework::Internal {
 
-// How the object that a host gives to the scripts of a page reaches the data sources around the browser. The
-// browser owns the binds; they are null when there is no such data source.
+// Gives the object `external` of a page's scripts access to the data sources around the browser. The browser
+// owns the returned binds. Null: there is no such data source.
 class IBrowser {
 public:
     virtual VariantDataBind* GetDataBind(const TmsStringT<wchar_t>& dataSource,

@@ -24,7 +24,7 @@ constexpr Glazier::Font ownerDrawnFont = 9;
 }  // namespace
 
 const WListBox::ViewMode WListBox::viewModes[] = {
-    {.name = L"", .view = LVS_ICON},  // whatever has no name here
+    {.name = L"", .view = LVS_ICON},  // for all other names
     {.name = L"icon", .view = LVS_ICON},
     {.name = L"iconOwnerDraw", .view = LVS_ICON, .isOwnerDrawn = true},
     {.name = L"report"},
@@ -58,18 +58,18 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       focusTimer(MakeDelegate<&WListBox::OnFocusSettled>(this)),
       editWait(MakeDelegate<&WListBox::OpenPendingEditor>(this)) {
     mixins.Add(&groupThings);
-    // Only selections that end in an activation count as used.
+    // The usage tracker counts only selections that end in an activation.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBox");
     tracker.Suspend(true);
-    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal steps are steps
+    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal rotations must be written each time
 }
 
 WListBox::~WListBox() {
     EndLifetime();
     followedImages.Follow({});
-    navigableList.reset();  // its parts leave this window
+    navigableList.reset();  // removes the parts of its rows from `mixins`
     DestroyWindow();
 }
 
@@ -192,7 +192,7 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         case VK_ESCAPE:
             return entry->OnItemKeyDown(key, repeat, flags);
         case VK_LEFT:
-        case VK_RIGHT:  // in a flyout they lead back to the bar that opened it
+        case VK_RIGHT:  // keys that the row does not use go to the bar that opened this flyout
             return entry->OnItemKeyDown(key, repeat, flags) ||
                    navigableList->GetConductor().PostToFlyout(&navigableList->GetContainer(), key,
                                                               MAKELPARAM(repeat, flags));
@@ -228,7 +228,7 @@ private:
 
 LRESULT WListBox::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const MessageScope scope(*this);
-    // Nobody else needs to hear what the list is asked.
+    // Messages to the native list are not passed to the mixins.
     if (message >= firstListMessage && message <= lastListMessage)
         return CListCtrl::WindowProc(message, wParam, lParam);
     return mixins.WindowProc(message, wParam, lParam,
@@ -346,7 +346,7 @@ void WListBox::OnViewModeChanged() {
     extraWidth = 0;
     if (mode->view == LVS_ICON || mode->hasCustomCells) itemSpacing.Update(true);
     OnIconSizeChanged();
-    if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // which have no groups
+    if (mode->hasCustomCells != former->hasCustomCells) OnItemsChanged();  // custom cells have no groups
     if (wasSelectionVisible) EnsureVisible(FirstSelectedRow(), FALSE);
     Invalidate();
 }
@@ -361,8 +361,8 @@ void WListBox::OnItemsChanged() {
         RebuildRows();
 }
 
-// The list stands where it stood, whatever rows have come and gone. Only a chosen row that was in sight stays
-// so, as where a search ends.
+// Keeps the scroll position, whatever rows were added or removed. Only if a selected row was visible, it is
+// scrolled into view again, for example after a search.
 void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
@@ -413,7 +413,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     AskList(LVM_REMOVEALLGROUPS);
     if (UsesVirtualRows()) {
         AskList(LVM_ENABLEGROUPVIEW, FALSE);
-        constexpr Row largest = 100'000'000;  // it counts with 32 bits, and keeps two bytes for each row
+        constexpr Row largest = 100'000'000;  // the native list has 32 bits, and needs 2 bytes per row
         SetItemCountEx(static_cast<int>(std::min(WListDataControl::GetItemCount(), largest)),
                        LVSICF_NOINVALIDATEALL);
     } else {
@@ -429,7 +429,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});  // the columns are read later
+    ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});  // no header: columns are not read yet
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());
     LVITEMW row;
@@ -468,7 +468,7 @@ LRESULT WListBox::OnCacheHint(NMLVCACHEHINT* hint) {
     return 0;
 }
 
-// The text that a user types
+// Finds the row that begins with the typed text.
 LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
     const UINT flags = search->lvfi.flags;
     if (!(flags & LVFI_STRING) || !(flags & LVFI_SUBSTRING) || flags & LVFI_PARTIAL || !search->lvfi.psz)
@@ -492,7 +492,7 @@ LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
 // Selection
 
 LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
-    if (HasCompositeRows()) return 1;  // its rows report what is done with them
+    if (HasCompositeRows()) return 1;  // composite rows report their events themselves
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
@@ -529,7 +529,7 @@ bool WListBox::WritePending() {
     return alive && ClassicControl::WritePending();
 }
 
-// One row gives its node, several a container of them.
+// Returns the node of a single selected row, or a container with copies of several ones.
 WXmlNode WListBox::MakeSelection() {
     const bool isVirtual = UsesVirtualRows();
     const int first = NextRow(-1, LVNI_SELECTED);
@@ -562,7 +562,7 @@ std::vector<int> WListBox::GetSelectedRows() const {
     return chosen;
 }
 
-// What the user has chosen among the former rows, and the source does not know yet.
+// Restores a selection that the user has made among the former rows, and that is not written yet.
 void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
     SetRowState(-1, 0, LVIS_SELECTED);
     for (const int row : chosen) SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
@@ -586,7 +586,7 @@ void WListBox::WriteCurrentSelection() {
     currentSelection = MakeSelection();
 }
 
-// In a drop list the user may have gone on to another row, which he has not taken yet.
+// While the user is choosing in a drop list, the source must not change the selected row.
 void WListBox::OnCurrentSelectionChanged() {
     const bool isChoosing = mode->isDropList && selectionChange.IsOwed();
     if (HasWindow() && !owesRows && !isChoosing) ApplySelection();
@@ -598,8 +598,9 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
     SendMessage(LVM_SETITEMSTATE, static_cast<WPARAM>(row), reinterpret_cast<LPARAM>(&item));
 }
 
-// Rows keep their place unless the source names another first row. Where a selection with Shift begins and
-// ends stays too: the source may answer each step.
+// Selects the rows that the source names. Scrolls only if the first one is new. The source may repeat each
+// change of the user, so the focused row and the start of a selection with Shift stay the same if they are
+// selected.
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
@@ -611,7 +612,7 @@ void WListBox::ApplySelection() {
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
-    const bool showsNone = mode->isDropList && ShowAmbiguousBinding();  // as the field of its combo
+    const bool showsNone = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
     ForEachSelectedRow([&](int row, bool) {
         if (showsNone || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
@@ -632,7 +633,7 @@ void WListBox::ApplySelection() {
 
 // Activation and clicks
 
-// The return key reaches every control of a panel; only the list with the keyboard is meant.
+// Return calls Ok for every control of a panel; only the list with the focus activates its row.
 void WListBox::Ok() {
     if (!HasWindow()) return;
     const bool isMeant = !mode->isDropList || TakesLitRow() || (selectionChange.IsOwed() && !isOnlyPassed);
@@ -674,7 +675,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
     if (!alive) return 0;
     if (mode->isDropList) {
         if (row < 0 || IsSeparatorRow(row)) return 0;
-        selectionChange.OnChanged();  // also the row that was taken before
+        selectionChange.OnChanged();  // so that the row is written even if it was selected before
         Activate();
     } else {
         if (row >= 0) Tell(onItemClick);

@@ -23,9 +23,9 @@
 
 class AttributeNames;
 
-// The element "listBox": rows of a document, or of a source's delegates, in a native list. It shows them as a
-// report with columns, a menu, a grid of pictures, and more; its view mode says which. The list keeps the
-// selection and scrolls, the control paints.
+// The element "listBox": rows of a document, or of a source's delegates, in a native list. The view mode
+// selects the look: a report with columns, a menu, a grid of pictures and others. The native list does the
+// selecting and scrolling, this class the painting.
 class WListBox
     : public ClassicControl<WListBox, WListDataControl<WCmnUI_Control>, WCmnUI_UIItem_Wnd, CListCtrl>,
       public IPopupDialogOwner,
@@ -42,19 +42,19 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
-    void Ok() override;  // takes what is selected
+    void Ok() override;  // with the focus: activates the selected rows
     int OnItemSetFocus() override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     int OnItemSetCursor() override;
     void InvalidateLayoutMetrics() override;
     Glazier::IMixinHost* GetMixinHost() override { return &mixinHost; }
 
-    // Its data
+    // Data
     void UpdateFromBindings(bool force) override;
     void OnItemsChanged() override;
     void OnCurrentSelectionChanged() override;
 
-    // What the entries of its rows ask for
+    // INavigableRows, called by the entries of the rows
     void FocusRow(Row row) override;
     bool IsRowFocusedAndSelected(Row row) override;
     void FireItemFlyout(const WXmlNode& rowNode) override { onItemFlyout.FireAs<void(WXmlNode)>(rowNode); }
@@ -62,13 +62,13 @@ public:
     void AddRowPart(Glazier::IMixin& part) override { mixins.Add(&part); }
     void RemoveRowPart(Glazier::IMixin& part) override { mixins.Remove(&part); }
 
-    // A drag over the window; points are its client points.
+    // Drags over the window, with points in client coordinates
     DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     void DragLeave();
     bool Drop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point);
 
-    // The owner of an editor that is open over a cell
+    // IPopupDialogOwner, for the editor that is open over a cell
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     CRect PopupGetLaunchSiteRect() override { return GetEditorPlace().rect; }
@@ -100,7 +100,7 @@ protected:
 private:
     using GroupThings =
         Glazier::DynamicMixins<int, Glazier::WHotTrackedLikeThing, std::less<int>, Glazier::IMixinHost*>;
-    // What the names of the view modes stand for.
+    // What a value of "viewMode" means.
     struct ViewMode {
         const wchar_t* name;
         DWORD view = LVS_REPORT;
@@ -118,9 +118,9 @@ private:
     };
     struct Group {
         WXmlNode node;
-        std::vector<int> rows;  // in order
+        std::vector<int> rows;  // row numbers, ascending
     };
-    // Where the first selected row stood.
+    // Position of the first selected row in the window.
     struct SelectionPlace {
         bool isVisible = false;
         int top = 0;
@@ -130,7 +130,7 @@ private:
         Framework::IImage::Effect effect = Framework::IImage::Icon;
     };
 
-    // The list itself, without the way through the messages of this window
+    // Sends a message to the native list directly, past the message handlers of this class.
     LRESULT AskList(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
         return const_cast<WListBox*>(this)->DefWindowProc(message, wParam, lParam);
     }
@@ -148,10 +148,10 @@ private:
     int RowAt(CPoint point) const;
     bool IsReport() const { return (GetStyle() & LVS_TYPEMASK) == LVS_REPORT; }
     bool HasFocus() const { return ::GetFocus() == m_hWnd; }
-    // Below a text field the user goes on typing while he points at rows.
+    // Whether the focus stays in a text field while the user points at rows, as below an editable combo.
     bool LeavesKeyboardToField() const { return (GetExStyle() & WS_EX_NOACTIVATE) != 0; }
     void NoticeTextField();
-    bool HasCompositeRows() const;  // as it was made
+    bool HasCompositeRows() const;  // fixed when the item is created
     bool IsSeparator(const WXmlNode& node) const;
     bool IsSeparatorRow(int row);
     WXmlNode NodeOf(int row) { return GetItemNode(static_cast<Row>(row)); }
@@ -176,7 +176,7 @@ private:
     // Columns and sizes
     void OnHeaderItemsChanged();
     void UpdateColumnWidths();
-    bool FitColumns();  // false: they fit already
+    bool FitColumns();  // false: nothing to change
     int MeasureColumn(int column);
     std::vector<int> MeasureGrowingColumns();
     void OnSizeChanged();
@@ -200,8 +200,8 @@ private:
     void OnGroupStateChanged() { OnItemsChanged(); }
     void WriteGroupState();
     CRect GetCollapseButton(int group) const;
-    int CollapseButtonAt(CPoint point) const;      // its group; -1: none
-    CRect GetCheckBox(const CRect& bounds) const;  // of a row; empty without one
+    int CollapseButtonAt(CPoint point) const;      // returns the group; -1: none
+    CRect GetCheckBox(const CRect& bounds) const;  // in the bounds of a row; empty: no check boxes
     int CheckWidth(const CRect& line) const { return IsReport() ? GetCheckBox(line).Width() : 0; }
     void OnCheckedItemsChanged();
     void WriteCheckedItems();
@@ -243,7 +243,7 @@ private:
 
     // Pictures
     TmsUtils::comlike_ptr<Framework::IImage> GetRowImage(int row);
-    void OnImageUpdated(const Str& key);  // from any thread
+    void OnImageUpdated(const Str& key);  // called from any thread
 
     // The row under the pointer
     void HotAt(CPoint point);
@@ -257,7 +257,7 @@ private:
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
     static bool IsDown(int key);
     void ShowRowToolTip(CPoint point);
-    std::vector<WListBox*> GetSiblings() const;  // in the container's order, this one included
+    std::vector<WListBox*> GetSiblings() const;  // in the container's order, including this list
     WListBox* NextSibling(bool forward) const;
     bool HasFocusedSibling() const;
     void GoToSibling(WListBox& sibling, int row);
@@ -265,7 +265,7 @@ private:
     WNavigableListEntryBase* EntryOf(int row) const;
 
     // Messages
-    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // the paint covers everything
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // OnPaint covers everything
     void OnSize(UINT type, int width, int height);
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
@@ -290,7 +290,7 @@ private:
     void OnDeleteCommand() { Tell(onDeleteItem); }
     void OnAddCommand() { Tell(onAddItem); }
 
-    // What the list reports
+    // Notifications of the native list
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);
     LRESULT OnCacheHint(NMLVCACHEHINT* hint);
     LRESULT OnFindItem(NMLVFINDITEMW* search);
@@ -316,11 +316,11 @@ private:
     IEventBinding onBeginDrag, onDragLeave, onItemActivate, onItemFlyout, onAddItem, onDeleteItem, onCopyItem,
         onItemClick;
 
-    MixinList mixins;  // parts of composite rows, and the fold buttons
+    MixinList mixins;  // parts of composite rows, and collapse buttons
     Glazier::CWndMixinHost mixinHost{this};
     GroupThings groupThings{&mixinHost};
     std::unique_ptr<WHeaderCtrl> header;
-    std::unique_ptr<CImageList> rowImages;  // empty: it only says how high the rows are
+    std::unique_ptr<CImageList> rowImages;  // without pictures: only sets the size of rows and cells
     CForwardingOleDropTarget<WListBox> dropTarget;
     const ViewMode* mode;
 
@@ -329,7 +329,7 @@ private:
     WXmlNodeList headerNodes, editorNodes;
     std::vector<Group> groups;
     bool isRebuilding = false;
-    bool isUpdating = false, owesRows = false;  // several changed properties rebuild the rows once
+    bool isUpdating = false, owesRows = false;  // so that several changed properties rebuild the rows once
     class MessageScope;
     enum Message : UINT { BeginEdit = 0x464, EndEdit = 0x465 };
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
@@ -337,52 +337,53 @@ private:
     std::pair<int, int> lastColumnLayout{-1, -1};  // width, number of columns
     struct FittedColumn {
         int width = 0;
-        bool isDragged = false;  // by the user, whose widths stay
+        bool isDragged = false;  // the user has set the width, which is kept
     };
     std::vector<FittedColumn> fittedColumns;
-    int fittedUnit = 1000;           // as wide was that length
-    std::vector<int> contentWidths;  // of the columns that grow, in the last rows
-    int extraWidth = 0;              // of each cell, from the spare width
+    int fittedUnit = 1000;           // 1000 logical pixels at the scale of fittedColumns
+    std::vector<int> contentWidths;  // of columns whose "length" ends with "+"
+    int extraWidth = 0;              // added to each cell to fill the window's width
     CSize gridPreferred{-1, -1}, fittedCell{-1, -1}, cellMargin;
     SelectionPlace placeBeforeResize;
-    // What stays at the top while the scale changes, until all is painted anew: so much of the height is
-    // above.
+    // The scroll position before a change of the scale, relative to the height of all rows (position /
+    // extent). Applied until the list is painted at the new scale.
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;
     } keptScroll;
-    bool isPainted = false;  // at least once
+    bool isPainted = false;  // painted at least once
     std::unordered_set<Row> shownEntries;
 
-    // Written once the user's action has been reported whole. A drop list only has its selection written when
-    // it is taken: pointing at a row selects it too.
+    // Changes that the user has made and that are written when the outermost message has been handled. In a
+    // drop list, the selection is written only when a row is activated, because pointing at a row selects it,
+    // too.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
-    bool isOnlyPassed = false;  // the selected row, by the pointer
+    bool isOnlyPassed = false;  // the selected row was only pointed at, not chosen
     bool owesHotItem = false, owesNames = false;
-    bool isSelectionApplied = false;  // to the rows that are there now
-    Str firstSelected;                // whose change scrolls
+    bool isSelectionApplied = false;  // the bound selection is applied to the present rows
+    Str firstSelected;                // GUID or key; if it changes, the row is scrolled into view
 
     // Pictures
     FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
-    std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
+    std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture; -1: several
 
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
-    CPoint lastScreenPoint;  // a menu of rows that opens under a resting pointer keeps its row
+    CPoint lastScreenPoint;  // a drop list that opens under a resting pointer keeps its selection
     LVHITTESTINFO lastHit;
-    int pressedGroup = -1;  // whose button was pressed
+    int pressedGroup = -1;  // its collapse button is pressed; -1: none
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;
     WTimer hotTimer;
 
     // Editors
-    Str editorName;  // empty: none is open
+    Str editorName;  // empty: no editor is open
     TmsUtils::Event<void()> editorMoved;
     Cell editedCell, pendingCell;
-    Str editedKey;            // of its row
-    bool isFocusNew = false;  // the click that moved the focus opens no editor
+    Str editedKey;            // GUID or key of the edited row
+    bool isFocusNew = false;  // the focus has just moved: this click opens no editor
     WTimer focusTimer;
     TmsControls::EditWait editWait;
 };

@@ -5,7 +5,7 @@
 #include "platform/windows/desktop.h"
 #include "xplatform/lists/ColumnWidths.h"
 
-// The square with the check box stands before what the first column shows.
+// Moves the rectangle of the first column's icon or label behind the check box.
 static CRect BehindCheckBox(CRect rect, int part, int width) {
     if (part == LVIR_ICON) rect.OffsetRect(width, 0);
     if (part == LVIR_LABEL) rect.left = std::min<int>(rect.left + width, rect.right);
@@ -83,7 +83,7 @@ std::vector<int> WListBox::MeasureGrowingColumns() {
 void WListBox::UpdateColumnWidths() {
     if (!HasWindow() || !IsReport()) return;
     for (int pass = 0; pass < 2; ++pass) {  // new widths may show or hide a scroll bar
-        AskList(LVM_GETTOPINDEX);           // now the list is laid out, and its bars are there
+        AskList(LVM_GETTOPINDEX);           // lays the list out and updates its scroll bars
         if (!FitColumns()) return;
     }
 }
@@ -135,7 +135,7 @@ LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
 
 // Rows and cells
 
-// The list's rows are as high, and its cells as large, as the pictures of its image list.
+// Sets an empty image list of this size, which determines the height of the rows and the size of the cells.
 void WListBox::ApplyRowImageList(CSize size) {
     if (!HasWindow()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -184,7 +184,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// All cells are as wide as the widest caption.
+// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth.
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {
@@ -231,7 +231,7 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     if (now.isVisible && now.top == former.top) return;
     const int row = FirstSelectedRow();
     if (row < 0) return;
-    EnsureVisible(RowCount() - 1, FALSE);  // so that the row comes to stand at the top
+    EnsureVisible(RowCount() - 1, FALSE);  // so that the row then appears at the top
     EnsureVisible(row, FALSE);
 }
 

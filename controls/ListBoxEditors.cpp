@@ -25,7 +25,7 @@ void WListBox::OnIsEditingChanged() {
 
 // Starting by click
 
-// The click that brings the focus to a row only selects it.
+// Until this timer fires, a click counts as the one that has moved the focus, which only selects the row.
 void WListBox::OnFocusSettled() {
     focusTimer.Stop();
     isFocusNew = false;
@@ -66,7 +66,7 @@ void WListBox::ShowCell(Cell cell) {
     if (shift) AskList(LVM_SCROLL, static_cast<WPARAM>(shift), 0);
 }
 
-// Over the cell, or hanging below its hot spot.
+// The editor covers the cell or, if it has a "position", opens below the hot spot.
 EditorPlace WListBox::GetEditorPlace() const {
     const auto [row, column] = editedCell;
     if (!IsRow(row) || static_cast<size_t>(column) >= editorNodes.Count()) return {};
@@ -81,7 +81,7 @@ EditorPlace WListBox::GetEditorPlace() const {
         rect.left += CheckWidth(rect);
     } else {
         CellRect(row, column, LVIR_LABEL, rect);
-        if (rect.left > 0)  // the text in a field begins so much later
+        if (rect.left > 0)  // a text field indents its text by this width
             rect.left = std::max<int>(rect.left - GetLayoutMetrics().ScaleH(3), 0);
     }
     CRect view, header;
@@ -110,7 +110,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
         }
         WriteCurrentSelection();
     }
-    // The source may have new rows now.
+    // Writing the selection may have changed the rows.
     if (!alive || !IsRow(cell.row)) return 0;
     ShowCell(cell);
     const Str name = editor.Attribute(L"@editor").GetString();
@@ -124,18 +124,18 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) editorName = dialog;  // an item that edits gets one of another name
+    if (!dialog.IsEmpty()) editorName = dialog;  // if the editor is an item, its dialog has another name
     isEditing = 1;
     return 0;
 }
 
-// The rows are new: what is being typed goes on over the same one, or is given up with it.
+// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
 void WListBox::FollowEditedRow() {
     editedCell.row = FindAgain(editedKey, editedCell.row);
     const auto column = static_cast<size_t>(editedCell.column);
     if (!IsRow(editedCell.row) || column >= editorNodes.Count()) {
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(editorName);
-        PostMessage(EndEdit);  // also when its document names an editor that does not exist
+        PostMessage(EndEdit);  // needed if the dialog does not exist
         return;
     }
     ShowCell(editedCell);
@@ -170,8 +170,8 @@ bool WListBox::PopupDoesKillFocusCommit() {
            editorNodes[column].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab behind the last control of an editor leads to the next cell. What was typed may raise a question, which
-// is answered first.
+// Tab in the last control of an editor opens the editor of the next cell. The typed text is written before,
+// because the source may ask a question about it.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive(this);
     FinishTyping();

@@ -18,7 +18,7 @@ TmsStringT<wchar_t> GuidKey(const WXmlNode& node) {
 
 }  // namespace
 
-// Groups. The bound document learns which group a row is in.
+// Groups. The bound document gets the GUID of each row's group, as "parentRef" of the row.
 
 void WListBox::MakeGroups() {
     WXmlNodeList nodes;
@@ -82,7 +82,7 @@ CRect WListBox::GetCollapseButton(int group) const {
     return WGlazier(GetLayoutMetrics()).GetListGroupHeaderRects(rect, {}, true);
 }
 
-// The buttons follow the pointer each for itself.
+// Places the parts that follow the pointer over the collapse buttons.
 void WListBox::UpdateGroupThings() {
     if (!std::exchange(areGroupThingsStale, false)) return;
     const int count = collapsibleGroups ? static_cast<int>(groups.size()) : 0;
@@ -102,7 +102,7 @@ LRESULT WListBox::OnHitTest(WPARAM wParam, LPARAM lParam) {
     if (wParam != extended) return OnHitTest(extended, lParam);
     if (!collapsibleGroups) return result;
     CRect button = GetCollapseButton(hit.iGroup);
-    button.InflateRect(0, 0, 1, 1);  // its edges count
+    button.InflateRect(0, 0, 1, 1);  // includes the right and bottom edge
     hit.flags &= ~LVHT_EX_GROUP_COLLAPSE;
     if (button.PtInRect(hit.pt)) hit.flags |= LVHT_EX_GROUP_COLLAPSE;
     return result;
@@ -127,7 +127,7 @@ void WListBox::OnLButtonDblClk(UINT flags, CPoint point) {
 
 void WListBox::OnLButtonUp(UINT flags, CPoint point) {
     const int index = std::exchange(pressedGroup, -1);
-    if (index < 0) return CListCtrl::OnLButtonUp(flags, point);  // which has the capture
+    if (index < 0) return CListCtrl::OnLButtonUp(flags, point);  // the native list has the capture
     if (CollapseButtonAt(point) != index) return;
     LVGROUP group;
     group.mask = LVGF_STATE;
@@ -160,7 +160,7 @@ void WListBox::WriteGroupState() {
 
 // Check boxes
 
-// The square at the left end of a line, or in the corner of a cell.
+// The check box is a square at the left end of a row, or in the corner of a cell.
 CRect WListBox::GetCheckBox(const CRect& bounds) const {
     if (!showCheckBoxes) return {};
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -175,7 +175,7 @@ void WListBox::OnCheckedItemsChanged() {
     SetRowState(-1, uncheckedState, LVIS_STATEIMAGEMASK);
     const WXmlNodeList checked =
         checkedItems->IsValid() ? checkedItems->GetNodes(L"descendant-or-self::itemData") : WXmlNodeList();
-    std::unordered_map<Str, int, StringHash> rowsByGuid;  // of two equal ones the first
+    std::unordered_map<Str, int, StringHash> rowsByGuid;  // the first row of each GUID
     if (checked.Count())
         for (int row = 0; row < RowCount(); ++row) rowsByGuid.try_emplace(GuidKey(NodeOf(row)), row);
     for (const WXmlNode& node : checked)
@@ -195,7 +195,7 @@ void WListBox::WriteCheckedItems() {
     checkedItems = result;
 }
 
-// A click toggles in the box; in a menu that ticks, anywhere.
+// Toggles the check box if the click is in it; in a drop list, anywhere in the row.
 bool WListBox::ToggleCheckAt(CPoint point, int row, unsigned hit) {
     CRect bounds;
     const bool isLeftToList = (hit & LVHT_NOWHERE) || hit == LVHT_ONITEMSTATEICON;

@@ -13,7 +13,7 @@
 #include "platform/ole/data.h"
 #include "platform/tmsctl/tooltips.h"
 
-// Drag and drop. What happens is up to the source, which sets the effect in the record.
+// Drag and drop. The source decides what happens, and sets the effect in the record.
 
 bool WListBox::IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
@@ -48,7 +48,7 @@ DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint po
     if (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)
         HotAt(point);
     else
-        SuppressHotLook();  // the row before would seem to take it
+        SuppressHotLook();  // otherwise the former row would look like the target
     return effect;
 }
 
@@ -73,7 +73,7 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // Keys
 
-// What nothing is bound to here is the program's.
+// Keys whose event is not bound are left to the shortcuts of the program.
 bool WListBox::WantsKey(unsigned key) {
     return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onAddItem, Keys_Insert) |
                        KeysOf(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
@@ -130,8 +130,8 @@ bool WListBox::IsSeparator(const WXmlNode& node) const {
 
 bool WListBox::IsSeparatorRow(int row) { return !UsesVirtualRows() && row >= 0 && IsSeparator(NodeOf(row)); }
 
-// From a separator the list goes on in the same direction, and back when nothing stands behind it. All that
-// is one step for whoever follows the selection.
+// Skips separators in the direction of the key, or backwards if no other row follows. The source only gets
+// the final selection.
 void WListBox::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const int before = NextRow(-1, LVNI_FOCUSED);
     const auto isOnlyOne = [this](int row) {
@@ -168,7 +168,7 @@ LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {
 
 // Menu, wheel, tooltip
 
-// The menu key has no place of its own: it means the row with the focus.
+// The menu key sends no position: the menu opens at the focused row.
 void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     CPoint point = screen;
     ScreenToClient(&point);

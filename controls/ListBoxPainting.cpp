@@ -1,4 +1,4 @@
-// What the list looks like, the row under the pointer, and pictures, which may come late.
+// Painting, the row under the pointer, and pictures, which may arrive late.
 #include <algorithm>
 
 #include "controls/ListBox.h"
@@ -27,12 +27,12 @@ void WListBox::OnPaint() {
     if (!std::exchange(isPainted, true))
         if (const int row = FirstSelectedRow(); row >= 0) EnsureVisible(row, FALSE);
     keptScroll = {};
-    AskList(LVM_GETTOPINDEX);  // lays the rows out, which may call for more to be painted
+    AskList(LVM_GETTOPINDEX);  // lays the rows out, which may invalidate more of the window
     CPaintDC dc(this);
     const CRect dirty = dc.m_ps.rcPaint;
     if (dirty.IsRectEmpty()) return;
 
-    // Windows of one frame are shown together when all have been painted, so this one paints in place.
+    // No double buffering: the windows of a frame are shown together when all of them have been painted.
     const DCXCDC target(&dc);
     WGlazier glazier(GetLayoutMetrics());
     glazier.FillSolidRect(target, dirty,
@@ -50,7 +50,7 @@ void WListBox::OnPaint() {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
     }
-    // Where the keys are, whether the row is selected or not; without such a row, around all.
+    // The focus ring: around the focused row, selected or not; without one, around the whole list.
     if (mode->isDropList || mode->isStatic || !TmsControls::ShowsFocus(m_hWnd)) return;
     CRect ring;
     if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);
@@ -62,8 +62,8 @@ void WListBox::OnCueTextChanged() {
     if (HasWindow() && !RowCount()) Invalidate();
 }
 
-// The rows that meet an area, and perhaps some beside it. Groups are searched first, then their rows: those
-// of a closed group stand nowhere.
+// The rows that intersect an area, and perhaps some beside it. Searches group by group, because the rows of a
+// collapsed group have no place.
 std::vector<int> WListBox::RowsIn(const CRect& area) const {
     std::vector<int> result;
     const bool isSideways = mode->view == LVS_LIST;
@@ -108,10 +108,10 @@ void WListBox::PaintRows(const DCXCDC& dc, const CRect& dirty) {
             paintsFocused = true;
         else
             PaintRow(dc, row);
-    if (paintsFocused) PaintRow(dc, focused);  // over its neighbours
+    if (paintsFocused) PaintRow(dc, focused);  // last, because it overlaps its neighbours
 }
 
-// Rows made of parts. Only those in sight have them.
+// Paints rows that are made of parts. Only visible rows keep their parts.
 void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     CRect client;
     GetClientRect(&client);
@@ -121,7 +121,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     Row index = shown.empty() ? kNoRow : ShownRowToIndex(static_cast<Row>(shown.front()));
     for (const int row : shown) {
         if (row != shown.front()) index = index == kNoRow ? kNoRow : NextShownIndex(index);
-        if (index == kNoRow) continue;  // the ground shows
+        if (index == kNoRow) continue;  // only the background is visible
         inSight.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
@@ -164,7 +164,7 @@ bool WListBox::HasFocusedLook(int row, const WXmlNode& node) {
     if (noFocusSelection) return true;
     if (!node.IsValid() || node.Attribute(L"@flyoutBarRef").GetString().IsEmpty()) return false;
     const WNavigableListEntryBase* const entry = navigableList->GetEntry(static_cast<Row>(row));
-    return entry && entry->IsBusy();  // its flyout is open
+    return entry && entry->IsBusy();  // the flyout of the row is open
 }
 
 WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
@@ -186,7 +186,7 @@ WListBox::RowLook WListBox::GetLook(int row, const WXmlNode& node) {
     if (isDisabled) look.state |= Glazier::State_Disabled;
     look.effect = isDisabled ? IImage::Icon | IImage::Disabled
                   : !isSelected
-                      ? IImage::Icon  // the other colours are for the ground of selected rows
+                      ? IImage::Icon  // the other effects are for the background of selected rows
                       : IImage::Icon | (hasFocusedLook ? IImage::Selected : IImage::SelectedInactive);
     if (isHot) look.effect = look.effect | IImage::Hot;
     return look;
@@ -228,8 +228,8 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     if (mode->hasCustomCells) return PaintPicture(dc, row, bounds + shift, look);
     RowRect(row, picture, LVIR_ICON);
     RowRect(row, label, LVIR_LABEL);
-    // Where rows are as high as their text, or cells as wide as their captions, each is one picture or one
-    // text.
+    // Rows that are only as high as their text, and cells as wide as their captions, show either a picture or
+    // a text.
     const bool isWhole = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
     if (isWhole && IsReport()) {
         picture = bounds;
@@ -261,7 +261,7 @@ void WListBox::PaintReportRow(const DCXCDC& dc, int row, const WXmlNode& node, c
                        metrics.ScaleV(std::max<int>(itemsTopLeftPadding->cy, 0)));
     CRect rect, label;
     const bool hasPicture = iconSize && CellRect(row, 0, LVIR_ICON, rect);
-    // In a narrow column it would lie under the texts of the next one.
+    // In a narrow column, the picture would be under the text of the next one.
     if (hasPicture && CellRect(row, 0, LVIR_LABEL, label) && rect.right <= label.right)
         PaintPicture(dc, row, rect + shift, look);
     if (UsesVirtualRows()) return;
@@ -324,7 +324,8 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
                     look.effect);
 }
 
-// The first of its pictures that the image list knows. One that comes later is shown then.
+// Returns the first picture of the row that is in the image list. A picture that arrives later is painted
+// then.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
     if (!followedImages) return {};
     const WXmlNode node = NodeOf(row);
@@ -356,7 +357,7 @@ void WListBox::UpdateAvailableForImageList() {
     if (!images) images = WCmnUI_ItemAppearanceState(*this).imageList;
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
-    if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // it knows the suite's icons
+    if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // finds the suite's icons
     followedImages.Follow(images);
     if (HasWindow()) Invalidate();
 }
@@ -464,7 +465,7 @@ LRESULT WListBox::OnHotTrack(NMLISTVIEW* track) {
 
 LRESULT WListBox::OnEndScroll(NMLVSCROLL*) {
     if (!isRebuilding) MoveEditor();
-    // In a menu only a pointer that moves chooses, not the rows that pass it.
+    // In a drop list, a row that scrolls under the resting pointer must not be selected.
     if (isRebuilding || mode->isDropList || IsDown(VK_LBUTTON)) return 0;
     CPoint point;
     if (!isHotLookSuppressed && UICUR_GetCursorPos(point)) {

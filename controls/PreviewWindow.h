@@ -10,8 +10,9 @@ class WCmnUI_PreviewWindow : public CWnd {
 public:
     ~WCmnUI_PreviewWindow() override { DestroyWindow(); }
 
-    void CreateFor(WCmnUI_CellCombo& combo);  // anew, and hidden
-    // At the right of the grid, or at its left where the screen ends. `size` is that of the picture.
+    void CreateFor(WCmnUI_CellCombo& combo);  // creates the window anew, hidden
+    // Shows the window to the right of `right` or, if it does not fit on the screen there, to the left of
+    // `left`. Both are in screen coordinates, `size` is the size of the picture.
     void Show(const WCmnUI_ListItem& newItem, POINT right, POINT left, SIZE size);
 
     const AFX_MSGMAP* GetMessageMap() const override;

@@ -3,7 +3,7 @@
 #include "items/ClassicControl.h"
 #include "platform/mfc/buttons.h"
 
-// A progress bar. Its values are fractions, which the window counts in steps of a 200th.
+// A progress bar. Shows the position as a fraction of the range from "min" to "max".
 class WCmnUI_ProgressCtrl
     : public ClassicControl<WCmnUI_ProgressCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CProgressCtrl> {
 public:

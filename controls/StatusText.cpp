@@ -35,8 +35,8 @@ CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth"
 
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
-constexpr int readableWidth = 320;   // longer lines are hard to follow; more room is still taken
-constexpr int uncutWidth = 100;      // shorter values are whole wherever they stand
+constexpr int readableWidth = 320;   // longer lines are hard to read; if there is more room, it is used
+constexpr int uncutWidth = 100;      // minimum for values from data; shorter ones are never cut off
 constexpr int deepestRefresh = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
@@ -113,7 +113,7 @@ BindingMap WCmnUI_StatusText::GetBindingMap() {
     return map;
 }
 
-// The first layout needs what decides over the size.
+// Reads the properties that determine the size before the first layout.
 int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
     multiLineFixed.Update(false);
@@ -129,7 +129,7 @@ int WCmnUI_StatusText::CreateItem(_ICmnUI_UIItemContainer& container) {
     return WCmnUI_UIItem::CreateItem(container);
 }
 
-// What changes
+// Property changes
 
 void WCmnUI_StatusText::UpdateFromBindings(bool force) {
     isRefreshing = force;
@@ -152,13 +152,14 @@ void WCmnUI_StatusText::OnTextChanged() {
     if (text.GetValue() != L"useCaption") ShowText(text, text.GetBindType() != Framework::OneTime);
 }
 
-// What a document writes may mark a letter. The same sign in a name from a data source is one.
+// In a text of the document, "&" marks the mnemonic letter. In data it is a plain character.
 void WCmnUI_StatusText::ShowText(const Str& shown, bool isData) {
     SetCaptionText((isData && !IsLiteral() ? ToMenuText(shown) : shown).c_str());
 }
 
 bool WCmnUI_StatusText::IsLiteral() const {
-    return style.GetValue() == L"body" || style.GetValue() == L"maininstruction";  // they name files, say
+    // These styles show "&" as it is, for example in file names.
+    return style.GetValue() == L"body" || style.GetValue() == L"maininstruction";
 }
 
 void WCmnUI_StatusText::OnListItemChanged() {
@@ -185,7 +186,7 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
 int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return Tell(onClick, flags); }
 int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) { return Tell(onDoubleClick, flags); }
 
-// Like a button: what was typed beside it comes first.
+// Like a button, first lets other controls write their typed text.
 int WCmnUI_StatusText::Tell(IEventBinding& event, unsigned flags) {
     if (!event.GetEventBind()->IsBound()) return 0;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
@@ -204,7 +205,7 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
     return 1;
 }
 
-// Says what the item does not say itself: a text that is cut off.
+// A tooltip that only repeats the caption is shown only if the caption is cut off.
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);
@@ -292,7 +293,7 @@ void WCmnUI_StatusText::DrawUIItem(const DCXCDC& dc) {
 
     if (!GetIconName().IsEmpty()) return DrawIcon(dc, state);
     if (ShowsListItemImage()) return DrawListItem(dc, state);
-    // Room that is left over must not change the lines: there is as much height as they were measured for.
+    // Spare width must not change the line breaks, because the height was measured for the text width.
     const bool isAtReadingSide =
         state.appearance.textAlignment == Text_AtLeft && justification.GetValue() != L"left";
     if (wrapWidth > 0 && !multiLineFixed && !fillAvailWidth &&
@@ -476,8 +477,8 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     return result;
 }
 
-// Frames, panels, documents and docked bars are as wide as the user makes them, whatever value arrives.
-// Dialogs grow with it.
+// Whether the user determines the width of the surroundings, as for frames, panels, documents and docked
+// bars. Dialogs grow with the text instead.
 bool WCmnUI_StatusText::IsGivenItsRoom() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
@@ -510,8 +511,8 @@ LayoutProperties WCmnUI_StatusText::MeasureLines() {
         result.heightDependsOnWidth = true;
         return result;
     }
-    // The width to wrap at is the text's own: measured any narrower it could need a line more than it is
-    // painted with.
+    // "wrapWidth" is the width of the text alone, so the padding is added. With less width than for painting,
+    // the text could be measured one line too high.
     const CRect padding = GetPadding();
     const int around =
         width > 0 && wrapWidth ? padding.left + padding.right + GetLayoutMetrics().ScaleH(2) : 0;

@@ -10,8 +10,8 @@
 #include "items/LatePictures.h"
 #include "xplatform/grids/Hash3Fields.h"
 
-// Shows the first that there is: an image by an XML item, an icon, a list item, a caption of one or several
-// lines.
+// Shows the first of these that is set: the picture of an XML item, an icon, the picture of a list item, a
+// caption of one or several lines.
 class WCmnUI_StatusText : public WItemControl<WCmnUI_StatusText, WCmnUI_UIItem_StatusText> {
 public:
     explicit WCmnUI_StatusText(WCmnUI_GlobalItemProperties& properties);
@@ -64,14 +64,14 @@ private:
     TmsUtils::comlike_ptr<Framework::IImage> GetXmlItemImage() const;
     bool ShowsListItemImage() const { return hasItem && item.GetValue().HasBitmap(); }
     CSize GetListItemSize() const;
-    bool IsMultiLine() const;  // the caption
+    bool IsMultiLine() const;
     bool HasBorder() const { return border.GetValue() == L"solid"; }
 
     CSize MeasureCaption(int widthLimit, bool withBorder);
     Framework::LayoutProperties MeasureSingleLine(CMNUI_DOCK_POSITION dock);
     bool IsGivenItsRoom();
     Framework::LayoutProperties MeasureLines();
-    int GetTextWidth();  // where its lines break; 0: nowhere
+    int GetTextWidth();  // the width at which lines should wrap; 0: not given
     int Tell(IEventBinding& event, unsigned flags);
 
     void DrawIcon(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
@@ -98,13 +98,14 @@ private:
     IEventBinding onClick;
     IEventBinding onDoubleClick;
 
-    bool isRefreshing = false;  // all values come anew, maybe within a layout
+    bool isRefreshing = false;  // all values are read anew, perhaps during a layout
     bool hasItem = false;
-    bool hasItemText = false;  // the caption is that of the list item
+    bool hasItemText = false;  // the caption is the text of the list item
     bool hasXmlItem = false;
     LatePictures latePictures{ImageListBinding()};
 
-    // Layouts ask for the height of one caption at many widths: by font, density and width limit.
+    // Cache of the caption's size by font, dpi and width limit, because a layout asks for the height at many
+    // widths.
     std::optional<TmsStringT<wchar_t>> measuredText;
     std::unordered_map<std::array<int, 3>, CSize, Hash3Fields> extents;
 };

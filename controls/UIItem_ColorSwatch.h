@@ -2,7 +2,7 @@
 
 #include "controls/UIItem_StatusText.h"
 
-// A field of colour; hosts draw it.
+// A colour swatch. The host application paints it.
 class WCmnUI_UIItem_ColorSwatch : public WCmnUI_UIItem_StatusText {
 public:
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

@@ -22,11 +22,11 @@ bool RemakeWindow(WCmnUI_UIItem_Wnd& combo) {
 
 int WCmnUI_UIItem_ComboBox::CreateItem(CWnd* parent) {
     window = this;
-    SendMessage(CB_SETEXTENDEDUI, TRUE);  // the arrow down opens the list
+    SendMessage(CB_SETEXTENDEDUI, TRUE);  // the Down key opens the list
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// The window goes first: losing the keyboard it still asks for what was typed.
+// Destroys the window before the edit: when it loses the focus, the typed text is still read.
 BOOL WCmnUI_UIItem_ComboBox::DestroyWindow() {
     const Alive alive(this);
     const BOOL result = WAutoSizeCombo::DestroyWindow();
@@ -99,7 +99,8 @@ int WCmnUI_UIItem_ComboBox::OnCloseUp() {
     isDropped = false;
     return 0;
 }
-// Only Escape takes back what was typed or chosen before the list opened, and has called `Cancel` itself.
+// Not the virtual Cancel, which also takes back what was typed or chosen before the list opened. Escape has
+// called that itself.
 int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
     WCmnUI_UIItem_ComboBox::Cancel();
     return 1;

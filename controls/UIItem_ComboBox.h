@@ -3,19 +3,20 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/combo.h"
 
-// Whether a combo has a field is decided when its window is made, so that another one takes its place. False:
-// there is none.
+// Replaces the window of a combo: whether it has a text field can only be set when the window is created.
+// False: there is no new window, or the combo was destroyed.
 bool RemakeWindow(WCmnUI_UIItem_Wnd& combo);
 
-// A combo box window as an item. What the window tells its parent comes to its hooks first.
+// A combo box window as an item. Its notifications go to the hooks, such as OnDropDown, before the parent
+// gets them.
 class WCmnUI_UIItem_ComboBox : public WAutoSizeCombo, public WCmnUI_UIItem_Wnd {
 public:
     ~WCmnUI_UIItem_ComboBox() override { DeleteEdit(); }
 
-    int CreateItem(CWnd* parent) override;  // the window exists by then
+    int CreateItem(CWnd* parent) override;  // call it when the window exists
     using WCmnUI_UIItem::CreateItem;
-    void Ok() override;      // an open list closes on its highlighted row ...
-    void Cancel() override;  // ... or without a choice
+    void Ok() override;      // closes an open list and takes the highlighted row
+    void Cancel() override;  // closes an open list without a choice
     int WantReturn() const override { return isDropped; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
@@ -31,7 +32,7 @@ private:
     void DeleteEdit();
     int CallHook(int code);
 
-    bool isAccepting = false;  // the window may ask for the same while it is told
+    bool isAccepting = false;  // the window's notification calls Ok again
     bool isCancelling = false;
     bool isDropped = false;
 };

@@ -3,12 +3,12 @@
 #include "items/UIItem_Wnd.h"
 #include "platform/tmsctl/edit.h"
 
-// An edit window as an item. What the window tells its parent comes to these operations first; an answer
-// other than 0 spares the parent.
+// An edit window as an item. Its notifications go to the functions OnChange to OnVScroll first. If one
+// returns other than 0, the parent does not get the notification.
 class WCmnUI_UIItem_EditBox : public WTamsoEdit, public WCmnUI_UIItem_Wnd {
 public:
     using WCmnUI_UIItem::CreateItem;
-    int CreateItem(CWnd* parent) override;  // the window exists by then
+    int CreateItem(CWnd* parent) override;  // call it when the window exists
     void DestroyItem() override;
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;

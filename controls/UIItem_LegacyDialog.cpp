@@ -5,7 +5,7 @@
 
 void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
     if (!dialog || isUpdating) return;
-    TmsWindows::NoteActivity();  // it has to be asked in each pass
+    TmsWindows::NoteActivity();  // the dialog must be updated in each idle pass
     const std::weak_ptr<const bool> life = GetLifetimeToken();
     isUpdating = true;
     dialog->SendMessage(WM_IDLEUPDATECMDUI, 0, 0);
@@ -52,7 +52,7 @@ LRESULT WCmnUI_UIItem_LegacyDialog::MixinWindowProc(UINT message, WPARAM wParam,
     return 0;
 }
 
-// The dialog may lie in a window that opened for it alone.
+// Closes the pop-up that was opened only for this dialog, if there is one.
 void WCmnUI_UIItem_LegacyDialog::ClosePopup() {
     if (!dialog || !dialog->GetSafeHwnd()) return;
     if (auto* popup =
@@ -66,7 +66,7 @@ LRESULT WCmnUI_UIItem_LegacyDialog::MixinWindowProcPost(UINT message, WPARAM, LP
     return 0;
 }
 
-// Dialogs made inside the dialog are scaled with it.
+// Dialogs that are created inside the dialog are scaled with it.
 int WCmnUI_UIItem_LegacyDialog::MixinPreTranslateMessage(MSG* message) {
     if (message->message == WM_INITDIALOG && scaler && dialog->GetSafeHwnd() &&
         IsChild(dialog->m_hWnd, message->hwnd))

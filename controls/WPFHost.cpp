@@ -21,7 +21,7 @@ const ElementRegistration<WWPFHostFactory> wpfhost_factoryfactory(L"wpfhost");
 
 constexpr const wchar_t* layoutChangedName = L"OnInvalidateLayout";
 
-// What the interop module exports. Each entry may be missing; the module is never unloaded.
+// The functions that the interop module exports. Each may be null. The module is never unloaded.
 struct InteropModule {
     void (*lookupProperties)(const ManagedName& type, std::unordered_map<ManagedName, ManagedName>& types);
     void (*lookupEvents)(const ManagedName& type, std::vector<ManagedName>& names);
@@ -136,7 +136,7 @@ int WCmnUI_WPFHost::CreateItem(CWnd* parent) {
     rect.right = rect.left + unlimited;
     rect.bottom = rect.top + unlimited;
     WBindCollection& binds = GlobalProperties()._Binds();
-    binds.SetAt(layoutChangedName, &layoutChanged);  // the same item may stand elsewhere too
+    binds.SetAt(layoutChangedName, &layoutChanged);  // a second control of the same item may have replaced it
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     const TmsUtils::comlike_ptr<IDispatch> hostObject =
         app ? app->GetHostedControlObject() : TmsUtils::comlike_ptr<IDispatch>();

@@ -3,14 +3,14 @@
 #include "controls/DelegateEventBind.h"
 #include "items/ClassicControl.h"
 
-// What a managed control needs, in pixels. The interop module fills it.
+// The sizes that a managed control wants, in pixels. Filled by the interop module.
 class WPFHostSizeInfo {
 public:
     CSize desired, minimum, maximum;
 };
 
-// The element "wpfhost": a control of the managed world, named by its type, in a window that the interop
-// module makes. Without the module its place stays empty.
+// The element "wpfhost": a managed control, given by the name of its type, in a window that the interop
+// module creates. Without that module the element stays empty.
 class WCmnUI_WPFHost : public ClassicControl<WCmnUI_WPFHost, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
     explicit WCmnUI_WPFHost(WCmnUI_GlobalItemProperties& properties);
@@ -25,7 +25,7 @@ public:
     using WCmnUI_UIItem::CreateItem;
     void DestroyItem() override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
-    int WantReturn() const override { return 1; }  // and has got it there
+    int WantReturn() const override { return 1; }  // OnItemKeyDown passes Return to the managed control
     void InvalidateLayoutMetrics() override;
 
     // The window
@@ -45,7 +45,8 @@ private:
     DelegateEventBind<void()> layoutChanged;
 };
 
-// Loads the interop module, and binds those properties and events of the managed type that an item names.
+// Loads the interop module. Binds those properties and events of the managed type for which the item has an
+// attribute.
 class WWPFHostFactoryBase : public ElementFactory<WCmnUI_WPFHost> {
 public:
     using ElementFactory::ElementFactory;

@@ -5,7 +5,8 @@
 namespace Framework {
 namespace {
 
-// The module's own classes, else those that it entered as a library of its own state.
+// The classes of a module. If its own list is empty, takes that of the library in its state that has the
+// same module handle.
 std::vector<const CRuntimeClass*> ClassesOf(const AFX_MODULE_STATE& state) {
     std::lock_guard lock(AfxGlobalLock());
     if (!state.m_classList.empty()) return state.m_classList;

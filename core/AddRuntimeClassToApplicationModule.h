@@ -4,7 +4,7 @@
 
 namespace Framework {
 
-// As long as the current module state lives, it also knows the classes of another module.
+// Makes the runtime classes of another module known to the current module state, as long as that exists.
 class CAddRuntimeClassToApplicationModule {
 public:
     explicit CAddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target)
@@ -12,8 +12,8 @@ public:
     CDynLinkLibrary* GetLibrary() const { return library; }
 
 private:
-    static CDynLinkLibrary* AddRuntimeClassToApplicationModule(
-        AFX_MODULE_STATE* target);  // null: nothing to add
+    // Null: there is nothing to add.
+    static CDynLinkLibrary* AddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target);
 
     CDynLinkLibrary* library;  // the module state owns it
 };

@@ -3,7 +3,7 @@
 #include "platform/utils/each-in-turn.h"
 
 IAppEventBroadcaster& IAppEventBroadcaster::GetInstance() {
-    // Listeners are static objects too, and leave when the process ends.
+    // Never destroyed: static listeners still unregister at the end of the process.
     static auto& instance = *new IAppEventBroadcaster;
     return instance;
 }
@@ -19,7 +19,7 @@ void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
     TmsPlatform::EachInTurn turns;
     for (const auto& entry : std::map(hooks))
-        if (hooks.contains(entry.first))  // one may have removed the next
+        if (hooks.contains(entry.first))  // a hook may have removed others
             turns.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });
     turns.End();
 }

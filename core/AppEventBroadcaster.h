@@ -3,21 +3,22 @@
 #include "core/EventBroadcaster.h"
 #include "platform/utils/exceptions.h"
 
-// The application's events: any code raises them by name, with up to two arguments.
+// The events of the application. Any code can send them by name, with arguments.
 class IAppEventBroadcaster : public TmsUtl::EventBroadcaster<AEB::UpdatePolicy, AEB::ThreadingPolicy> {
 public:
     using EventHook = TmsUtils::Delegate<void(TmsStringT<wchar_t>, const std::vector<TmsUtils::Any>&)>;
 
     static IAppEventBroadcaster& GetInstance();
 
-    // For the library's own events: whoever fails to listen to them holds up nobody.
+    // Sends an event of the library itself. Exceptions of the listeners are logged, and do not reach the
+    // caller.
     template <class... Args>
     static void Announce(const TmsStringT<wchar_t>& name, const Args&... arguments) {
         TmsPlatform::CallProgram([&] { return DescribeListener(name); },
                                  [&] { GetInstance().NotifyListeners(name, arguments...); });
     }
 
-    // A hook sees every event that is delivered, whatever its name.
+    // A hook is called for every event that is delivered, whatever its name.
     int RegisterEventHook(const EventHook& hook);
     bool UnregisterEventHook(int id);
 

@@ -16,9 +16,10 @@ protected:
     ~IAppEventListener() = default;
 };
 
-// Base of whatever follows application events. A class names them once:
-//   void InitEventMap() override { if (BeginEventMap()) Listen<&WFoo::OnThemeChanged>(L"ThemeChanged", this);
-//   }
+// Base of classes that listen to application events. They override InitEventMap to name the events and their
+// methods:
+//
+//     if (BeginEventMap()) Listen<&WFoo::OnThemeChanged>(L"ThemeChanged", this);
 class AppEventListener : public IAppEventListener {
 public:
     explicit AppEventListener(bool activate = true);
@@ -45,7 +46,7 @@ protected:
         TmsStringT<wchar_t> name;
     };
 
-    // False when the map stands already.
+    // False: the map exists already.
     bool BeginEventMap() { return !std::exchange(initialised, true); }
 
     template <auto member, class T>

@@ -6,7 +6,7 @@
 #include "core/AppEventListener.h"
 
 WAppEventRegistrar& WAppEventRegistrar::GetInstance() {
-    // Listeners are static objects too, and leave when the process ends.
+    // Never destroyed: static listeners still unregister at the end of the process.
     static auto& instance = *new WAppEventRegistrar;
     return instance;
 }
@@ -31,8 +31,8 @@ void WAppEventRegistrar::RemoveEventListener(IAppEventListener* listener) {
 
 void WAppEventRegistrar::FlushDelayInitList() {
     std::lock_guard guard(lock);
-    // A listener leaves the list before it is hooked up, so whatever its event map creates or destroys is
-    // seen.
+    // Takes each listener off the list before it is registered, because InitEventMap may create or destroy
+    // other listeners.
     while (!delayInit.empty()) {
         IAppEventListener* listener = delayInit.front();
         delayInit.erase(delayInit.begin());

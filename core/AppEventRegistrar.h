@@ -5,7 +5,8 @@
 
 class IAppEventListener;
 
-// Every listener of application events. New ones are hooked up just before the next event.
+// Keeps all listeners of application events. New ones are registered right before the next event, when their
+// constructors are done.
 class WAppEventRegistrar {
 public:
     static WAppEventRegistrar& GetInstance();
@@ -16,11 +17,11 @@ public:
 
     // For programs; the library itself never calls these.
     void RegisterAppEvents();
-    void UnregisterAppEvents();  // they come back with the next flush
+    void UnregisterAppEvents();  // until the next FlushDelayInitList
 
 private:
     std::recursive_mutex lock;
     std::vector<IAppEventListener*> listeners;  // in the order in which they were added
-    std::vector<IAppEventListener*> delayInit;  // those of them that are not hooked up
+    std::vector<IAppEventListener*> delayInit;  // those that are not registered yet
     bool registered = false;
 };

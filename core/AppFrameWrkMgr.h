@@ -2,7 +2,7 @@
 
 #include "core/FrameWrkMgr.h"
 
-// The manager of an application that the start-up driver runs.
+// The framework manager of an application that `RunDataboundApp` runs.
 class WAppFrameWrkMgr : public WCmnUI_FrameWrkMgr {
 public:
     using WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr;

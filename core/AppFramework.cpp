@@ -60,7 +60,7 @@ ExtensionManager FindExtensionManager() {
                                                                   : ExtensionManager();
 }
 
-// Says which add-ons could not be loaded.
+// Warns of add-ons that could not be loaded.
 void ReportExtensionErrors(TmsComponent::IExtensionManager& extensions) {
     std::vector<Str> names;
     Str message;
@@ -91,7 +91,7 @@ struct ErrorReport {
     }
 };
 
-// Fetches what the record of used settings needs, in the background.
+// Downloads the data that the tracking of settings needs, in the background.
 std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
     using Framework::Tracking::TrackingSystem;
     if (!TmsUtl::IsUserAllowedToUseInternet()) return std::async(std::launch::deferred, [] {});
@@ -105,13 +105,13 @@ std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
                                                 TrackingSystem::UpdateActivityTransforms();
                                                 return true;
                                             }});
-            } catch (...) {  // there is another start
+            } catch (...) {  // the next start tries again
                 TmsPlatform::LogCaught();
             }
         });
 }
 
-// Says why the program cannot start. Answers its exit code.
+// Shows why the program cannot start. Returns the exit code.
 int GiveUpStart(const Str& reason) {
     TmsPlatform::Say(L"The program cannot start: " + reason.ToStdString());
     return EXIT_FAILURE;
@@ -121,7 +121,8 @@ void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
     store.SetMainPolicy(std::make_unique<TmsPref::RegistryIoPolicy>(root));
 }
 
-// Better now than when somebody has arranged everything.
+// Warns if the profile folder cannot be written: better at the start than after the user has changed many
+// settings.
 void TellWhetherNothingIsSaved() {
     namespace fs = std::filesystem;
     const fs::path profile = TmsKernel::NativePath(TmsKernel::GetProfileRoot());
@@ -152,7 +153,7 @@ private:
     void ShowFrame();   // throws when it stays hidden
     void FinishStart();
     void Close(bool hasRun);
-    // The program may set its query once it runs.
+    // Reads the query at each call, because the program may set it while it runs.
     bool MayClose(bool sessionEnds) const { return !data.closeQuery || data.closeQuery(sessionEnds); }
 
     WUserInterfaceMgr& UIMgr() const { return *manager->GetFrameWorkMgrPriv()->GetUIMgr(); }
@@ -175,7 +176,7 @@ void Run::OpenPreferences(TmsPref::GenericPrefs& app, TmsPref::GenericPrefs& box
                           TmsPref::GenericPrefs& machine) {
     boxId.Read();
     const Str product = WBoxID::GetProductRegistryKey();
-    ApplicationInfo::Settings().registryKey = GetAppKey();  // frames are remembered there
+    ApplicationInfo::Settings().registryKey = GetAppKey();  // the positions of frames are saved there
     SetRegistryRoot(app,
                     Str::Format(L"HKEY_CURRENT_USER\\%s\\%s\\Application Preferences", product, GetAppKey()));
     CAppPrefManager::GetInstance().OnInitInstance(app);
@@ -244,7 +245,7 @@ void Run::FinishStart() {
         }
     }
     UIMgr().MarkUIReady();
-    // Its first picture shows each command as it is, and need not be painted again at once.
+    // Updates all commands before the first painting, so that they need not be painted twice.
     TmsPlatform::CallProgram(L"The first update", [this] { frame->Update(); });
     if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
     TellWhetherNothingIsSaved();
@@ -277,7 +278,7 @@ void Run::Close(bool hasRun) {
     if (const ExtensionManager extensions = FindExtensionManager())
         TmsPlatform::CallProgram(L"The extension manager", [&] { extensions->Stop(); });
     manager->PreShutDown(allFeatures);
-    // Floating frames are remembered where they are now.
+    // Saves the positions of floating frames before they are closed.
     frame->ForAll(&IElement::SaveUserState);
     UIMgr().CloseAllFrames();
     if (hasRun && data.onIdle) TmsPlatform::CallProgram(L"onIdle", [this] { data.onIdle(0); });
@@ -343,7 +344,7 @@ void WCmnUI_AppFramework::ExitApp() {
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     if (!data.host) return GiveUpStart(L"nobody named its host");
     if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
-    // Without it the user's settings would seem lost.
+    // Without the registry part, the user's settings would seem to be lost.
     if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
         return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
     DllInitLangRes();
@@ -363,7 +364,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     WCmnUISliderCtrl::Register();
     {
         Run run(data, running);
-        const struct Running {  // until the end, which may be an exception of the host
+        const struct Running {  // resets `application` at the end, even after an exception
             WApplication*& application;
             ~Running() { application = nullptr; }
         } current{application};

@@ -50,7 +50,7 @@ public:
     static void SetSingleDocumentMode(bool single);
 
     // For programs; the library itself never calls these.
-    WApplication& GetApplication() { return *application; }  // while the application runs
+    WApplication& GetApplication() { return *application; }  // valid only while the application runs
 
 private:
     static inline bool closeRequested = false;

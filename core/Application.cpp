@@ -46,7 +46,7 @@ bool WApplication::CreatePlatformApplication(int& exitCode) {
         exitCode = 1;
         return false;
     }
-    // Lists show rows only once there is an application to run them.
+    // List boxes need a running application, so their creator is only set now.
     Experimental::GetPlatformElementCreators().listBoxControl = [](auto&&... arguments) {
         return ElementCreation::CreatePlatformListBoxControl(arguments...);
     };

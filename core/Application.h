@@ -7,7 +7,8 @@
 class IVisual;
 struct DATABOUNDAPP_INITDATA;
 
-// The framework's side of the running application. The start-up driver keeps it for the whole run.
+// Owns the application object of the platform and connects it to the framework. Exists as long as the
+// application runs.
 class WApplication {
 public:
     explicit WApplication(const DATABOUNDAPP_INITDATA& data) : data(&data) {}
@@ -18,7 +19,7 @@ public:
 
     Framework::UI::IPlatformApplication* GetPlatformApplication() const { return application.get(); }
     IVisual* GetMainFrameVisual() const { return mainFrameVisual; }
-    void SetMainFrameVisual(IVisual* visual);  // when the frame shows, and null when it goes
+    void SetMainFrameVisual(IVisual* visual);  // null once the main frame is hidden
 
 private:
     void OnIdle();

@@ -3,7 +3,7 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/delegate.h"
 
-// Calls back whenever the clipboard changes, for as long as it lives.
+// Calls a function whenever the clipboard changes, as long as this object exists.
 class WClipboardListener : public CWnd {
 public:
     explicit WClipboardListener(TmsUtils::Delegate<void()> callback);

@@ -3,7 +3,7 @@
 class ICmnUI_FrameWrkMgr;
 class IControlFactory;
 
-// Announces one kind of control: a static object of each element's source file.
+// Registers one type of control. The source file of each control has such an object, which is static.
 class IControlFactoryFactory {
 public:
     IControlFactory* CreateFactory(ICmnUI_FrameWrkMgr& manager) const {  // the caller owns it

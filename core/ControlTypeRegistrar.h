@@ -10,7 +10,8 @@ class ICmnUI_FrameWrkMgr;
 class IControlFactory;
 class IControlFactoryFactory;
 
-// The factory of each kind of control, by the name of its element. Factories are made when first asked for.
+// Keeps the factory of each control type, by the name of its element. Factories are created at the first
+// request.
 class WControlTypeRegistrar {
 public:
     static WControlTypeRegistrar& GetInstance();
@@ -22,7 +23,8 @@ public:
 
     std::vector<TmsStringT<wchar_t>> GetElementNames() const;
 
-    // Hands the factories of a manager that goes to one that lives on; without one they are deleted.
+    // To be called when a framework manager is destroyed. Its factories work for `successor` from then on; if
+    // that is null, all factories are deleted.
     void OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor);
 
 private:

@@ -15,8 +15,8 @@ namespace Framework::Internal {
 
 class IBarDataCollection;
 
-// What the host's dialogs for customising the user interface work with. All of it is that of the current
-// framework manager; without one the answers are empty.
+// Gives the host's dialogs for customising the user interface access to the current framework manager. If
+// there is none, the results are empty or null.
 class ICustomize {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -33,9 +33,9 @@ public:
     virtual ICmnUI_ShortCutKeyMgr* GetShortCutKeyMgr() = 0;
     virtual ICmnUI_ModifierKeyMgr* GetModifierKeyMgr() = 0;
     virtual WCmnUI_DynamicCategory* FindDynamicCategory(Str name) = 0;
-    virtual void SetCustomizeMode(bool on) = 0;  // items can be dragged about
+    virtual void SetCustomizeMode(bool on) = 0;  // on: the user can drag items to other places
     virtual void DragItem(Str itemGuid) = 0;
-    virtual void CreateUserBar(Str& itemGuid) = 0;  // of the item that opens it
+    virtual void CreateUserBar(Str& itemGuid) = 0;  // returns the item that opens the new bar
     virtual void GetIconUri(Str& uri, Str icon, Str itemGuid, Str defaultName) = 0;
     virtual bool IsReloadRequested() = 0;
     virtual void SetReloadRequested(bool requested) = 0;

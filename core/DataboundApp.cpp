@@ -27,7 +27,7 @@
 static const char* const scriptFile = std::getenv("TMS_SCRIPT");
 
 DataboundApp::Session::Session() {
-    if (scriptFile) HeadlessDisplay::Get();  // before anybody looks for a desktop
+    if (scriptFile) HeadlessDisplay::Get();  // before any code connects to a real display
     TmsUtl::DelayInitRegistrar::RunStartup();
 }
 DataboundApp::Session::~Session() { TmsUtl::DelayInitRegistrar::RunShutdown(); }
@@ -64,7 +64,7 @@ int DataboundApp::Run() {
     return IAppFramework::GetInstance().RunDataboundApp(data);
 }
 
-// A document takes every key, even Escape, so the shortcuts have to come first there.
+// A document view wants all keys, even Escape, so shortcuts have to be handled first there.
 bool DataboundApp::TranslateShortcut(MSG* message) {
     const bool isKey = message->message == WM_KEYDOWN || message->message == WM_KEYUP;
     if (!isKey || ::SendMessageW(message->hwnd, WM_GETDLGCODE, VK_ESCAPE, 0) != DLGC_WANTALLKEYS)

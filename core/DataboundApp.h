@@ -4,8 +4,8 @@
 #include "platform/host.h"
 #include "platform/host/workspaces.h"
 
-// A whole program, with the usual answers to what the framework asks of it. Derive from it, show the
-// documents in OnStarted, and let `main` run it.
+// Base class of a complete program, with default answers to what the framework asks of its host. Derive from
+// it, show the documents in OnStarted, and call Run from `main`.
 class DataboundApp : public IDataboundAppHost,
                      public IDataboundAppInfo,
                      public IStartupNotice,
@@ -13,12 +13,13 @@ class DataboundApp : public IDataboundAppHost,
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // The name is that of its document, UIConfig/NAMEUI.xml, and of the user's settings.
+    // `name` also names the program's document, UIConfig/NAMEUI.xml, and the user's settings.
     explicit DataboundApp(const Str& name, bool startsMaximized = false);
     ~DataboundApp() override;
 
-    // Until its frame has closed; the exit code. With TMS_SCRIPT, a file or "-" for the standard input, it is
-    // worked by commands and needs no screen.
+    // Runs until the main frame is closed, and returns the exit code. If the environment variable TMS_SCRIPT
+    // names a file, or is "-" for the standard input, commands from there control the program, and it needs
+    // no screen.
     int Run();
 
     // IDataboundAppHost
@@ -31,7 +32,7 @@ public:
     const wchar_t* GetCommandLine() override { return L""; }
     IDataboundAppInfo* GetAppInfo() override { return this; }
     void GetAppKey(Str& key) override { key = name; }
-    void ShowText(const wchar_t*) override {}  // it starts too quickly to be read
+    void ShowText(const wchar_t*) override {}  // the start is too short to read such texts
     void Done() override;
 
     // ITamsoCmn_App
@@ -42,13 +43,13 @@ public:
     Str GetMessageBoxCaption() override { return name; }
 
 protected:
-    virtual void OnStarted() {}  // the frame stands: now views can be shown
-    // In front, with the data sources of this context, or of the frame. Answers its id, empty when there is
-    // none.
+    virtual void OnStarted() {}  // the main frame is shown: from now on views can be shown
+    // Opens a view in front of the others. It finds its data sources through `context`; null: through the
+    // context of the main frame. Returns the id of the view, or an empty text if it fails.
     Str ShowView(const wchar_t* viewTemplate, IDataContext* context = nullptr);
 
 private:
-    struct Session {  // around everything else
+    struct Session {  // created before the other members, destroyed after them
         Session();
         ~Session();
     };
@@ -60,5 +61,5 @@ private:
     WorkspaceManager workspaces;
 
 protected:
-    DATABOUNDAPP_INITDATA data;  // for further wishes, before it runs
+    DATABOUNDAPP_INITDATA data;  // further options, to be set before Run
 };

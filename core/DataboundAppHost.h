@@ -24,7 +24,7 @@ protected:
     ~IDataboundAppInfo() = default;
 };
 
-// The host's side of starting and ending.
+// Implemented by the host, for the start and the end of the application.
 class IDataboundAppHost {
 public:
     virtual void AttachWinApp(CWinApp* app) = 0;
@@ -40,8 +40,8 @@ protected:
     ~IDataboundAppHost() = default;
 };
 
-// Everything the framework wants to know of its host. Kept by reference while the application runs; empty
-// delegates are never called.
+// What the host passes to `RunDataboundApp`. Has to exist as long as the application runs. Delegates may be
+// empty.
 struct DATABOUNDAPP_INITDATA {
     HINSTANCE instance = nullptr;
     IDataboundAppHost* host = nullptr;
@@ -53,7 +53,7 @@ struct DATABOUNDAPP_INITDATA {
     TmsUtils::Delegate<void()> beforeWait;
     TmsUtils::Delegate<bool(MSG*)> preTranslate;
     TmsUtils::Delegate<void()> afterLoop;
-    TmsUtils::Delegate<bool(bool)> closeQuery;  // true: the session ends
+    TmsUtils::Delegate<bool(bool)> closeQuery;  // the argument tells whether the desktop session is ending
     void* unread[2] = {};
     IWorkspaceManagerCore* workspaceManager = nullptr;
 };

@@ -81,7 +81,7 @@ const DocumentElement* FindElement(const Str& name) {
     return found == std::end(elements) ? nullptr : found;
 }
 
-// One letter too many, too few, wrong, or two in the wrong order.
+// Whether two names differ by one letter too many, too few or wrong, or by two letters in the wrong order.
 bool IsMisspelt(Str::View written, Str::View meant) {
     while (!written.empty() && !meant.empty() && written.front() == meant.front())
         written.remove_prefix(1), meant.remove_prefix(1);
@@ -95,7 +95,7 @@ bool IsBarName(const Str& name) {
     return name == L"toolbar" || name == L"menubar" || name == L"menu" || name == L"touchbar";
 }
 
-// They are as large as what they hold and the user want.
+// Hosts have no size attributes: their size depends on their content and the user.
 bool IsHost(const Str& layout) { return layout == L"viewHost" || layout == L"dockHost"; }
 
 class Checker {
@@ -104,7 +104,7 @@ public:
         : manager(manager), root(manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().GetRootNode()) {
         for (const WXmlNode& bar : root.GetNodes(L"commandBars/commandBarData"))
             bars.try_emplace(bar.Attribute(L"@guid").GetString(), bar);
-        // Buttons that visit elements name attributes of the application's own.
+        // Attributes that a "visitAttribute" names are known, too: the application defines them itself.
         for (const WXmlNode& visitor : root.GetNodes(L"items/itemData/@visitAttribute"))
             visited.insert(visitor.GetValue());
         for (const WXmlNode& view : root.GetNodes(L".//viewTemplate/@category"))
@@ -114,7 +114,7 @@ public:
                 viewCategories.insert(each.BeginsWith(L"host+") ? each.Mid(5) : each);
     }
 
-    // What much else follows from: elements that don't count.
+    // Checks the definitions: many other faults follow from one that is ignored.
     void CheckDefinitions() {
         for (const WXmlNode& section : root.GetNodes(L"*"))
             if (Belongs(root, section))
@@ -128,9 +128,9 @@ public:
     }
 
 private:
-    using Attributes = std::map<Str, wchar_t>;  // with what stands behind their names in the tables
+    using Attributes = std::map<Str, wchar_t>;  // with their mark from the tables: "?", "#" or 0
 
-    // Null: nobody makes such a control.
+    // Null: no control has this type.
     IControlFactory* FindFactory(const Str& type) const {
         return WControlTypeRegistrar::GetInstance().GetFactory(manager, type);
     }
@@ -180,7 +180,7 @@ private:
             if (Belongs(element, child)) Check(child);
     }
 
-    // Tells why, where it doesn't.
+    // Whether `child` is allowed in `element`. Logs the reason if not.
     bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
         const Str reason = FindObstacle(element, child);
         if (!reason.IsEmpty()) LogLeftOut(child, reason);
@@ -201,7 +201,7 @@ private:
         return LeadsNowhere(child) ? L"nothing of this kind has this GUID" : L"";
     }
 
-    // `named` stands in the tables above, the control may be null.
+    // `named` lists known attributes, in the form of the tables above. `control` may be null.
     void CheckAttributes(const WXmlNode& element, const wchar_t* named, IControlFactory* control) const {
         const Attributes known = FindAttributes(named, control);
         if (const WXmlNode text = element.GetNode(L"self::*[not(self::key)]/text()[normalize-space()]");
@@ -237,7 +237,8 @@ private:
         }
     }
 
-    // What the attribute refers to, if it leads nowhere.
+    // If the attribute refers to something that does not exist, returns what it is, such as L"text". Else
+    // null.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
         if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return TmsResources::FindText(text) ? nullptr : L"text";
@@ -278,7 +279,7 @@ private:
         const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
         if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
-        if (type != L"wpfhost") {  // what a control of another module knows is its own
+        if (type != L"wpfhost") {  // controls of other modules have attributes that are unknown here
             if (control) CheckAttributes(item, ofItems, control);
             for (const WXmlNode& child : item.GetNodes(L"*")) {
                 const Str name = child.GetName();
@@ -297,7 +298,7 @@ private:
             LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
     }
 
-    // By themselves they would only tell when their menu, panel or dialog opens.
+    // Checks bindings now. Otherwise their faults would only be logged when the menu, panel or dialog opens.
     void CheckBindings(const WXmlNode& item, IControlFactory* control) const {
         if (item.Attribute(L"@dataContext").Exists()) return;
         constexpr Str::View start = L"*Bind(";
@@ -331,7 +332,7 @@ private:
                    L"containers/container[@guid='%s']|dockers/dockerData[@guid='%s']", guid, guid));
     }
 
-    // Whether it is one, or none is named.
+    // True also if `guid` is empty or a binding.
     bool IsBar(const Str& guid) const {
         return guid.IsEmpty() || guid.BeginsWith(L"*") || bars.contains(guid) ||
                manager.GetBarDataMgr()->FindBarData(WCmnUI_Guid(guid), manager.GetDataContext());
@@ -393,7 +394,7 @@ private:
         return false;
     }
 
-    // What is referred to needs a GUID, and one of its own.
+    // Elements that others refer to need a unique GUID.
     void CheckGuids() const {
         for (const wchar_t* const section :
              {L"items/itemData", L"containers/container", L"views/viewTemplate", L"dockers/dockerData",
@@ -411,7 +412,7 @@ private:
         }
     }
 
-    // A menu that opens itself, at whatever depth.
+    // Logs a menu that contains itself, directly or through other menus.
     void CheckMenu(const WXmlNode& menu) const {
         const Str own = menu.Attribute(L"@guid").GetString();
         std::set<Str> seen;
@@ -449,7 +450,8 @@ std::vector<DocumentElement> ListDocumentElements() {
     return all;
 }
 
-// After the first start what the user has left is shown, and who changes the frame in the document wonders.
+// Logs if the <frame> of the document has changed since the last start: the saved layout of the user hides
+// such changes, which would puzzle a developer.
 static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     static CAppPrefObject<Str> latest(L"Development", L"Frame", {});
     WCmnUI_FrameWorkMgrPriv& priv = *manager.GetFrameWorkMgrPriv();
@@ -473,8 +475,8 @@ const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const Str& name) {
     if (name == L"item" || name == L"modeData" || IsBarName(name) || IsHost(name)) return nullptr;
     IControlFactory* const control = WControlTypeRegistrar::GetInstance().GetFactory(manager, name);
     if (!control) return L"no such element belongs here";
-    const bool isContainer =
-        control->SystemConstBinds().HasOwn(L"collapseMode");  // also one of the program's
+    // All containers have this property, also those that a program defines.
+    const bool isContainer = control->SystemConstBinds().HasOwn(L"collapseMode");
     return isContainer ? nullptr : L"controls stand in <items>, and here an <item> with their \"guidRef\"";
 }
 

@@ -12,32 +12,33 @@ class _ICmnUI_FrameWrkMgr;
 
 namespace Framework {
 
-// What may stand in an element, and its attributes beside those that its control binds: "?" behind a name
-// means true or false, "#" a number.
+// The children and attributes that an element of a document may have. Attributes that its control binds are
+// not listed. "?" after a name stands for true or false, "#" for a number.
 struct DocumentElement {
     const wchar_t *name, *children, *attributes;
 };
 std::vector<DocumentElement> ListDocumentElements();  // for docs/elements.md
 
-// Names in the log what doesn't count of the application's document. For the begin of the start, before what
-// follows from it.
+// Logs elements of the application's document that are ignored. To be called early in the start, before the
+// consequences are logged.
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager);
 
-// Names in the log what the application's document has wrong and nobody would notice: the program shows what
-// it understands. For the end of the start, when the items that the program makes are there too.
+// Logs the faults of the application's document, which would go unnoticed otherwise: faulty parts are just
+// not shown. To be called at the end of the start, when items that are made in code exist, too.
 void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 
-// Why no element of this name stands in a layout; null when it does.
+// Returns why an element of this name cannot be part of a layout. Null: it can.
 const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const TmsStringT<wchar_t>& name);
 
-// Why a placed item is not shown: what it refers to is not there, or cannot be made.
+// Logs why a placed item is not shown: it refers to no item, or to one without a type. `found` may be null.
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
 
-// Names in the log what the view binds to and cannot find, now that it is shown.
+// Logs the data sources that a view uses and that are still missing when it is shown.
 void CheckShownView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& viewTemplate,
                     IDataContext* context);
 
-// Whether views of the application's document use the data source: it is not missing while none is open.
+// Whether views of the application's document use the data source. If so, it need not exist while they are
+// closed.
 bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);
 
 }  // namespace Framework

@@ -15,7 +15,8 @@ void LogDocumentFault(const Str& where, const Str& what) {
     if (!TmsKernel::IsLogWanted()) return;
     const Str place = where.IsEmpty() ? Str() : FindInSource(where, what) + where + L": ";
     std::wstring line = (place + what).ToStdString();
-    // Style sheets fail at length, expressions with a return that would hide the place on a terminal.
+    // Messages of style sheets and expressions may have several lines. On a terminal, a carriage return would
+    // hide the place.
     std::ranges::replace_if(
         line, [](wchar_t c) { return c == L'\n' || c == L'\r'; }, L' ');
     TmsPlatform::LogOnce(line);

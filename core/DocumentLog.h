@@ -4,30 +4,32 @@
 
 namespace Framework {
 
-// Names in the log what a document got wrong: a GUID that nobody has, a value of another type, a missing
-// picture. `where` is the element with its GUID, or the document. The same text is written once, however
-// often an update comes across it.
+// Logs a fault of a document, such as an unknown GUID, a value of the wrong type, or a missing picture.
+// `where` names the element with its GUID, or the document. Logs the same text only once, even if each update
+// finds the fault again.
 void LogDocumentFault(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
-void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a handler: what was caught
+void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a catch block: logs the exception
 
-// A property or method of a data source. The log tells who binds to it.
+// Names a property or method of a data source as binding texts do, so that the log can add the lines that use
+// it.
 TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
 
 // "takes a number, not "wide"", for an attribute.
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
 TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"
 
-void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);  // of what it stands in
+// Logs that the parent of an element ignores it, and why.
+void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);
 
-// An element as the log names it: with its GUID, or with what it stands in. A copy may carry the description
-// of its original.
+// Names an element for the log: by its GUID, or by the element around it. A copy of an element may have the
+// description of its original in this attribute.
 inline constexpr wchar_t kDescription[] = L"@describedAs";
 TmsStringT<wchar_t> DescribeElement(const WXmlNode& element);
 TmsStringT<wchar_t> DescribeAttribute(const WXmlNode& element, const TmsStringT<wchar_t>& name);
 
-// The attribute or text that is being read, and all that is read for it. Who finds a fault deep inside need
-// not know whose it is.
+// Marks the attribute or text of a document that is being read. Code that finds a fault deep inside can log
+// it by `LogFault` without knowing the place.
 class DocumentPlace {
 public:
     DocumentPlace(const TmsStringT<wchar_t>& text) : text(text) { Enter(); }
@@ -39,8 +41,8 @@ public:
     DocumentPlace(const DocumentPlace&) = delete;
     DocumentPlace& operator=(const DocumentPlace&) = delete;
 
-    static void LogFault(const TmsStringT<wchar_t>& what);  // of that place
-    static void Excuse();  // what fails there now is no fault of the document
+    static void LogFault(const TmsStringT<wchar_t>& what);  // names the outermost place that is being read
+    static void Excuse();                                   // the current failure is no fault of the document
     bool HasFault() const { return hasFault; }
 
 private:

@@ -3,8 +3,8 @@
 #include "platform/glazier/metrics.h"
 #include "platform/mfc/values.h"
 
-// Lengths in documents and preferences count 96 units an inch. 0 and -1 stay as they are; others are at
-// least 1.
+// Converts between pixels and the lengths at 96 dpi that documents and preferences contain. 0 and -1 stay as
+// they are; all other results are at least 1.
 namespace DpiScale {
 
 constexpr int Scale(int value, int dpi) {
@@ -26,5 +26,5 @@ int UnscaleVertical(const Glazier::IMetrics& metrics, int pixels);
 
 }  // namespace DpiScale
 
-// The four edge widths, each for its axis.
+// Converts the widths of the four edges to pixels, each with the dpi of its axis.
 CRect ScaleEdgeThicknessByDpi(const CRect& edges, const Glazier::IMetrics& metrics);

@@ -7,7 +7,7 @@
 
 namespace Framework {
 
-// Both run a drag that offers a copy, and answer its drop effect.
+// Both run a drag that offers a copy, and return the drop effect.
 DWORD DoDragDrop(const TmsClip::MimeDataView& data, bool);
 DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool);
 
@@ -15,5 +15,6 @@ DWORD DoDragDropCross(const TmsClip::MimeDataView& data, bool);
 
 // For programs; the library itself never calls these.
 
-// A memory block with the bytes, as soon as they are there. Null for a future without a state.
+// Waits for the bytes and returns a memory block with them. Null: the future has no state, or there is no
+// memory.
 HGLOBAL RenderFutureToHGlobal(std::shared_future<std::vector<BYTE>> bytes);

@@ -4,8 +4,8 @@
 
 class CCmdUI;
 
-// A family of commands that the host makes up at run time. The host derives one class for each and keeps the
-// objects.
+// A category of commands that the host defines at run time. The host derives a class for each category, and
+// owns the objects.
 class WCmnUI_DynamicCategory {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -15,11 +15,11 @@ public:
     WCmnUI_DynamicCategory& operator=(const WCmnUI_DynamicCategory&) = default;
     virtual ~WCmnUI_DynamicCategory() = default;
 
-    virtual Str GetCategoryName() = 0;  // found in any case
+    virtual Str GetCategoryName() = 0;  // compared without regard to case
     virtual Str GetCategoryId() = 0;
     virtual Str GetCommandCaption(const wchar_t* command) = 0;
     virtual Str GetCommandToolTip(const wchar_t* command) = 0;
-    virtual Str GetCommandText(const wchar_t* command) = 0;  // its icon
+    virtual Str GetCommandText(const wchar_t* command) = 0;  // name of its icon
     virtual void OnCommandUpdate(CCmdUI& state, const wchar_t* command) = 0;
     virtual void OnCommandExecute(const wchar_t* command) = 0;
 

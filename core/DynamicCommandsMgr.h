@@ -9,14 +9,15 @@ class ICmnUI_FrameWrkMgr;
 
 class ICmnUI_DynamicCommandsMgr : public ICmnUI_Unknown {
 public:
-    virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // stays the host's
+    virtual int AddCategory(WCmnUI_DynamicCategory* category) = 0;  // the host keeps ownership
     virtual WCmnUI_DynamicCategory* FindCategory(const TmsStringT<wchar_t>& nameOrId) = 0;
     virtual WCmnUI_DynamicCategory* FindCategoryByName(const TmsStringT<wchar_t>& name) = 0;
 };
 
 class _ICmnUI_DynamicCommandsMgr : public ICmnUI_DynamicCommandsMgr {
 public:
-    // The command runs later, never inside the click that asked for it. Only the last one asked for runs.
+    // Runs the command later, not inside the click that triggered it. Replaces a command that is still
+    // waiting.
     virtual void PostCommand(WCmnUI_DynamicCategory* category, const TmsStringT<wchar_t>& command) = 0;
     virtual void RunPendingCommand() = 0;
 };

@@ -33,7 +33,8 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
     TmsPlatform::EachInTurn turns;
     const auto describe = [&] { return DescribeListener(name); };
     if (AnyEventHooksRegistered()) turns.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
-    // A handler that leaves meanwhile may be gone altogether, so each is looked up again before its call.
+    // A handler may remove others, whose objects may be destroyed then. So each is looked up again before it
+    // is called.
     std::vector<Handler> known;
     if (const auto found = listeners.find(name); found != listeners.end())
         known.assign(found->second.begin(), found->second.end());

@@ -14,13 +14,13 @@
 
 namespace AEB {
 
-// What goes with each announcement.
+// What the broadcaster calls before it sends an event, and after it has queued one.
 struct UpdatePolicy {
     unsigned message = 0;
 
     void SetMessage(unsigned newMessage) { message = newMessage; }
-    void PreNotify();   // hooks up the listeners made since the last one
-    bool PostUpdate();  // asks for an idle pass
+    void PreNotify();   // registers the listeners that were created since the last event
+    bool PostUpdate();  // requests an idle pass
 };
 using ThreadingPolicy = std::recursive_mutex;  // guards the queue
 
@@ -28,13 +28,13 @@ using ThreadingPolicy = std::recursive_mutex;  // guards the queue
 
 namespace TmsUtl {
 
-// Events by name, at once or at the next idle pass.
+// Sends events to their listeners by name, at once or at the next idle pass.
 template <class Update, class Threading>
 class EventBroadcaster {
 public:
     using Name = TmsStringT<wchar_t>;
 
-    // A delegate with the signature that it was made for. A call of another signature does not reach it.
+    // A listener with the types of its arguments. Events that are sent with other types do not reach it.
     struct Handler {
         TmsUtils::DelegateMemento delegate;
         const void* signature = nullptr;

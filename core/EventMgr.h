@@ -8,7 +8,7 @@
 
 class ICmnUI_FrameWrkMgr;
 
-// Plain callbacks of the host.
+// Notifies the host by plain callback functions.
 class _ICmnUI_EventMgr : public ICmnUI_Unknown {
 public:
     using Callback = void (*)(UINT event, LPARAM parameter, LPARAM context);

@@ -8,9 +8,9 @@ void WCmnUI_ExtensionXsltApplier::Start() {
     cancelled = false;
     WAddonUIConfig::Fragments app, user;
     WAddonUIConfig(manager, WXmlDoc(), true).CollectAddonFiles(false, app, user);
-    if (user.empty()) return;  // most programs have none, and a thread would hold up their first picture
+    if (user.empty()) return;  // most programs have none, and a thread would delay their first painting
     task = std::async(std::launch::async, [this, app, user] {
-        TmsPlatform::Guarded([&] { Run(app, user); });  // whatever an add-on or a file does
+        TmsPlatform::Guarded([&] { Run(app, user); });  // otherwise `Wait` would rethrow exceptions
     });
 }
 
@@ -37,7 +37,7 @@ void WCmnUI_ExtensionXsltApplier::Run(const WAddonUIConfig::Fragments& app,
             config.ApplyAddonFiles(app, user);
             if (cancelled) return;
             if (config.IsModified()) file.SaveUIConfigFromXML(document);
-        } catch (const TmsStringT<wchar_t>&) {  // one that cannot be read or had stays as it is
+        } catch (const TmsStringT<wchar_t>&) {  // a workspace that cannot be read or locked stays as it is
         }
     }
 }

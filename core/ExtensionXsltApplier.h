@@ -7,7 +7,7 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Applies what add-ons bring along to the documents of all workspaces, in the background.
+// Applies the style sheets of add-ons to the documents of all workspaces, in the background.
 class IExtensionXsltApplier {
 public:
     virtual ~IExtensionXsltApplier() = default;
@@ -33,5 +33,5 @@ private:
 
     std::atomic<bool> cancelled = false;
     _ICmnUI_FrameWrkMgr* manager;
-    std::future<void> task;  // its end is awaited before the members above go
+    std::future<void> task;  // last: its destructor waits for the task before other members are destroyed
 };

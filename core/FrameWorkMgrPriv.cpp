@@ -46,7 +46,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
       appConfig(std::make_unique<WAppUIConfig>(manager)),
       userConfig(std::make_unique<WUserUIConfig>(manager)),
       branding(std::make_unique<Branding>()) {
-    if (root) return;  // the host's own tree
+    if (root) return;  // the host has contexts of its own
     const bool isSingle = WCmnUI_AppFramework::IsSingleDocumentMode();
     this->root =
         new DataContext(manager, L"FrameRoot", isSingle ? L"frame" : L"frame,sdiView,sdiDoc", nullptr);
@@ -55,7 +55,7 @@ WCmnUI_FrameWorkMgrPriv::WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, ID
     auto* active = ActiveViewDataContextDS::CreateDataSourceInstance(this->root->GetDataSourceProvider());
     this->root->AddDataSource(active);
     if (!isSingle) return;
-    // They serve whoever asks before there is a document.
+    // Contexts for code that needs one while no document is open.
     noDoc = this->root->CreateChildDataContext(L"NoDoc", L"sdiDoc");
     noView = noDoc->CreateChildDataContext(L"NoView", L"view,sdiView");
     active->SetDefaultDataContext(noView);
@@ -66,7 +66,7 @@ WCmnUI_FrameWorkMgrPriv::~WCmnUI_FrameWorkMgrPriv() {
     Shutdown();
     IDataContext::Destroy(std::exchange(noView, nullptr));
     IDataContext::Destroy(std::exchange(noDoc, nullptr));
-    IDataContext::Destroy(root);  // whose data sources may ask for it while they go
+    IDataContext::Destroy(root);  // `root` stays set: its data sources may still use it
     root = nullptr;
     branding.reset();
     userConfig.reset();

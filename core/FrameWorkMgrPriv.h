@@ -11,10 +11,10 @@ class WDragMgr;
 class WUserInterfaceMgr;
 class WUserUIConfig;
 
-// What a framework manager owns and does not show: contexts, documents, the user-interface manager.
+// The internals of a framework manager: data contexts, documents, the user-interface manager.
 class WCmnUI_FrameWorkMgrPriv {
 public:
-    // Without a root context it makes "FrameRoot" and its standard data sources.
+    // If `root` is null, creates the context "FrameRoot" with the standard data sources.
     WCmnUI_FrameWorkMgrPriv(WCmnUI_FrameWrkMgr* manager, IDataContext* root);
     virtual ~WCmnUI_FrameWorkMgrPriv();
 
@@ -23,7 +23,7 @@ public:
     WUserInterfaceMgr* GetUIMgr() const { return uiMgr.get(); }
     WAppUIConfig& GetAppUIConfig() const { return *appConfig; }
     WUserUIConfig& GetUserUIConfig() const { return *userConfig; }
-    // The product's own caption of an item; null: none.
+    // The caption that the branding of the product gives to an item. Null: none.
     const TmsStringT<wchar_t>* GetBrandedCaption(const TmsStringT<wchar_t>& itemGuid) const;
     void Shutdown();
 

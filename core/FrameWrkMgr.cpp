@@ -62,7 +62,7 @@ T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
     return dynamic_cast<T*>(object.get());
 }
 
-// One program of the user saves at a time.
+// Only one program of the user may save at a time. Waits for at most a minute.
 class SaveLock {
 public:
     SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {
@@ -93,7 +93,7 @@ Str GetAppNameFromXMLConfig() {
     return info.IsValid() ? info.Attribute(L"@name").GetString(manager->GetAppName()) : manager->GetAppName();
 }
 
-// What the search for the dial leaves behind. Its thread may still run when the manager goes.
+// Searches for the dial on a thread of its own. The destructor waits for the thread.
 struct WCmnUI_FrameWrkMgr::RadialSupport {
     using Create = IRadialCtlMgr*(bool onScreenDial);
     using Destroy = void(IRadialCtlMgr*);
@@ -143,7 +143,7 @@ WCmnUI_FrameWrkMgr::WCmnUI_FrameWrkMgr(IDataContext* root) {
 
 WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     ReleaseIRadialCtlMgr();
-    if (!isShutDown) {  // the start was given up
+    if (!isShutDown) {  // the start has failed
         xsltApplier->Cancel();
         xsltApplier->Wait();
         if (WUserInterfaceMgr* uiManager = priv->GetUIMgr()) uiManager->CloseAllFrames();
@@ -152,11 +152,11 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
         UTLUninitialize();
     }
     DestroyUserUIConfigDataSource();
-    // Known until it has gone: its data sources and their threads may still ask for the user-interface
-    // manager.
+    // `priv` has to stay set during its destruction: data sources and their threads may still use the
+    // user-interface manager.
     delete priv.get();
     static_cast<void>(priv.release());
-    // Control factories are shared by all managers: those made for this one go on to serve another.
+    // Control factories are shared by all managers. Those created for this one will work for another.
     currentManager = AppFramework().GetFrameworkManager();
     WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, currentManager);
 }
@@ -174,7 +174,7 @@ int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
 // Questions
 
 CWnd* WCmnUI_FrameWrkMgr::GetFrameWnd() {
-    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host's frame may be both
+    if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host may derive its frame from this
     return frameWindow;
 }
 
@@ -245,7 +245,7 @@ int WCmnUI_FrameWrkMgr::IsPopupWindow(CWnd* window) {
     return top && dynamic_cast<WMFCFlyoutVisual*>(top->GetVisual());
 }
 
-// The frame's other face
+// ITamsoCmn_Frame
 
 ITamsoCmn_Document* WCmnUI_FrameWrkMgr::ActiveDocument() {
     ITamsoCmn_App* app = TmsComponent::GetAppInterface();
@@ -282,7 +282,8 @@ Str WCmnUI_FrameWrkMgr::GetModifierKeyString(const WCmnUI_Guid& item) {
 
 IDataSource* WCmnUI_FrameWrkMgr::GetUserUIConfigDS() { return userConfigSource; }
 
-// As a data source. What is kept from one workspace to the next stays bound to it.
+// Exposes the user's document as a data source. After a switch of workspaces only its node is replaced, so
+// that existing bindings stay valid.
 void WCmnUI_FrameWrkMgr::ShowUserUIConfig() {
     const WXmlNode root = priv->GetUserUIConfig().GetDoc().GetRootNode();
     if (userConfigSource) return userConfigSource->SetNode(root);
@@ -299,8 +300,8 @@ void WCmnUI_FrameWrkMgr::DestroyUserUIConfigDataSource() {
 
 namespace {
 
-// The documents have shown what is wrong with them. Whoever started the program from elsewhere reads it; on a
-// desktop in memory it stands there already.
+// Ends the program because its documents cannot be loaded. The error was shown already; prints it, too, for a
+// start from a terminal. On a headless display it was printed already.
 [[noreturn]] void EndWithoutDocuments() {
     if (!IDisplay::Get().IsHeadless()) TmsPlatform::Say(GetLastLoadError().ToStdString());
     TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
@@ -315,7 +316,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         xsltApplier->Wait();
     }
     WUserUIConfig& user = priv->GetUserUIConfig();
-    // Items whose icon nobody knows lose it.
+    // Registers the icons first: items with unknown icons lose them.
     if (IWorkspaceManagerCore* const workspaces = GetWorkspaceManagerCore())
         RegisterIconResources(workspaces);
     if (reload) {
@@ -326,7 +327,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    if (addons.IsModified()) user.Save();  // else what the user removes of them would come back
+    if (addons.IsModified()) user.Save();  // otherwise add-on items that the user removes would come back
     ShowUserUIConfig();
     return 1;
 }
@@ -345,7 +346,7 @@ bool WCmnUI_FrameWrkMgr::FlushAndReload() {
 
 namespace {
 
-// Paints a window once for all that changes in it meanwhile.
+// Suspends the painting of a window while it exists, and repaints the window once at the end.
 class PaintedAtTheEnd {
 public:
     explicit PaintedAtTheEnd(CWnd* shown)
@@ -364,7 +365,7 @@ private:
     HWND window;
 };
 
-// The bars that begin in the mode that they had.
+// The bars that keep their current mode: the menu bar, the status bar, and those synchronized with it.
 std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
     guids.push_back(kMenuBar);
@@ -375,7 +376,8 @@ std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
     return states;
 }
 
-// Once the layouts have gone: what stands outside of them shows what the next workspace has in it, too.
+// Adds bars that are still shown after the layouts were removed: bars outside of layouts have to show the
+// items of the next workspace, too.
 void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
                      std::vector<BarReloadState>& states) {
     for (const WCmnUI_Guid& guid : bars.GetShownBars()) {
@@ -387,7 +389,7 @@ void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
     }
 }
 
-// The floating frames come back on every path.
+// Ends the reload of the layout in any case, so that floating frames are shown again.
 class LayoutReload {
 public:
     explicit LayoutReload(WFrameWindow* main) : main(main) {}
@@ -403,7 +405,8 @@ private:
 
 }  // namespace
 
-// The documents come first: what looks the same in the next workspace stays, with all its bindings.
+// Loads the documents first. Panels and bars that are the same in the next workspace are kept, with all their
+// bindings.
 bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
     const PaintedAtTheEnd painting(
@@ -436,7 +439,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     if (main) TmsUtils::ForEachLiving(main->GetDocumentFrames(), readNext);
     for (const WCmnUI_Guid& bar : bars) user.TakeOverBar(shown, bar.GetString());
     std::erase_if(states, [&](const BarReloadState& bar) { return bars.contains(bar.guid); });
-    for (const Layout& layout : layouts)  // a panel that goes may close a document
+    for (const Layout& layout : layouts)  // closing a panel may close a document
         if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
             frame->LeaveLayout(*layout.kept);
     NoteBarsOutside(*barDataMgr, bars, states);
@@ -569,7 +572,7 @@ void WCmnUI_FrameWrkMgr::ReleaseIRadialCtlMgr() { radial.reset(); }
 
 int WCmnUI_FrameWrkMgr::_FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT*) {
     constexpr UINT sessionChange = 689;
-    if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // tips keep their colors and scale
+    if (message == WM_SYSCOLORCHANGE || message == WM_DISPLAYCHANGE) {  // tooltips cache colours and scale
         TMSCTL_OnSysColorChange();
     } else if (message == WM_SETTINGCHANGE) {
         TMSCTL_OnSettingChange(wParam, lParam);

@@ -14,13 +14,13 @@ class WQuietSaver;
 class WorkspaceFileExportSettings;
 class WXmlNodeDataSource;
 
-// The object that a host frame talks to. It owns the documents, the bars and the managers of keys and
-// commands.
+// The main object of the framework, which the host's frame talks to. Owns the documents, the bars and the
+// managers of keys and commands.
 class WCmnUI_FrameWrkMgr : public _ICmnUI_FrameWrkMgr, public ITamsoCmn_Frame {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    explicit WCmnUI_FrameWrkMgr(IDataContext* root);  // null: it makes its own
+    explicit WCmnUI_FrameWrkMgr(IDataContext* root);  // null: creates one
     ~WCmnUI_FrameWrkMgr() override;
     WCmnUI_FrameWrkMgr(const WCmnUI_FrameWrkMgr&) = delete;
     WCmnUI_FrameWrkMgr& operator=(const WCmnUI_FrameWrkMgr&) = delete;
@@ -75,7 +75,7 @@ public:
     const Str& GetFrameWrkName() override { return initData.frameworkName; }
     Str GetFrameWrkInstanceName() override;
     const Str& GetFrameWrkVersion() override { return initData.frameworkVersion; }
-    void ShowCommandPrompt(int) override {}  // windows that close with the manager still ask
+    void ShowCommandPrompt(int) override {}  // not pure: windows call it while the destructor closes them
     bool ImportWorkSpace(const Str& path) override;
     IDataSource* GetUserUIConfigDS() override;
     IWorkspaceManagerCore* GetWorkspaceManagerCore() override { return initData.workspaceManager; }
@@ -102,7 +102,7 @@ public:
     Str GetModifierKeyString(const WCmnUI_Guid& item) override;
 
     void SetFrameWnd(CWnd* window) { frameWindow = window; }
-    int Load(IElement* frame);  // the first time: key tables, then the frame shows
+    int Load(IElement* frame);  // at the start: loads the key tables, then shows the frame
     bool FlushAndReload();
     void SaveInBackground();
     void RememberFirstArrangement();
@@ -120,7 +120,7 @@ public:
 private:
     int Load(int reload);
     bool ReloadUI();
-    void NoteArrangement();  // in the user's document
+    void NoteArrangement();  // writes the current layout into the user's document
     void ShowUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
@@ -128,7 +128,7 @@ private:
     void InitIRadialCtlMgr();
     void ReleaseIRadialCtlMgr();
 
-    struct RadialSupport;  // shared with the thread that looks for the dial
+    struct RadialSupport;  // shared with the thread that searches for the dial
 
     IElement* frame = nullptr;
     WXmlNodeDataSource* userConfigSource = nullptr;
@@ -148,7 +148,7 @@ private:
     int startupFinished = 0;
     int startupEventSuccessful = 1;
     int workspaceChanging = 0;
-    bool isSavedForChange = false;  // what is shown is what the former workspace has
+    bool isSavedForChange = false;  // the saved document of the former workspace matches the screen
     CMNUI_FRMWK_INITDATA initData;
     IWorkspaceManager* workspaceManager = nullptr;  // null: the host has only the core, or none
     int menuKeyWatching = 0;
@@ -159,10 +159,10 @@ private:
     bool isShutDown = false;
 };
 
-// Null for a manager of another kind, and without one.
+// Null: the manager is null, or of another class.
 inline WCmnUI_FrameWrkMgr* FrameWrkMgrOf(ICmnUI_FrameWrkMgr* manager) {
     return dynamic_cast<WCmnUI_FrameWrkMgr*>(manager);
 }
 
-// The application's name as its document has it.
+// The name of the application according to the user's document.
 TmsStringT<wchar_t> GetAppNameFromXMLConfig();

@@ -41,7 +41,7 @@ bool IsNewer(const Str& version, const Str& than) {
 }  // namespace
 
 int WCmnUI_FrameWrkMgr::WorkSpaceChanging(int save, int) {
-    // What was closed in the same step was closed in this workspace, not in the next one.
+    // Finishes closing frames now, so that this is saved in this workspace and not in the next one.
     if (WUserInterfaceMgr* const uiManager = priv->GetUIMgr()) uiManager->FlushClosedFrames();
     isSavedForChange = save && SaveUserConfig();
     return save && !isSavedForChange;
@@ -61,9 +61,9 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
     customize.SetCustomizing(false);
     if (!result && HasFullWorkspaceManager()) {
         GetWorkspaceManager()->Restore();
-        FlushAndReload();  // else the next save writes the refused one over the old workspace
+        FlushAndReload();  // otherwise the next save would overwrite the old workspace with the failed one
     }
-    // What one pass changes the next may show, until one leaves nothing to do.
+    // One idle pass may make another one necessary, so repeats them until nothing is left to do.
     constexpr int fewest = 2, most = 10;
     CWinApp* const application = AfxGetApp();
     for (int i = 0; application && i < most && (i < fewest || TmsWindows::IsIdlePassRequested()); ++i) {
@@ -105,7 +105,7 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WXmlDoc incoming;
         if (!file.LoadUIConfigIntoXML(incoming)) return false;
         if (!SaveOrTell(*this))
-            return false;  // later the frames of now would replace the layout that arrives
+            return false;  // a later save would replace the imported layout with the current one
         workspaces->TakeOver(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);
@@ -146,7 +146,7 @@ void WCmnUI_FrameWrkMgr::OnUpdateWorkSpaceList(CCmdUI* ui) {
     for (UINT id = FirstWorkspaceId; id <= LastWorkspaceId; ++id) DeleteMenu(menu, id, MF_BYCOMMAND);
     UINT id = FirstWorkspaceId;
     for (const WorkspaceFile& file : files) {
-        if (id > LastWorkspaceId) break;  // the ids behind belong to others
+        if (id > LastWorkspaceId) break;  // the ids after that have other uses
         InsertMenuW(menu, ui->m_nIndex++, MF_BYPOSITION, id++, ToMenuText(file.name).c_str());
     }
     --ui->m_nIndex;

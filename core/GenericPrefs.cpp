@@ -22,7 +22,8 @@ Number TextToNumber(const TmsStringT<wchar_t>& text) {
     if (narrow.size() > 1 && *begin == '+' && begin[1] != '-') ++begin;
     Number value = 0;
     const auto [stop, error] = std::from_chars(begin, end, value);
-    if (error != std::errc() || stop != end || value - value != 0) throw BadConversion();  // also "inf", "nan"
+    if (error != std::errc() || stop != end || value - value != 0)
+        throw BadConversion();  // also "inf", "nan"
     return value;
 }
 
@@ -103,7 +104,7 @@ void GenericPrefs::Release(const Str& key, bool writeBack) {
 void GenericPrefs::WriteBack(const Str& key, Record& record) {
     if (record.unset || (record.hidden && !record.stored && record.value == record.defaultValue)) return;
     const Str text = record.conversion->ToText(record.value);
-    // What nobody changed here, another program may have changed meanwhile.
+    // Only writes values that were changed here: another program may have changed the others.
     if (record.stored != text && mainPolicy->Write(key, text)) record.stored = text;
 }
 

@@ -10,7 +10,7 @@
 
 namespace TmsPref {
 
-// Where values are kept, as texts.
+// Reads and writes preferences as texts, for instance in the registry.
 class Reader {
 public:
     virtual ~Reader() = default;
@@ -52,7 +52,7 @@ namespace Detail {
 
 class BadConversion {};
 
-// What every number of a type fits into. These functions exist for the three of them.
+// The largest type of the same kind. The functions below are instantiated for these three types only.
 template <class T>
 using Widest = std::conditional_t<std::is_floating_point_v<T>, double,
                                   std::conditional_t<std::is_unsigned_v<T>, uint64_t, int64_t>>;
@@ -89,7 +89,7 @@ public:
             const auto number = TextToNumber<Widest<T>>(text);
             const T value = static_cast<T>(number);
             if (!std::is_floating_point_v<T> && static_cast<Widest<T>>(value) != number)
-                throw BadConversion();  // beyond the type
+                throw BadConversion();  // out of range
             return value;
         }
     }
@@ -98,30 +98,30 @@ public:
 
 }  // namespace Detail
 
-// The values of one preference manager.
+// The preferences of one preference manager, by key.
 class GenericPrefs {
 public:
     using Str = TmsStringT<wchar_t>;
     struct Record {
         TmsUtils::Any value;
         TmsUtils::Any defaultValue;
-        bool hidden = false;  // its default is written only in place of another value
+        bool hidden = false;  // a default is written only if another value is stored
         int references = 0;
         bool unset = true;          // neither loaded nor set
-        std::optional<Str> stored;  // as this program knows it
+        std::optional<Str> stored;  // text that this program has read or written last
         std::unique_ptr<Detail::IConversionPolicy> conversion;
         std::unique_ptr<Validator> validator;
     };
 
     GenericPrefs();
-    ~GenericPrefs();  // its manager writes back first
+    ~GenericPrefs();  // the preference managers write their values back first
     GenericPrefs(const GenericPrefs&) = delete;
     GenericPrefs& operator=(const GenericPrefs&) = delete;
 
     void SetMainPolicy(std::unique_ptr<IoPolicy> policy) { mainPolicy = std::move(policy); }
     void SetDefaultsPolicy(std::unique_ptr<IoPolicy> policy) { defaultsPolicy = std::move(policy); }
 
-    // The record stays where it is until its last owner releases the key.
+    // The reference stays valid until the last owner releases the key.
     template <class T>
     Record& Register(const Str& key, const T& defaultValue, bool hidden = false,
                      const Validator* validator = nullptr) {
@@ -129,14 +129,14 @@ public:
         const Validator& check = validator ? *validator : none;
         return Register(key, defaultValue, hidden, Detail::ConversionPolicy<T>(), check);
     }
-    void Share(const Str& key);  // one more owner, who takes the record as it is
+    void Share(const Str& key);  // adds an owner to an existing record
     void Release(const Str& key, bool writeBack);
-    void Save(const Str& key);  // now already, not only when its last owner goes
+    void Save(const Str& key);  // writes the value at once, not only when the last owner releases it
     void SaveAll();
-    bool Reload(const Str& key);  // false: no other program has changed it
+    bool Reload(const Str& key);  // reads what another program has written; false: nothing new
     bool Contains(const Str& key) const { return records.contains(key); }
 
-    // These throw PrefNotFound.
+    // These throw PrefNotFound if the key is not registered.
     template <class T>
     T Get(const Str& key) const {
         return Find(key).value.template Get<T>();
@@ -145,9 +145,8 @@ public:
     void Set(const Str& key, const TmsUtils::Any& value);
 
     void Assign(Record& record, const TmsUtils::Any& value);
-    void StageText(const Str& key, const Str& text) {
-        staged[key] = text;
-    }  // for a key that nobody has registered yet
+    // Sets the value of a key that is registered later.
+    void StageText(const Str& key, const Str& text) { staged[key] = text; }
 
 private:
     Record& Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,

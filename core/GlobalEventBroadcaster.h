@@ -9,8 +9,8 @@ namespace GlobalEvents {
 enum Id : int { None = 0, DeviceEvent = 2, ExtensionsUnpacked = 3 };
 }
 
-// Events that concern every running program of the suite. Frame windows turn the two messages back into
-// events.
+// Sends events to all running programs of the suite, as window messages. Their frame windows turn the
+// messages back into events.
 class IGlobalEventBroadcaster {
 public:
     static const IGlobalEventBroadcaster& GetInstance();
@@ -24,7 +24,7 @@ public:
 
     // For programs; the library itself never calls these.
     void NotifyListenersParametrizedEvent(const TmsStringT<wchar_t>& name,
-                                          long long value) const;  // the sender too
+                                          long long value) const;  // also reaches the sender
 
 private:
     friend class TmsUtils::Singleton<IGlobalEventBroadcaster, 0>;

@@ -5,7 +5,7 @@
 namespace TmsFrmWk {
 namespace {
 
-// What it throws is named, and counts as this answer.
+// Wraps a function of the host: logs exceptions with its name, and returns `failure` then.
 template <class R, class... Args, class... Failure>
 void Guard(const wchar_t* name, std::function<R(Args...)>& call, Failure... failure) {
     if (!call) return;

@@ -1,5 +1,5 @@
 #pragma once
-// What the host may hand to the framework. Each callable may be empty: test it before a call.
+// Functions that the host may provide to the framework. Each may be empty: test it before a call.
 
 #include <functional>
 

@@ -64,7 +64,7 @@ T* ICmnUI_FrameWrkMgr::GetInterface() {
     return dynamic_cast<T*>(GetInterface(FrameworkInterfaceType<T>::value));
 }
 
-// The manager as the framework itself sees it.
+// The interface of a framework manager for the framework itself.
 class _ICmnUI_FrameWrkMgr : public ICmnUI_FrameWrkMgr {
 public:
     virtual WCmnUI_BarDataMgr* GetBarDataMgr() = 0;
@@ -89,9 +89,9 @@ public:
     virtual IDataSource* GetUserUIConfigDS() = 0;
     virtual IWorkspaceManagerCore* GetWorkspaceManagerCore() = 0;
     virtual IWorkspaceManager* GetWorkspaceManager() = 0;
+    // Applies style sheets of add-ons.
     virtual bool ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
-                                 std::span<const TmsUtils::NamedStream> user,
-                                 bool) = 0;  // fragments of add-ons
+                                 std::span<const TmsUtils::NamedStream> user, bool) = 0;
     virtual void NewWorkSpace(CWnd* owner) = 0;
     virtual int VerifyTMWSAppInfo(const class WorkspaceFileExportSettings& settings) = 0;
     virtual int InitXmlUI(int reload) = 0;
@@ -100,7 +100,7 @@ public:
 
 ICmnUI_FrameWrkMgr* GetFrameworkManager();  // the current one, or null
 
-// Look-ups that anybody may ask: null where there is none, and for a manager that is null.
+// These return null if the manager is null, or has no such object.
 inline _ICmnUI_FrameWrkMgr* InternalMgrOf(ICmnUI_FrameWrkMgr* manager) {
     return dynamic_cast<_ICmnUI_FrameWrkMgr*>(manager);
 }
@@ -119,7 +119,7 @@ T* InterfaceOf(ICmnUI_FrameWrkMgr* manager) {
 
 void SetFrameworkManagerForTests(_ICmnUI_FrameWrkMgr* manager);
 
-// While one stands, changes of items are not recorded as changes of the user.
+// While such an object exists, changes of items are not recorded as changes made by the user.
 class UserChangesOff {
 public:
     explicit UserChangesOff(ICmnUI_FrameWrkMgr* manager) : UserChangesOff(InternalMgrOf(manager)) {}

@@ -14,15 +14,16 @@ class IDataContext;
 class XmlContainer;
 class _ICmnUI_UIItem;
 
-// Adds things to the documents at run time, and turns definitions into live items. Additions to the
-// application document last until it is loaded again. A returned GUID lives as long as the item's properties.
+// Adds elements to the documents at run time, and creates items from their definitions. Additions to the
+// application's document last until it is loaded again. A returned GUID is valid as long as the item's
+// properties exist.
 class ICmnUI_UIItemFactory : public ICmnUI_Unknown {
 public:
     virtual void AddItemData(const WXmlNode& node) = 0;
     virtual void AddCommandBar(const WXmlNode& node) = 0;
     virtual void AddDialog(const WXmlNode& node) = 0;
 
-    // Items in the windows of other dialogs.
+    // Items inside classic dialogs.
     virtual bool CreateItemWindow(const WCmnUI_Guid& guid, CWnd* parent, const CRect& rect, unsigned id,
                                   unsigned b, unsigned c, IDataContext* context, int border) = 0;
     virtual bool ReplaceDlgItemEx(CWnd* parent, unsigned id, const WCmnUI_Guid& guid, unsigned b, unsigned c,

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A program without scripting starts all the same.
+// The program also starts without the module for scripting.
 const TmsUtl::InitHook interopHook({nullptr, [](void*) { return InteropLoader::GetInstance().Init(); }},
                                    {nullptr, [](void*) { return InteropLoader::GetInstance().Shutdown(); }},
                                    2);
@@ -29,7 +29,7 @@ bool InteropLoader::Init() {
     library->get = reinterpret_cast<IInterop* (*)()>(library->module.GetEntryPoint("AutomationInteropGet"));
     library->free = library->module.GetEntryPoint("AutomationInteropFree");
     if (library->init && library->free && library->init()) return true;
-    library->free = nullptr;  // what did not start is not to be freed
+    library->free = nullptr;  // init has failed, so free must not be called
     Shutdown();
     return false;
 }

@@ -6,7 +6,7 @@
 
 class IInterop;
 
-// Scripting from outside stands in a module of its own, which need not be there.
+// Loads the module that lets other programs script this one. It is optional.
 class InteropLoader {
 public:
     static InteropLoader& GetInstance() { return TmsUtils::Singleton<InteropLoader, 0>::GetInstance(); }

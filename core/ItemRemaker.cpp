@@ -34,7 +34,8 @@ WItemRemaker::~WItemRemaker() {
     if (activeView) activeView->RemoveListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
 }
 
-// Where somebody types, half a text would be written, and the keyboard would be gone.
+// Collects the steps that recreate items, and notes whether the user is typing in one of the containers:
+// recreating it would write an unfinished text and lose the focus.
 struct WItemRemaker::Work {
     void Add(_ICmnUI_UIItemContainer* place, std::function<void()> step) {
         Framework::PEHandle window;

@@ -9,8 +9,9 @@
 class IDataContext;
 class WCmnUI_FrameWrkMgr;
 
-// Items that were made while their data source was missing, or belonged to a view that was not active. They
-// are made anew once it is there, and nobody types where they stand.
+// Recreates items that were made while one of their data sources was missing, or belonged to a view that was
+// not active. Does so once the data source can be found, but not while the user is typing in the same
+// container.
 class WItemRemaker {
 public:
     explicit WItemRemaker(WCmnUI_FrameWrkMgr& manager);
@@ -28,9 +29,9 @@ private:
     void FindInLayouts(Work& work);
 
     WCmnUI_FrameWrkMgr& manager;
-    std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null in a host's own tree without one
-    Guids items;                                                      // that have their data source now
-    HWND typedIn = nullptr;                                           // the field for whose end they wait
+    std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null: the active view is unknown
+    Guids items;                                                      // to be recreated
+    HWND typedIn = nullptr;  // text field in use, for which they wait
     bool hasViewChanged = false;
-    unsigned knownArrivals = 0;  // of data sources
+    unsigned knownArrivals = 0;  // of data sources, as of the last check
 };

@@ -3,8 +3,8 @@
 #include <span>
 #include <string_view>
 
-// The keys that type no character of their own: their codes, their names in documents, and the texts that
-// people read.
+// The keys that type no character of their own: their codes, their names in documents, and the texts for the
+// user.
 class KeyDisplayNameTable {
 public:
     struct Row {
@@ -17,11 +17,11 @@ public:
     static const Row* Find(std::wstring_view name);  // in exactly this spelling
 };
 
-// What each key types, with and without Shift; 0 for nothing.
+// The character that each key types, with and without Shift. 0: none.
 class KeyCharacterTable {
 public:
     static constexpr int size = 255;
 
-    static void Update();  // when the keyboard layout has changed
+    static void Update();  // reads the keyboard layout again if it has changed
     static std::span<const wchar_t> GetCharacters(bool shift);
 };

@@ -2,7 +2,7 @@
 
 #include "platform/glazier/images.h"
 
-// The image list that items take their icons from when they have none of their own.
+// The image list for the icons of items that have no image list of their own.
 class WLogicalDrawingMgr {
 public:
     unsigned word = 0;

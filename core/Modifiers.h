@@ -4,7 +4,7 @@
 
 namespace Framework {
 
-// Keys and mouse buttons that are held.
+// Modifier keys and mouse buttons that are held down.
 enum class Modifier : uint32_t {
     None = 0,
     Control = 1,

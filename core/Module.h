@@ -15,7 +15,7 @@ AFX_MODULE_STATE*& HostModuleState();  // recorded when the first framework mana
 }  // namespace TmsFrmWk
 
 // For programs; the library itself never calls these.
-void CMNUIInitFrameworkModule();  // for a host part that is a module of its own
+void CMNUIInitFrameworkModule();  // for parts of the host that are modules of their own
 namespace TmsFrmWk {
 CWnd*& GetLastMessageFrame();  // the frame that showed the last help text in its status bar
 }

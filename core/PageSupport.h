@@ -1,5 +1,5 @@
 #pragma once
-// What the controls that show pages have in common.
+// Shared by the controls that show web pages.
 
 #include <functional>
 
@@ -9,21 +9,22 @@
 
 namespace Framework::Internal {
 
-// The scheme's colours, and of each picture the one that is drawn for this ground.
+// The style sheet of pages: has the colours of the scheme, and selects the pictures for a dark or a light
+// background.
 inline TmsStringT<wchar_t> GetPageStyles() {
     return Glazier::Schemes().GetStyleSheet() +
            (Theme::IsCurrentThemeDark() ? L".svgdark { display:inline; }\n.svglight { display:none; }\n"
                                         : L".svgdark { display:none; }\n.svglight { display:inline; }\n");
 }
 
-// Whether only the user's document names the item: he may have got it from anybody, with a workspace. A page
-// that such an item shows uses nothing of the program's. What the application describes too is read from
-// there alone.
+// Whether the item is defined by the user's document alone. Such a definition may come from a workspace that
+// was imported from anybody, so its page gets no access to the program. If the application's document defines
+// the item, too, only that definition is read.
 inline bool IsForeign(WCmnUI_GlobalItemProperties& item) {
     return !item.HasNoAttributes() && !item.Node().GetReadOnlyNode().IsValid();
 }
 
-// Pages end with the application, before the controls that show them.
+// Calls `onShutdown` when the application shuts down: pages have to end before the controls that show them.
 class PageShutdownListener : public AppEventListener {
 public:
     explicit PageShutdownListener(std::function<void()> onShutdown) : onShutdown(std::move(onShutdown)) {}

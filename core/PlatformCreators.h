@@ -1,6 +1,6 @@
 #pragma once
-// The seam between the framework's logic and what is native: tables of functions that make elements, visuals
-// and implementations. An empty entry makes none, and its user goes on without.
+// Separates the logic of the framework from native code: tables of functions that create platform elements,
+// visuals and implementations of buttons. An entry may be empty; its callers then do without the object.
 
 #include "core/UIItemCreators.h"
 #include "platform/elements.h"
@@ -27,12 +27,12 @@ using ElementCreator = std::function<std::unique_ptr<Kind>(Args...)>;
 template <class Kind>
 using ControlCreator = ElementCreator<Kind, PEHandle, const typename Kind::RequestHandlers&,
                                       const typename Kind::EventHandlers&>;
-// The kinds whose handlers are the common ones only.
+// For elements that only have the common handlers.
 template <class Kind, class... Args>
 using PlainCreator = ElementCreator<Kind, PEHandle, Args..., const IPlatformElement::CommonRequestHandlers&,
                                     const IPlatformElement::CommonEventHandlers&>;
 
-// The label of a group of buttons in a native bar, asked for when it is shown.
+// The labels of a group of buttons in a native bar, read when the group is shown.
 struct GroupLabels {
     std::function<TmsStringT<wchar_t>()> shortLabel;
     std::function<TmsStringT<wchar_t>()> longLabel;
@@ -41,12 +41,12 @@ struct GroupLabels {
 // The colours of a palette in a touch bar.
 struct TouchbarPalette {
     std::function<int()> getItemCount;
-    std::function<int()> getSelectedItem;  // -1: none
+    std::function<int()> getSelectedItem;  // -1: no selection
     std::function<void(SkCanvas*, int index, const CRect&)> paintItem;
     std::function<void(int index)> onSelect;
 };
 
-// The application's own menu and its tabs, where the desktop has them.
+// The commands of the application menu and of window tabs, for desktops that have these.
 class IPlatformApplicationMenu {
 public:
     virtual ~IPlatformApplicationMenu() = default;
@@ -86,7 +86,8 @@ public:
     ElementCreator<IPlatformSliderControl, PEHandle, const IPlatformElement::CommonRequestHandlers&,
                    const IPlatformElement::CommonEventHandlers&, bool, bool>
         sliderControl;
-    // View class 1 is a list of rows, 2 an icon grid. Empty until the application has started.
+    // The int is the kind of view: 1 for a list of rows, 2 for a grid of icons. Empty until the application
+    // has started.
     ElementCreator<IPlatformListBoxControl, PEHandle, int, bool,
                    const IPlatformListBoxControl::RequestHandlers&,
                    const IPlatformListBoxControl::EventHandlers&>
@@ -112,8 +113,8 @@ public:
         application;
     ElementCreator<ISystemDialogQuery> systemDialogQuery;
 
-    // Parts of native menus, toolbars and touch bars, which this desktop does not have. A text is the item's
-    // GUID.
+    // Parts of native menus, toolbars and touch bars. Empty, since the supported desktops have none. The text
+    // argument is the GUID of the item.
     ElementCreator<IPlatformKind, PEHandle> menuSeparator;
     ElementCreator<IPlatformKind, PEHandle> toolbarSpacer;
     ElementCreator<IPlatformKind, PEHandle> toolbarFlexibleSpacer;
@@ -130,7 +131,7 @@ public:
 };
 PlatformElementCreators& GetPlatformElementCreators();
 
-// The control owns what these make.
+// The control takes ownership of what these functions create.
 class ButtonImplCreators {
 public:
     template <class Impl, class Control, class... Args>
@@ -142,7 +143,7 @@ public:
     Creator<IButtonImpl, WButton> windowedButton;
     Creator<IButtonImpl, WButton> popupButton;
     Creator<IButtonImpl, WButton> flyoutButton;
-    Creator<IButtonImpl, WButton> windowedFlyoutButton;  // there is none
+    Creator<IButtonImpl, WButton> windowedFlyoutButton;  // always empty
     Creator<ICheckButtonImpl, WCheckButton> windowlessCheck;
     Creator<ICheckButtonImpl, WCheckButton> windowedCheck;
     Creator<IRadioImpl, WRadioButton> windowlessRadio;
@@ -150,7 +151,7 @@ public:
 };
 ButtonImplCreators& GetButtonImplCreators();
 
-// The element owns what these make.
+// The element takes ownership of what these functions create.
 class VisualCreators {
 public:
     std::function<IVisual*(WMainFrame&)> mainFrame;

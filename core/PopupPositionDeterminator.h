@@ -5,8 +5,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Places a pop-up beside what it was launched from, inside given bounds: on the side asked for, else on the
-// opposite one, else wherever it fits.
+// Computes the place of a pop-up beside its launch site, inside the given bounds: on the requested side, else
+// on the opposite one, else on the first side where it fits.
 class PopupPositionDeterminator {
 public:
     using LaunchDirection = IPopupDialogOwner::LaunchDirection;

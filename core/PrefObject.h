@@ -8,8 +8,8 @@
 #include "platform/utils/any.h"
 #include "platform/utils/preferences.h"
 
-// A static object for one setting. Reading gives the stored value or the default; a change is written when it
-// goes.
+// One preference, to be defined as a static object. `Get` returns the stored value, or the default. Changes
+// are written when the user pauses, at the latest when the program ends, or at once by `Save`.
 template <class T, class Manager>
 class CPrefObject : public IAppPrefObject {
 public:
@@ -34,7 +34,7 @@ public:
         store->Assign(*record, value);
         Manager::GetInstance().OnPreferenceChanged(*this);
     }
-    // For what several programs add to: fetch theirs, change it, and save it at once.
+    // For preferences that several programs change: call `Reload`, change the value, and call `Save` at once.
     bool Reload() { return record && store->Reload(key); }  // false: there is nothing new
     void Save() {
         if (record) store->Save(key);
@@ -60,7 +60,7 @@ public:
     TmsUtils::DelegateMemento GetSetter() override { return TmsUtils::MakeDelegate<&CPrefObject::Set>(this); }
 
     // For programs; the library itself never calls these.
-    T GetOr(const T& fallback) const {  // where nobody has set it
+    T GetOr(const T& fallback) const {  // returns `fallback` if no value is stored
         return record && !record->unset ? record->value.template Get<T>() : fallback;
     }
     TmsUtils::DelegateMemento GetGetterWithDefault() override {

@@ -4,8 +4,8 @@
 
 class WCmnUI_FrameWrkMgr;
 
-// Has the user's changes written soon after he has made them, once mouse, pen and keys rest: else a crash
-// would take all since the start.
+// Saves the user's changes in the background as soon as there has been no input for two seconds. Otherwise a
+// crash would lose everything since the start.
 class WQuietSaver {
 public:
     explicit WQuietSaver(WCmnUI_FrameWrkMgr& manager);
@@ -13,7 +13,7 @@ public:
     WQuietSaver(const WQuietSaver&) = delete;
     WQuietSaver& operator=(const WQuietSaver&) = delete;
 
-    void OnLoaded() { loaded.Start(100); }  // the first picture does not wait for it
+    void OnLoaded() { loaded.Start(100); }  // later, so that it does not delay the first painting
 
 private:
     void OnIdle();

@@ -4,7 +4,7 @@
 
 class ICmnUI_Unknown;
 
-// The dial beside the keyboard; a module of its own drives it.
+// A dial beside the keyboard that serves as an input device. Implemented by a separate module.
 class IRadialCtlMgr {
 public:
     virtual void SetFrameWindow(HWND window) = 0;

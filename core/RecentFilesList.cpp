@@ -16,7 +16,7 @@ using Str = TmsStringT<wchar_t>;
 
 CAppPrefObject<Str> recentFiles(L"Framework", L"RecentFiles", Str());
 
-// The list is stored as one text, and a path may hold its separator.
+// The list is stored as one text. These functions escape its separator "|" in paths.
 Str Encode(Str path) {
     path.Replace(L"%7C", L"%257C");
     path.Replace(L"|", L"%7C");

@@ -21,7 +21,7 @@ public:
 
 private:
     void Read();
-    void FetchOthers();  // what another program has opened since
+    void FetchOthers();  // reads what other programs have opened since
     bool Erase(const TmsStringT<wchar_t>& path);
     void OnFileListChanged();
 

@@ -13,7 +13,7 @@ public:
 // Keeps each value as a text below one key of the registry: "A/B/Name" is the value Name of the key root\A\B.
 class RegistryIoPolicy : public IoPolicy {
 public:
-    explicit RegistryIoPolicy(const TmsStringT<wchar_t>& root);  // begins with the word of the hive
+    explicit RegistryIoPolicy(const TmsStringT<wchar_t>& root);  // begins with the name of a hive
 
     bool Read(const TmsStringT<wchar_t>& key, TmsStringT<wchar_t>& text) const override;
     bool Write(const TmsStringT<wchar_t>& key, const TmsStringT<wchar_t>& text) override;

@@ -9,11 +9,12 @@
 
 class CWnd;
 
-// Fonts, lengths and images for the rulers of one window. Without the images or the font all lengths are 0.
-// Copies share the images.
+// Fonts, lengths and images for the rulers of one window. If the images or the font cannot be loaded, all
+// lengths but the two units are 0. Copies share the images.
 class RulerSet {
 public:
-    // The marks number a, b and c (0 to 2) get a size; d is only kept.
+    // Sets the size of the marks with the indexes a, b and c, if these are 0 to 2. d is only stored, as
+    // `option`.
     RulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
     void CleanupResources();
 
@@ -29,13 +30,13 @@ public:
     int markSize = 0;
     int gap = 0;
     int option = 0;
-    int horizontalUnit = 0;  // pixels for 16 units of 96 an inch
+    int horizontalUnit = 0;  // length of 16 pixels at 96 dpi
     int verticalUnit = 0;
     HIMAGELIST GetNarrowImages() const { return narrowImages.get(); }  // 8 pixels wide
     CWnd* GetWindow() const { return window; }
 
     // For programs; the library itself never calls these.
-    HIMAGELIST GetWideImages() const { return wideImages.get(); }  // 12
+    HIMAGELIST GetWideImages() const { return wideImages.get(); }  // 12 pixels wide
 
 private:
     using Images = std::shared_ptr<std::remove_pointer_t<HIMAGELIST>>;
@@ -50,8 +51,8 @@ private:
 // The ruler sets of all windows.
 class RulerSystem {
 public:
-    // The set first made for the window stays, whatever is asked for later. Null: one set for the primary
-    // display.
+    // Creates the set of a window at the first call. Later calls return that one, whatever their other
+    // arguments are. If `window` is null, returns a common set for the primary display.
     RulerSet& GetRulerSet(CWnd* window, const Glazier::IMetrics& metrics, int a, int b, int c, int d);
 
     // For programs; the library itself never calls these.

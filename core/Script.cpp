@@ -60,8 +60,8 @@ double Decimal(const std::wstring& word) {
     return value;
 }
 
-// X Y, then as far as it is needed: the pressure from 0 to 1, where a pen that presses also touches; "tilt"
-// with two angles, "buttons" with their flags, and "eraser". Or "out": it leaves the tablet.
+// Parses: X Y, then optionally the pressure from 0 to 1 (above 0 the pen touches), "tilt" with two angles,
+// "buttons" with their flags, and "eraser". Or only "out": the pen leaves the tablet.
 PenState PenOf(const std::vector<std::wstring>& words) {
     static PenState pen;
     if (words.size() == 2 && words[1] == L"out") {
@@ -129,7 +129,7 @@ int AnswerOf(const std::wstring& name) {
     throw Error(L"no such answer: " + name);
 }
 
-// All windows from the front to the back, each before what it holds.
+// Visits all visible windows from front to back, each before its children.
 template <class F>
 void ForEachWindow(HWND parent, int depth, const F& visit) {
     for (HWND window = GetWindow(parent, GW_CHILD); window; window = GetWindow(window, GW_HWNDNEXT)) {
@@ -162,8 +162,8 @@ bool ReadAs(IDataContext* context, const Str& bindText, const runtime_type_base*
     return true;
 }
 
-// A node as XML, a list by the texts of its entries, each on a line, a date with its time of day if it has
-// one.
+// Prints a node as XML, a list as one line per entry, or a date, with the time if it has one. False: the
+// value is none of these.
 bool PrintNodes(IDataContext* context, const Str& bindText, const runtime_type_base* type,
                 void (*print)(const std::wstring&)) {
     WXmlNode node;
@@ -199,7 +199,7 @@ void Script::ScheduleNext() {
             display.Then([this] { Fail(L"the script has ended, but the program waits for an answer"); });
             return Quit();
         }
-        ScheduleNext();  // also for the loops that the command runs
+        ScheduleNext();  // now, since the command may run a message loop
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
         if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
             text[text.find_first_not_of(L" \t\r")] == L'#')
@@ -220,7 +220,7 @@ void Script::Fail(const std::wstring& why) {
 
 void Script::Quit() { IAppFramework::GetInstance().ExitApp(); }
 
-// As for menus and panels: what the frame does not have, the document in front may.
+// Searches the context of the frame, then that of the active document, as menus and panels do.
 IDataContext* Script::FindContextOf(const std::wstring& dataSource) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(manager);
@@ -293,8 +293,8 @@ bool Script::Pointer(const Words& words) {
     return true;
 }
 
-// A finger has a number where there are several: "touch X Y 2", "lift 2". A pinch of a touch pad tells
-// percents.
+// With several fingers, each has a number: "touch X Y 2", "lift 2". "pinch" on a touch pad takes a
+// percentage.
 bool Script::PenAndFingers(const Words& words) {
     const std::wstring& command = words[0];
     if (command == L"pen" && words.size() > 1)
@@ -399,7 +399,8 @@ bool Script::Show(const Words& words) {
     return true;
 }
 
-// What the program says and asks in dialogs that nobody sees here.
+// Prints messages of the program, and prepares answers to its questions, since its dialogs cannot be seen
+// here.
 bool Script::Questions(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"messages") {
@@ -441,7 +442,7 @@ CRect Script::FindItem(const std::wstring& guid) {
     return found;
 }
 
-// `place` is measured in 96 an inch from the upper left corner.
+// `place` is relative to the upper left corner of the item, in pixels at 96 dpi.
 void Script::MoveIntoItem(const std::wstring& guid, CPoint place) {
     const CRect item = FindItem(guid);
     const int dpi = display.GetMonitors().front().dpi;

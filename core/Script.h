@@ -12,8 +12,8 @@ class _ICmnUI_UIItem;
 
 namespace Framework {
 
-// Uses the program by commands instead of a person's hands. Each waits until the program has nothing left to
-// do.
+// Operates the program by commands, as a user would with mouse and keyboard. Each command waits until the
+// program is idle.
 class Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input) : display(display), input(input) {}
@@ -24,11 +24,11 @@ public:
 protected:
     using Words = std::vector<std::wstring>;
 
-    // The program's own commands. `rest` is all that follows the first word. False: it knows none of that
-    // name.
+    // Runs a command that the program itself adds. `rest` is the line after the first word. False: there is
+    // no such command.
     virtual bool RunOwn(const Words& /*words*/, const std::wstring& /*rest*/) { return false; }
     static void Print(const std::wstring& line);
-    // Those that the screen shows, and where.
+    // Calls `visit` for each visible item, with its rectangle on the screen.
     static void ForEachItem(const std::function<void(_ICmnUI_UIItem&, const CRect&)>& visit);
 
 private:
@@ -40,7 +40,7 @@ private:
     bool Data(const Words& words);
     bool Show(const Words& words);
     bool Questions(const Words& words, const std::wstring& rest);
-    static CRect FindItem(const std::wstring& guid);  // on the desktop
+    static CRect FindItem(const std::wstring& guid);  // in screen coordinates
     void MoveIntoItem(const std::wstring& guid, CPoint place);
     void PrintItems();
     void PrintWindows();

@@ -27,11 +27,11 @@ struct Source {
 
 std::mutex mutex;
 Source& TheSource() {
-    static auto& source = *new Source;  // also for objects that end after it would
+    static auto& source = *new Source;  // never destroyed: static objects may still log faults
     return source;
 }
 
-// The next "<" of an element, which stands nowhere else but in comments and the like.
+// Finds the next "<" that begins an element. Skips comments, CDATA and closing tags.
 size_t FindStart(const std::string& text, size_t from) {
     for (size_t at = text.find('<', from); at != text.npos; at = text.find('<', at + 1)) {
         const std::string_view rest = std::string_view(text).substr(at + 1);
@@ -51,7 +51,8 @@ void Read(Source& source) {
     WXmlDoc doc;
     const auto text = TmsKernel::ReadFile(source.path.AsView());
     if (!text || !doc.Load(source.path)) return;
-    // Entities hold elements that stand elsewhere, and UTF-16 cannot be searched.
+    // Gives up on documents with entities, whose elements are defined elsewhere, and on UTF-16, which cannot
+    // be searched.
     if (text->find("<!ENTITY") != text->npos || text->find('\0') != text->npos) return;
     source.text = *text;
     size_t at = FindStart(source.text, 0);
@@ -65,7 +66,7 @@ std::ptrdiff_t LineOf(const Source& source, size_t at) {
     return std::count(source.text.begin(), source.text.begin() + static_cast<std::ptrdiff_t>(at), '\n') + 1;
 }
 
-// Those of them that are so, if any are.
+// Keeps only the elements that satisfy isSo, unless none does.
 template <class F>
 void Prefer(std::vector<const Element*>& found, const F& isSo) {
     std::vector<const Element*> better;
@@ -98,7 +99,7 @@ Str FindInSource(const Str& where, const Str& what) {
     const int quote = where.EndsWith(L"\"") ? where.Find(L" \"") : -1;
     const Str described = quote < 0 ? where : where.Left(quote),
               attribute = quote < 0 ? Str() : where.Mid(quote + 2, where.GetLength() - quote - 3);
-    // Some know only the GUID of what they have made from it.
+    // Some callers only know the GUID, and describe the element differently.
     const Str guid(described.AsView().substr(described.AsView().rfind(L' ') + 1));
     std::vector<const Element*> found;
     for (const Element& each : source.elements)
@@ -106,7 +107,7 @@ Str FindInSource(const Str& where, const Str& what) {
     if (found.empty())
         for (const Element& each : source.elements)
             if (each.node.Attribute(L"@guid").GetString() == guid) found.push_back(&each);
-    // Of several that are called so, those that it tells of.
+    // If several elements match, prefers those whose parent, text or attribute `what` mentions.
     const auto tells = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
     Prefer(found, [&](const Element* each) { return tells(DescribeElement(each->node.GetParent())); });
     Prefer(found, [&](const Element* each) { return tells(each->node.GetValue()); });
@@ -119,7 +120,7 @@ Str FindInSource(const Str& where, const Str& what) {
     std::set<std::ptrdiff_t> lines;
     for (const Element* const each : found)
         lines.insert(LineOf(source, FindAttribute(source, *each, attribute)));
-    if (where.BeginsWith(L"DataSource=")) {  // whoever binds to it
+    if (where.BeginsWith(L"DataSource=")) {  // also lists the lines that bind to this member
         const std::string written = TmsPlatform::ToUtf8(where.AsView());
         for (size_t at = 0; (at = source.text.find(written, at)) != source.text.npos; ++at)
             lines.insert(LineOf(source, at));

@@ -4,12 +4,13 @@
 
 namespace Framework {
 
-// The application's document as its author wrote it. It is read again with the first fault that the log
-// names.
+// Sets the file of the application's document, which is needed for line numbers in the log. It is not read
+// before the first fault is logged.
 void SetSourceFile(const TmsStringT<wchar_t>& path);
 
-// "WriterUI.xml:12: " for what the log names so; with more lines where that stands several times, and empty
-// where it stands elsewhere.
+// Finds the place of a fault in the application's document. The arguments are those of `LogDocumentFault`.
+// Returns a text like "WriterUI.xml:12: ", with several lines if it may be any of them, or an empty one if
+// none is found, for instance because the fault is in another document.
 TmsStringT<wchar_t> FindInSource(const TmsStringT<wchar_t>& where, const TmsStringT<wchar_t>& what);
 
 }  // namespace Framework

@@ -7,7 +7,7 @@
 class ICmnUI_FrameWrkMgr;
 struct AsyncToken;
 
-// Tells the host's workspaces when the machine turns into a tablet, or back.
+// Tells the workspace manager when the computer switches to tablet mode or back.
 class TabletModeMixin : public IMixin {
 public:
     TabletModeMixin(CWnd& mainFrame, ICmnUI_FrameWrkMgr* manager) : mainFrame(mainFrame), manager(manager) {}

@@ -4,11 +4,11 @@
 
 class ICmnUI_UIItem;
 
-using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // whoever places the new item owns it
+using UIItemCreator = std::function<ICmnUI_UIItem*()>;  // the caller owns the new item
 
 namespace Framework::UI::Experimental {
 
-// Makes the items that no control type describes.
+// Creates the items that have no control type.
 class UIItemCreators {
 public:
     UIItemCreator commandButton;

@@ -83,7 +83,8 @@ void WCmnUI_UIItemFactory::AddContainer(const WXmlNode& node) {
 void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
     if (!bars) return;  // the program ends
-    // The place that the user gives it waits for it when its component is absent for a start.
+    // Marks the bar as part of an add-on: if its component is missing at a later start, the place that the
+    // user gave it is kept.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
         items.Attribute(L"@addOn").SetString(broughtByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
@@ -103,7 +104,7 @@ void WCmnUI_UIItemFactory::MergeIntoAppConfig(const Str& section, const Str& ele
     const WXmlNode root = AppDoc().GetRootNode();
     WXmlNode place = root.GetNode(section);
     if (!place.IsValid())
-        place = root.GetParent().EnsureDescendantExists(section.Mid(1));  // from the document down
+        place = root.GetParent().EnsureDescendantExists(section.Mid(1));  // the path starts at the document
     for (const WXmlNode& node : fragment.GetNodes(L"descendant-or-self::" + element))
         place.Graft(node.Clone(true));
 }
@@ -139,7 +140,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    return items.GetItemProperties(guid).GetGuid();  // those of a known item stay
+    return items.GetItemProperties(guid).GetGuid();  // an item that is known keeps its properties
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
@@ -214,7 +215,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateHostedItem(const Str& typeName, c
     return RootItems().GetItemProperties(guid).GetGuid();
 }
 
-// The button that shows and hides a docker or a command bar.
+// Creates the definition of a button that shows and hides a panel or command bar.
 bool WCmnUI_UIItemFactory::CreateToggleItem(const WCmnUI_Guid& guid) try {
     WCmnUI_GlobalItemProperties* shown = nullptr;
     if (!RootItems().FindItemProperties(guid, shown, true) || !shown) return false;
@@ -316,7 +317,7 @@ ICompositeItemVisualChild* WCmnUI_UIItemFactory::CreateCompositeItemVisualChild(
                                                                                 const Str& typeName) {
     _ICmnUI_UIItem* const item = CreateItemControl(guid, context, false, typeName);
     auto* const composite = dynamic_cast<ICompositeItemVisualChild*>(item);
-    if (!composite) delete item;  // a button, say
+    if (!composite) delete item;  // for instance a button
     return composite;
 }
 

@@ -64,7 +64,7 @@ private:
     IDataContext* RootContext() const;
     _ICmnUI_GlobalItemPropMgr& RootItems() const;
 
-    WXmlCompositeNode FindItem(const Str& guid) const;  // in both documents
+    WXmlCompositeNode FindItem(const Str& guid) const;  // in the application's and the user's document
     WXmlNode AppendUserItem();                          // with a new GUID
     const WCmnUI_Guid& Adopt(IDataContext* context, std::unique_ptr<WCmnUI_GlobalItemProperties> properties);
 

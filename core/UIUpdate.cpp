@@ -10,10 +10,11 @@
 
 namespace {
 
-int holds = 0;  // of the main thread
+int holds = 0;  // number of UpdateHold objects; main thread only
 std::vector<HWND> asked;
 
-// Plain, since static objects are owners, too. With more of them, a pass through all frames takes no longer.
+// A plain array, because static objects are owners, too. With more than 100 owners, a pass through all frames
+// is as fast.
 IBindingOwner* news[100];
 size_t newsCount = 0;
 bool hasOtherNews = false;

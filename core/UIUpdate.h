@@ -9,20 +9,22 @@ class IBindingOwner;
 
 namespace Framework {
 
-// Asks for an update pass of the user interface; from any thread.
+// Requests an update pass of the user interface. May be called from any thread.
 void MarkPending();
 void MarkPendingOnMainThread();  // far cheaper
 void MarkUpdated();
 
-// The same for a value that this control follows: the pass needs to go to such controls only, if nothing else
-// has changed.
+// Requests an update pass because a value that this control is bound to may have changed. If nothing else has
+// changed, the pass only updates the containers of such controls.
 void MarkNews(IBindingOwner& owner);
-std::optional<std::vector<IBindingOwner*>> TakeNews();  // nothing: there are others
-// Containers with commands are updated in each pass: the program is asked for their state.
+std::optional<std::vector<IBindingOwner*>> TakeNews();  // nullopt: something else has changed, too
+// Marks a container with commands. Such containers are updated in each pass, since the program has to be
+// asked for the state of its commands.
 void MarkAsked(HWND container);
 std::vector<HWND> TakeAsked();
 
-// While one lives, changes of sources ask for no further pass: the present one still reads them.
+// While such an object exists, changes of data sources request no further update pass, because the current
+// one will still read them.
 class UpdateHold {
 public:
     UpdateHold();

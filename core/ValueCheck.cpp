@@ -29,7 +29,7 @@ const AttributeNames::Names* FindNames(const WXmlNode& element, const Str& attri
     return found == all.end() ? nullptr : &found->second;
 }
 
-// What the attribute takes, where the text is something else.
+// If the attribute does not accept the text, returns a description of what it accepts.
 std::optional<Str> FindRight(const WXmlNode& element, const Str& attribute, const Str& text, wchar_t mark) {
     if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
@@ -51,7 +51,7 @@ std::optional<T> Read(IBaseBind* bind) {
     return value;
 }
 
-// As the control will read it, which names what cannot be read.
+// Reads the value as the control will do. That also logs a value that cannot be read.
 template <class T>
 T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& control) {
     WBindCollection binds(true);
@@ -63,8 +63,8 @@ T ReadConstant(const WXmlNode& element, const Str& attribute, IControlFactory& c
     return value;
 }
 
-// A default tells what makes sense: where it is not negative, nothing below 0 does, and a size that is
-// something by default is never nothing.
+// Judges a value by the default: if that is not negative, the value must not be, either. If the default size
+// is above 0, the size must be, too.
 bool IsInside(int value, int standard) { return value >= 0 || standard < 0; }
 bool IsInside(unsigned value, unsigned standard) {
     return IsInside(static_cast<int>(value), static_cast<int>(standard));
@@ -104,14 +104,15 @@ Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&o
     return partner == attribute ? Str() : partner;
 }
 
-// A smallest value above the largest. One that is not written counts with its default if it is a range's.
+// Logs a minimum above the maximum. If one of them is not written, its default applies, but only for ranges.
 void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text, IControlFactory* control) {
     const Str largest = FindPartner(attribute, L"Min", L"Max"),
               smallest = FindPartner(attribute, L"Max", L"Min");
     const Str& partner = largest.IsEmpty() ? smallest : largest;
     if (partner.IsEmpty()) return;
     const Str written = element.Attribute((L"@" + partner).c_str()).GetString();
-    if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;  // the other one tells
+    // Bindings cannot be compared. If both are written, the check of the minimum logs the fault.
+    if (written.BeginsWith(L"*") || (largest.IsEmpty() && !written.IsEmpty())) return;
     const std::optional<double> limit = !written.IsEmpty() ? TmsKernel::ReadDouble(written.c_str(), nullptr)
                                         : control
                                             ? Read<double>(control->SystemConstBinds().Find(partner.c_str()))
@@ -119,7 +120,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
     if (!limit) return;
     const double value = TmsKernel::ReadDouble(text.c_str(), nullptr);
     const bool isRange = control && Read<double>(control->SystemConstBinds().Find(attribute.c_str()));
-    if (!isRange && *limit <= 0) return;  // there is none
+    if (!isRange && *limit <= 0) return;  // there is no limit
     if (largest.IsEmpty() ? value >= *limit : value <= *limit) return;
     LogDocumentFault(DescribeAttribute(element, attribute),
                      text + (largest.IsEmpty() ? L" is below \"" : L" is above \"") + partner + L"\", " +
@@ -146,11 +147,11 @@ template <class T>
 static void CheckPropertyOf(IDataSource& source, const Str& path, BindTypeEnum bindType,
                             const IBaseBind& standard) {
     if (standard.GetValueType().IsSameType(TypeOf<T>()))
-        WDataBind<T>(Str(), &source, path, bindType, NoUpdate).Connect(nullptr);  // tells what is wrong
+        WDataBind<T>(Str(), &source, path, bindType, NoUpdate).Connect(nullptr);  // logs faults
 }
 
 void CheckProperty(IDataSource& source, const Str& path, BindTypeEnum bindType, const IBaseBind& standard) {
-    if (dynamic_cast<WDynamicDataSource*>(&source)) return;  // makes its properties as they are bound
+    if (dynamic_cast<WDynamicDataSource*>(&source)) return;  // creates its properties when they are bound
 #define CHECK(T) CheckPropertyOf<T>(source, path, bindType, standard);
     FOR_CONTROL_VALUE_TYPES(CHECK)
 #undef CHECK

@@ -8,12 +8,13 @@ class IDataSource;
 
 namespace Framework {
 
-// Names in the log what is written in an attribute and cannot be meant: its type cannot read it, or it lies
-// outside what the element accepts. `mark` is "?" for true or false, "#" for a number; `control` may be null.
+// Logs the value of an attribute if it cannot be read as the type of the attribute, or is out of range.
+// `mark` is "?" for attributes that are true or false, "#" for numbers. `control` may be null.
 void CheckValue(const WXmlNode& element, const TmsStringT<wchar_t>& attribute, wchar_t mark,
                 IControlFactory* control);
 
-// The same for a property that is bound where `standard` stands by default.
+// Logs if a property of a data source does not fit the attribute that is bound to it. `standard` is the
+// default bind of that attribute.
 void CheckProperty(IDataSource& source, const TmsStringT<wchar_t>& path, BindTypeEnum bindType,
                    const IBaseBind& standard);
 

@@ -8,7 +8,6 @@
 #include "platform/resources/lists.h"
 
 size_t StringHash::operator()(const TmsStringT<wchar_t>& text) const {
-    // Two bytes a unit, as the texts are stored.
     const std::u16string units = TmsPlatform::ToUtf16(text.AsView());
     uint64_t hash = 0x42C52834B230EF45;
     const size_t step = units.size() / 10 + 1;
@@ -27,7 +26,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 struct Warning {
-    Str description;  // names a longer text
+    Str description;  // id of a longer text
     int registrations = 0;
     bool hasPreference = false;
     bool hidden = false;
@@ -38,7 +37,7 @@ struct Registry {
 };
 
 Registry& GetRegistry() {
-    static Registry& registry = *new Registry;  // static objects of other files leave it last
+    static Registry& registry = *new Registry;  // never destroyed: static objects unregister at the end
     return registry;
 }
 

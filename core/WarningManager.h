@@ -17,13 +17,14 @@ public:
     static void Register(const wchar_t* name, const TmsStringT<wchar_t>& description, bool hidden);
     static void Unregister(const wchar_t* name);
 
-    // The host calls these while its preferences exist. Outside of them every warning is off.
+    // To be called by the host when its preferences exist, and before they end. Before and after that, all
+    // warnings are off.
     static void OnInitInstance();
     static void OnExitInstance();
 
     static bool GetWarningEnabled(const wchar_t* name);
     static void SetWarningEnabled(const wchar_t* name, bool enabled);
-    static ResetToken DisableTemporarily(const wchar_t* name);  // the holder restores
+    static ResetToken DisableTemporarily(const wchar_t* name);  // the caller has to restore the state
     static std::vector<TmsStringT<wchar_t>> GetWarningList();   // without the hidden ones
 
     // For programs; the library itself never calls these.

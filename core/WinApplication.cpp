@@ -18,16 +18,17 @@
 namespace Framework::UI {
 namespace {
 
-// Messages that come in streams and change nothing that idle work looks at.
+// Frequent messages after which no idle pass is needed.
 bool IsQuiet(const MSG& message) {
     static constexpr UINT quiet[] = {WM_TIMER, 0x8002, 0xB434, 0xB450, 0xB451, 0xB452};
     return std::find(std::begin(quiet), std::end(quiet), message.message) != std::end(quiet);
 }
 
-// A host may have something to do in every pass, as one that renders all the time.
+// Number of idle passes after which a script gets a turn: a host may request them all the time, for instance
+// to render continuously.
 constexpr LONG longIdleWork = 100;
 
-// On the desktop in memory the next step comes only when the program waits.
+// On a headless display, the next command of a script only runs while the program waits.
 void LeaveTurnToScript() {
     IDisplay& display = IDisplay::Get();
     if (display.IsHeadless() && display.IsAttended()) display.WaitForEvent(std::nullopt);
@@ -65,7 +66,7 @@ int WinApplication::Run() {
     if (data.beforeLoop) data.beforeLoop();
     RunMessageLoop(true);
     WToolTipController::Instance().CancelToolTips();
-    // The program now destroys its documents, to whose data contexts an open menu may belong.
+    // Closes menus first: they may use the data contexts of documents, which the program destroys next.
     IDataContext* root = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
     if (auto* manager = UIMgrOf(root)) {
         manager->CloseAllPopups();

@@ -1,5 +1,5 @@
 #pragma once
-// Not where frames live: those are in frames/, their usual window in frames/MFCFrameVisual.h.
+// Not the usual frames: these are in frames/, and their windows in frames/MFCFrameVisual.h.
 
 #include "frames/FrameVisual.h"
 #include "frames/SizingMixin.h"
@@ -7,7 +7,8 @@
 
 namespace Framework::UI {
 
-// A frame's window for the cross-platform layer: it asks and tells whoever made it.
+// The window of a frame for the cross-platform layer. Passes requests and events to the handlers of its
+// creator.
 class WinFrameWindow : public CWnd,
                        public WFrameChromeMixin,
                        public WSizingMixin,

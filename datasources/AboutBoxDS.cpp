@@ -18,7 +18,7 @@ namespace {
 constexpr wchar_t aboutDialog[] = L"5d13ff7a-78a6-6dbe-437c-4325cea9c43e";
 constexpr wchar_t splash[] = L"17fdb08a-4a08-4396-4b14-917216d66d12";
 
-// The system's own tool, by its full path: the search path has no say in what runs.
+// Starts the information tool of the system, by its full path: the search path must not decide what runs.
 bool StartSystemTool() {
     wchar_t folder[260];
     const UINT length = GetSystemDirectoryW(folder, 260);

@@ -8,14 +8,14 @@
 
 class WAboutInfo {
 public:
-    TmsStringT<wchar_t> title;  // follows the common beginning of the dialog's title
+    TmsStringT<wchar_t> title;  // appended to the usual title of the dialog
     TmsStringT<wchar_t> version;
     TmsStringT<wchar_t> copyright;  // empty: the product's own
     TmsStringT<wchar_t> splashImage;
     TmsStringT<wchar_t> buildInfo;
 };
 
-// The About box. Its maker adds it to a data context.
+// The About box. Add this to a data context before showing it.
 class WAboutBoxDS : public DataSource<WAboutBoxDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -47,7 +47,7 @@ public:
 private:
     static constexpr wchar_t legalNotices[] = L"Copyright.html", license[] = L"License.html";
 
-    static Str FindPage(const wchar_t* fileName);  // of the program, which may lack it
+    static Str FindPage(const wchar_t* fileName);  // the file may not exist
     void ShowHTMLPageDlg(WCmnUI_Guid pageTitle, const wchar_t* fileName);
 
     WXmlDoc document;

@@ -6,8 +6,8 @@
 
 namespace Framework {
 
-// Puts toolbars and menus back as they are shipped. The dialog at the end of a toolbar asks for it. A program
-// that has a data source of this name uses its own.
+// Resets toolbars and menus to what is shipped, after asking the user. The quick-customise pop-up of a
+// toolbar calls it. A program that has a data source of this name uses its own.
 class CustomizationDS : public DataSource<CustomizationDS> {
 public:
     void FillDataSourceMap() { RegisterMethod<&CustomizationDS::OnReset>(L"OnReset"); }

@@ -22,7 +22,7 @@ void WDeleteWorkspaceConfirmDS::FillDataSourceMap() {
 WDeleteWorkspaceConfirmDS::Result WDeleteWorkspaceConfirmDS::ShowDeleteConfirmationDialog(
     bool newDefaultWorkAsCurrentVisible) {
     defaultWorkAsCurrentVisible = newDefaultWorkAsCurrentVisible;
-    result = IUserInterfaceMgr::CloseWithCancel;  // of an earlier showing
+    result = IUserInterfaceMgr::CloseWithCancel;  // replaces the result of an earlier showing
     Framework::ShowDialogOf(*this, deleteWorkspaceDialog);
     return result;
 }

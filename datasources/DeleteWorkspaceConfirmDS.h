@@ -3,7 +3,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/bindery/data-source.h"
 
-// Asks whether a workspace may be deleted. Whoever asks adds it to a data context first.
+// Asks whether a workspace may be deleted. Add this to a data context before showing it.
 class WDeleteWorkspaceConfirmDS : public DataSource<WDeleteWorkspaceConfirmDS> {
 public:
     using Result = IUserInterfaceMgr::CloseCode;
@@ -13,7 +13,7 @@ public:
     Result ShowDeleteConfirmationDialog(bool newDefaultWorkAsCurrentVisible);
 
 private:
-    TmsStringT<wchar_t> GetQuestion();  // names the current one, which would go
+    TmsStringT<wchar_t> GetQuestion();  // names the current workspace, which is to be deleted
     int GetDefaultWorkAsCurrentVisible() const { return defaultWorkAsCurrentVisible; }
     void OnDelete();
     void OnCancel();

@@ -4,8 +4,8 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "items/Guid.h"
 
-// The data context of one showing of a dialog, with the data source that the dialog binds to. Both end with
-// the scope.
+// A data context for showing a dialog once, with the data source that the dialog binds to. Both are destroyed
+// with this object.
 template <class X>
 class DialogDataContext : public DataContext {
 public:
@@ -13,7 +13,7 @@ public:
         : DataContext(parent, name, nullptr),
           source(dynamic_cast<X*>(AddDataSource(X::CreateDataSourceInstance(GetDataSourceProvider())))) {}
 
-    X* GetSource() const { return source; }  // null: the context takes none
+    X* GetSource() const { return source; }  // null: it could not be added
 
 private:
     X* source;
@@ -21,10 +21,11 @@ private:
 
 namespace Framework {
 
-// Shows a dialog in the context of the data source behind it. A modal one has ended afterwards. Empty: not
-// shown, or it is open already and comes forward.
+// Shows a dialog in the data context of its data source, and returns its id. A modal dialog has closed by
+// then. Empty: it was not shown, or was open already and is brought to the front.
 TmsStringT<wchar_t> ShowDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog);
-// Each frame may show its own dialog of one GUID. One that another context shows is found by the GUID alone.
+// Closes the dialog that was opened in the source's data context, or else the one of any other context: each
+// frame may show a dialog of its own under the same GUID.
 void CloseDialogOf(DataSourceImpl& source, const WCmnUI_Guid& dialog, IUserInterfaceMgr::CloseCode code);
 
 }  // namespace Framework

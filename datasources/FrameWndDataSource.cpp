@@ -38,7 +38,7 @@ constexpr wchar_t windowCategory[] = L"92fa5ba8-178b-43fc-980f-2310049caea5";
 constexpr int noWindows = 0xFF00, noRecentFiles = 0xE110;  // texts of this module
 constexpr unsigned firstOleVerb = 0xE210, lastOleVerb = 0xE21F;
 constexpr int mnemonics = 9;
-constexpr int longestPath = 600;  // in units of 96 an inch
+constexpr int longestPath = 600;  // in pixels at 96 dpi
 
 std::unique_ptr<IPlatformApplicationMenu> MakeApplicationMenu() {
     const auto& create = Framework::UI::Experimental::GetPlatformElementCreators().applicationMenu;
@@ -56,7 +56,7 @@ void SetText(const WXmlNode& node, const wchar_t* attribute, const Str& text) {
     node.Attribute(attribute).SetString(text);
 }
 
-// An entry that only says that there is none.
+// Adds a disabled entry with a text, for instance that there are no files.
 WXmlNode AddStatusText(const XmlContainer& list, const Str& text) {
     const WXmlNode item = list.GetNode().CreateChild(L"itemData");
     SetText(item, L"@type", L"statusText");
@@ -71,7 +71,7 @@ Str IdOf(IViewContainer& view) {
     return id;
 }
 
-// The caller destroys it; null: the file has none.
+// The caller destroys the icon. Null: the file has none.
 HICON LoadFileIcon(const Str& path) {
     HICON icon = nullptr;
     if (ExtractIconExW(path, 0, nullptr, &icon, 1) > 0 && icon) return icon;
@@ -315,7 +315,7 @@ void FrameWndDataSource::BuildRecentFiles() {
         return;
     }
     for (int i = 0; i < count; ++i) {
-        // A menu cuts off the end, which is the file's name.
+        // Shortened here, because a menu would cut off the end, which is the file's name.
         const Str path = ToMenuText(TmsDrawing::ShortenText(
             static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT)), files->GetFileName(i).AsView(), longestPath,
             TmsDrawing::Ellipsis::BeforeName));

@@ -13,8 +13,8 @@ namespace Framework::Internal {
 class IViewContainer;
 }
 
-// Stands behind the menus that every frame has: help, windows, recent files, the suite's other applications,
-// and the application menu of desktops that have one.
+// Provides the menus that every frame has: help, windows, recent files, the suite's other applications, and
+// the application menu of desktops that have one.
 class FrameWndDataSource : public DataSource<FrameWndDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -22,7 +22,7 @@ public:
     FrameWndDataSource();
     void FillDataSourceMap();
 
-    void InvalidateRecentFiles();  // after every change of the list
+    void InvalidateRecentFiles();  // to be called after every change of the list
 
     // AppEventListener
     void InitEventMap() override;
@@ -88,7 +88,7 @@ private:
     XmlContainer windowList;
     XmlContainer launcherList;
     XmlContainer getMoreItem;
-    XmlContainer recentFiles;  // invalid until somebody asks
+    XmlContainer recentFiles;  // invalid until it is read
     XmlContainer companionItem;
     WXmlNode selectedApp;
     Framework::ImageList launcherImages{new Framework::ImageListBase};

@@ -35,7 +35,7 @@ void Open(const Str& target, const Str& folder = {}) {
 }
 
 Str FindContentManual() {
-    // The folder's own name, without the way to it.
+    // The name of the folder, without its path.
     Str product = BOXIDGetUserProductDir();
     while (!product.IsEmpty() && TmsKernel::IsSeparator(product.GetAt(product.GetLength() - 1)))
         product = product.Left(product.GetLength() - 1);

@@ -2,7 +2,7 @@
 
 #include "platform/bindery/data-source.h"
 
-// What the help menus of all applications offer.
+// The links of the help menu, which all applications share.
 class HelpLinks {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -16,11 +16,11 @@ public:
     int IsCheckForUpdatesVisible();
 
 private:
-    Str quickStartAddress;  // empty until the preferences have one
+    Str quickStartAddress;  // empty until first used
     Str videoTutorialAddress;
 };
 
-// Gives the links to menus.
+// The links of the help menu.
 class HelpLinksDS : public DataSource<HelpLinksDS>, public HelpLinks {
 public:
     void FillDataSourceMap();

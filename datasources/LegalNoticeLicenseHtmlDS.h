@@ -3,7 +3,7 @@
 #include "items/Guid.h"
 #include "platform/bindery/data-source.h"
 
-// Shows a page of the installation under a title. Made for one showing.
+// Shows an HTML page of the installation in a dialog. Made for one showing.
 class LegalNoticeLicenseHtmlDS : public DataSource<LegalNoticeLicenseHtmlDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -12,7 +12,7 @@ public:
 
     void ShowDialog(WCmnUI_Guid newTitle, const Str& newHref);
 
-    Str GetTilte();  // spelt as the dialogs of all applications have it
+    Str GetTilte();  // the dialogs bind to this misspelt name
     Str GetHRefHTMLPage() { return href; }
 
 private:

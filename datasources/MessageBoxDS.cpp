@@ -25,7 +25,7 @@ constexpr wchar_t helpButton[] = L"19967e93-9930-0a8b-4a12-7c50a106edd4";
 constexpr wchar_t userImage[] = L"UserSuppliedImage";
 constexpr unsigned helpBit = 0x4000;
 
-using Button = TmsComponent::MessageType::Button;  // its caption is an item, too
+using Button = TmsComponent::MessageType::Button;  // `caption` is also the GUID of the button's item
 std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
 Str GetStockIcon(unsigned type) {
@@ -83,8 +83,8 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
         return TmsComponent::MessageMgr::ShowMessageDialog(newMessage, newCaption, newInstruction, newType,
                                                            app ? app->GetMessageBoxOwner() : nullptr);
     };
-    if (!TmsComponent::MessageMgr::Answers().empty()) return showPlain();  // a script knows what to say
-    if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();  // the open question keeps its answer
+    if (!TmsComponent::MessageMgr::Answers().empty()) return showPlain();  // a script has the answers ready
+    if (isOpen || !IDisplay::Get().IsAttended()) return showPlain();       // an open box keeps its own answer
     type = newType;
     mainInstruction = newInstruction;
     message = newMessage;
@@ -106,24 +106,25 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     const int defaultResult = result;
     const bool isNoted = IDisplay::Get().IsHeadless();
     auto& shownTexts = TmsComponent::MessageMgr::ShownTexts();
-    if (isNoted) shownTexts.push_back(message);  // a script may ask while it is open
+    if (isNoted) shownTexts.push_back(message);  // a script may ask for them while the box is open
     const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
     isOpen = false;
     if (!wasShown) {
         if (isNoted && !shownTexts.empty()) shownTexts.pop_back();
         return showPlain();
     }
-    // From then on that is the answer: whoever has given up or said something else did not mean it.
+    // A warning that is switched off always gets the default answer. So it is switched off only if the user
+    // has chosen that answer.
     if (doNotShowAgain && isAnswered && result == defaultResult)
         Framework::WarningManager::SetWarningEnabled(warningName, false);
-    // When the program ends below it, nobody has agreed to anything.
+    // If the program ended while the box was open, the user has not agreed to anything.
     return isAnswered ? result : TmsComponent::MessageType(type).GetLeastResult();
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {
     const std::span<const Button> buttons = GetButtons(type);
     const unsigned requested = type >> 8 & 0xF;
-    // With a help button, which stands last, every position but the first means help.
+    // With a help button, which is the last one, every position but the first means help.
     for (int position = requested <= 3 ? static_cast<int>(requested) : -1; position >= 0; --position) {
         if (static_cast<size_t>(position) < buttons.size()) {
             const Button& button = buttons[static_cast<size_t>(position)];
@@ -147,7 +148,7 @@ int MessageBoxDS::GetButtonMode() const { return static_cast<int>(type & 0xF); }
 int MessageBoxDS::GetHelpVisible() const { return (type & helpBit) != 0; }
 int MessageBoxDS::GetCloseButtonEnabled() const {
     const int mode = GetButtonMode();
-    return mode != 2 && mode != 4;  // these leave no way around a choice
+    return mode != 2 && mode != 4;  // these require a choice
 }
 
 void MessageBoxDS::SetDoNotShowAgain(int off) {
@@ -156,7 +157,7 @@ void MessageBoxDS::SetDoNotShowAgain(int off) {
     UpdateListeners(L"DoNotShowAgain");
 }
 
-// The narrowest of a few layouts that fit on the screen, at 96 dots an inch.
+// The width of the narrowest of several layouts that fit on the screen, in pixels at 96 dpi.
 int MessageBoxDS::MessageWidth() {
     if (flags & Framework::MessageBoxW::Flags_FreeWidth) return 0;
 

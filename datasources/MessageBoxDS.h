@@ -14,7 +14,7 @@ public:
     int ShowMessageBox(unsigned newType, Str newInstruction, Str newMessage, Str newCaption,
                        Framework::IImage* image, Str newHelpTopic, const wchar_t* newWarningName,
                        Framework::MessageBoxW::Flags newFlags);
-    // A GUID that is given stays.
+    // Returns the result of the default button, and its GUID unless `guid` names one already.
     static void ResolveDefaultButton(unsigned type, Str& guid, int& result);
 
 private:

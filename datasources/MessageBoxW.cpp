@@ -11,7 +11,7 @@
 
 namespace {
 
-// Where a box appears that nobody has given a context.
+// The data context for a box that was given none.
 IDataContext* FindContext() {
     ICmnUI_FrameWrkMgr* const frameworkManager = GetFrameworkManager();
     IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;

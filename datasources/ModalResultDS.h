@@ -3,7 +3,7 @@
 #include "frames/IUserInterfaceMgr.h"
 #include "platform/bindery/data-source.h"
 
-// Remembers how the last dialog of its data context ended. The dialog's own buttons end it.
+// Remembers how the last dialog of its data context ended. The dialog is closed by its own buttons.
 class ModalResultDS : public DataSource<ModalResultDS> {
 public:
     using Result = IUserInterfaceMgr::CloseCode;

@@ -15,7 +15,7 @@ public:
 
     void FillDataSourceMap();
 
-    // Once it answers OK the workspace exists.
+    // When this returns CloseWithOK, the workspace exists.
     Result ShowDialog(IWorkspaceManager* manager, bool newHasBasedOnUI, const Str& newBasedOn);
     const Str& GetName() const { return name; }
     int GetCheckedAsCurrent() const { return checkedAsCurrent; }  // not 0: switch to it

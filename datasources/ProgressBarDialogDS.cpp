@@ -39,7 +39,7 @@ bool ProgressBarDialogDS::ShowProgressBarDialog(int seconds, Str newTitle) {
     startTicks = GetTicks();
     timer.Start(timerInterval);
     const auto alive = TmsUtils::GetWeak(this);
-    const bool wasShown = std::exchange(isShown, true);  // a second call only starts the time anew
+    const bool wasShown = std::exchange(isShown, true);  // a second call only restarts the time
     Framework::ShowDialogOf(*this, DialogGuid);
     if (!alive) return false;
     isShown = wasShown;
@@ -64,7 +64,7 @@ void ProgressBarDialogDS::UpdateProgress() {
         timer.Stop();
     }
     UpdateListeners(L"TimeStamp,CurrentProgress");
-    if (isOver && isShown) CloseProgressBarDialog();  // not the next one, which another frame may show
+    if (isOver && isShown) CloseProgressBarDialog();  // not a dialog that another frame shows
 }
 
 Str ProgressBarDialogDS::GetTimeStamp() {

@@ -12,7 +12,8 @@ public:
     ProgressBarDialogDS();
     void FillDataSourceMap();
 
-    // Modal. The title names a caption. False: the user cancelled, or the document ended meanwhile.
+    // Shows a modal dialog. `newTitle` is the id of a caption. False: the user cancelled, or the data source
+    // was destroyed meanwhile.
     bool ShowProgressBarDialog(int seconds, Str newTitle);
     void CloseProgressBarDialog();
 
@@ -30,6 +31,6 @@ private:
     int remainingSeconds = 0;
     unsigned timerInterval = 1;
     Str title;
-    long long startTicks = 0;  // of 100 nanoseconds
+    long long startTicks = 0;  // in units of 100 nanoseconds
     WTimer timer;
 };

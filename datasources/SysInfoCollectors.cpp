@@ -1,4 +1,4 @@
-// What each category of the system information consists of.
+// Collects the contents of each category of the system information.
 
 #include "datasources/SysInfoDS.h"
 #include "platform/drawing/gdi.h"
@@ -27,7 +27,7 @@ namespace {
 
 constexpr DWORD maxPath = 520;
 
-// Asks one of the functions that fill a buffer and give the length.
+// Calls a function that fills a buffer and returns the length.
 template <class Get>
 Str ReadPath(Get get) {
     wchar_t buffer[maxPath] = {};
@@ -61,7 +61,7 @@ bool HasFloatingPointUnit() {
     return status == ERROR_SUCCESS;
 }
 
-// As the processor names itself, with single blanks.
+// The processor's own name, with single blanks.
 Str GetCpuBrandString() {
     constexpr uint32_t firstLeaf = 0x80000002, lastLeaf = 0x80000004;
     uint32_t registers[4] = {};
@@ -152,7 +152,7 @@ unsigned GetDepthResource(int bits) {
 
 constexpr const wchar_t* libraryPatterns[] = {L"*.dll", L"*.so*"};
 
-// Libraries carry it in their name, behind the links that lead to them: "libz.so.1.2.13". Programs have none.
+// Reads the version from the name of a library, after following links: "libz.so.1.2.13". Programs have none.
 Str GetVersion(const Str& path) {
     std::error_code error;
     const std::string file =
@@ -169,15 +169,15 @@ Str DescribeFile(const Str& path) {
                        date.wYear, static_cast<DWORD>(SystemIO::File::GetSize(path)));
 }
 
-// Programs have no extension of their own here: the right to run them tells.
+// Programs have no extension on this system, but the right to be executed.
 bool IsProgram(const Str& path) {
     const Str name = SystemIO::Path::GetFileName(path);
     return !SystemIO::File::IsHidden(path) && name.Find(L".so") < 0 && name.Find(L".dll") < 0 &&
            access(TmsKernel::NativePath(path.AsView()).c_str(), X_OK) == 0;
 }
 
-// The system has thousands of libraries in many folders; those that this program runs with matter. The ones
-// in the program's folder are found there, loaded or not.
+// Returns the loaded libraries: those of the system, or all others. Libraries in the program's folder are
+// left out, since that folder is searched anyway.
 std::set<Str> GetLoadedLibraries(bool ofSystem) {
     const Str programs = SystemIO::Path::AddBackslash(INIGetProgramsDir());
     std::set<Str> libraries;

@@ -25,7 +25,7 @@ constexpr Column printerColumns[] = {{L"@printerName", L"37%"}, {L"@driverName",
 constexpr Column fileColumns[] = {
     {L"@fileName", L"25%"}, {L"@fileVer", L"25%"}, {L"@date", L"25%"}, {L"@fileSize", L"25%"}};
 
-// The last field takes whatever is left.
+// Splits a line at its tabs. The last field takes the rest.
 std::vector<Str> SplitLine(const Str& line, size_t maxFields) {
     std::vector<Str> fields;
     for (int start = 0; start < line.GetLength();) {
@@ -149,8 +149,8 @@ void WSysInfoDS::SaveInfo() {
     const Str folder = GetUserProfileConfigDir(), path = SystemIO::Path::Combine(folder, L"sysinfo.txt");
     const bool saved = TmsKernel::CreateFolders(folder.AsView()) &&
                        TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(GetReport().AsView()));
-    const Str shown =
-        TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));  // other programs find it so
+    // The path as other programs know it.
+    const Str shown = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
     TmsComponent::MessageMgr::ShowMessage(UTLLoadStringEx(saved ? 17992 : 17993, shown));
 }
 

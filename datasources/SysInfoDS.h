@@ -21,7 +21,7 @@ public:
 
 private:
     struct CategoryInfo;
-    static const CategoryInfo* FindCategory(int category);  // null: there is no such one
+    static const CategoryInfo* FindCategory(int category);  // null: there is no such category
 
     WCmnUI_ListItem GetSelectedCategory();
     void SetSelectedCategory(const WCmnUI_ListItem& item);
@@ -32,8 +32,8 @@ private:
     void CloseDialog();
     void OnHelp();
 
-    // Lines hold their fields between tabs. One that does not fit the category's columns stands in the report
-    // only.
+    // The fields of a line are separated by tabs. A line whose fields do not match the category's columns
+    // appears only in the report.
     void AddLine(int category, const Str& line);
     void AddRow(int category, const Str& line);
     void AddFields(int category, const std::vector<Str>& fields);
@@ -50,7 +50,7 @@ private:
     void CollectProgramFiles();
     void CollectSystemDlls();
     void AddMonitor(const Str& device, const Str& adapter, const Str& monitor);
-    bool AddPrinters(unsigned kind);  // false: gathering ends here
+    bool AddPrinters(unsigned kind);  // false: skip the remaining kinds
     static std::vector<Str> FileVersion(const Str& folder, const Str& pattern);
 
     WXmlDoc document;

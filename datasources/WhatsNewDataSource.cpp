@@ -15,7 +15,8 @@ DataSourceFactory<WWhatsNewDataSource> whatsNewDataSourceFactory(L"frame");
 
 constexpr wchar_t off[] = L"off";
 
-// Where each started frame keeps the setting: the application's document below the user's.
+// Returns the setting of each framework manager that has started: the user's document comes before the
+// application's.
 std::vector<WXmlCompositeNode> GetSettings(const wchar_t* path) {
     std::vector<WXmlCompositeNode> settings;
     for (ICmnUI_FrameWrkMgr* manager : AppFramework().GetFrameworkManagers()) {

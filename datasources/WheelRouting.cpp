@@ -8,7 +8,8 @@
 
 namespace {
 
-// An open list turns its own entries, and what lies on top of everything keeps the wheel.
+// Whether the wheel stays with the focused window: an open list scrolls its own entries, and so does a
+// topmost window.
 bool FocusKeepsWheel() {
     if (TmsControls::DropDownWatch::IsOneOpen()) return true;
     for (HWND window = GetFocus(); window; window = GetParent(window))
@@ -35,7 +36,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     HWND target = WindowFromPoint(CPoint(message->lParam));
     while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
-    // The page stays under an open list.
+    // While a list is open, the page around it does not scroll.
     if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))
         return true;
 

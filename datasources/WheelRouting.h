@@ -5,7 +5,7 @@ struct MSG;
 
 class WheelRouting {
 public:
-    // Sends a turn of the wheel to what scrolls under the pointer instead of the focus window. True: it is
-    // done with.
+    // Sends a wheel message to the window under the pointer that scrolls, instead of the focused one. True:
+    // it was handled.
     static bool ForwardToWindowUnderCursor(const MSG* message, const CWnd* caller);
 };

@@ -15,7 +15,7 @@ namespace {
 
 const DataSourceFactory<Framework::WorkspacesDS> workspacesFactory(L"frame");
 
-constexpr wchar_t shippedWorkspace[] = L"Default";  // takes the place of one that is deleted
+constexpr wchar_t shippedWorkspace[] = L"Default";  // is used after the current one was deleted
 
 // Null: the program has no workspaces to choose from.
 IWorkspaceManager* FindWorkspaces() {
@@ -77,7 +77,7 @@ int WorkspacesDS::MayDelete() {
     return workspaces && workspaces->GetCurrent() != shippedWorkspace &&
            workspaces->FindWorkspaceFile(shippedWorkspace);
 }
-// The menu that led here closes first.
+// Deletes the workspace in a task, so that the menu that led here can close first.
 void WorkspacesDS::OnDelete() {
     DialogDataContext<WDeleteWorkspaceConfirmDS> question(GetDataContext(), L"WDeleteWorkspaceConfirmDS");
     if (!MayDelete() || !question.GetSource() ||
@@ -99,7 +99,8 @@ void WorkspacesDS::DeleteCurrent() {
 
 void WorkspacesDS::OnExport() { Internal::Customize().ShowExportWorkspaceDialog(GetDataContext()); }
 
-// The new parts are in the workspace's file. They are shown once the menu that led here has closed.
+// The import changes the workspace's file. A task shows the new parts after the menu that led here has
+// closed.
 void WorkspacesDS::OnImport() {
     imported = false;
     Internal::Customize().ShowImportWorkspaceDialog(GetDataContext());

@@ -8,7 +8,7 @@
 
 namespace {
 
-// What the documents of the user interface and the lists of texts know a command by.
+// A command, and the names under which the XML documents and the texts know it.
 struct CommandInfo {
     Command id;
     const wchar_t* item;

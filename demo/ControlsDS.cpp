@@ -34,7 +34,7 @@ WXmlNode Parse(const Str& xml) {
     return document.GetRootNode();
 }
 
-// Texts from outside are set as attributes. In a text of XML, a name with an apostrophe would spoil it all.
+// Sets texts as attributes instead of formatting XML, which an apostrophe in a text would break.
 using Attributes = std::initializer_list<std::pair<const wchar_t*, Str>>;
 WXmlNode Add(const WXmlNode& parent, const wchar_t* name, Attributes attributes) {
     return TmsXml::SetAttributes(parent.CreateChild(name), attributes);
@@ -59,10 +59,10 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 
 }  // namespace
 
-// Only the document of all controls shows them: the drawing program starts without their pictures.
+// Called only by the document of all controls, so that the drawing program starts without these pictures.
 void ControlsDS::OnStartUp() {
     Documents::Get().StayEmpty();
-    // The keyboard begins at the list of pages, once the window stands.
+    // Focuses the list of pages as soon as the window is open.
     IUserInterfaceMgr* const windows = GetDataContext()->GetUIMgr();
     focusing = windows->QueueUITask(std::function<void()>(
         [windows] { windows->FocusItem(L"page-buttons", L"Framework_MainFrame-layout"); }));
@@ -222,10 +222,10 @@ void ControlsDS::FillDataSourceMap() {
     RegisterProperty<&ControlsDS::GetRowEvent>(L"RowEvent");
 }
 
-// A list hands over the row itself. Without the @ a child element would be read.
+// `branch` may be the row itself. Attribute names need the @, otherwise a child element is read.
 void ControlsDS::SetBranchName(Str name) {
     const Str guid = branch.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString();
-    tree = tree.Clone(true);  // controls read what is new
+    tree = tree.Clone(true);  // a new node, since controls ignore one that they know
     const WXmlNode renamed = tree.GetNode(WXPath::Format(L"descendant::itemData[@guid='%s']", guid));
     if (!renamed.IsValid()) return;
     renamed.Attribute(L"@text").SetString(name);
@@ -238,7 +238,7 @@ WXmlNode ControlsDS::FindEditedRow() const {
 }
 
 void ControlsDS::SetCell(const wchar_t* attribute, const Str& text) {
-    editedRows = editedRows.Clone(true);  // controls read what is new
+    editedRows = editedRows.Clone(true);  // a new node, since controls ignore one that they know
     const WXmlNode edited = FindEditedRow();
     if (edited.IsValid()) edited.Attribute(attribute).SetString(text);
     UpdateListeners(L"EditedRows");

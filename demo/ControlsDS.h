@@ -11,7 +11,8 @@
 #include "platform/xml.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// What the document of all controls shows, `demo/controls`. Controls of one kind share their values.
+// The data that `demo/controls` shows, the document with all controls. Controls of one kind share their
+// values.
 class ControlsDS : public DataSource<ControlsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -25,7 +26,7 @@ private:
     void OnReset() { Set<&ControlsDS::isChecked>(0); }
     void SetRow(const WXmlNode& chosen);
     Str GetPaint() const { return paint; }
-    // The list of which the cells can be edited tells what was typed and which header was pressed.
+    // For the list with editable cells: the edited texts, and how it is sorted.
     Str GetName() const { return FindEditedRow().Attribute(L"@text").GetString(); }
     Str GetCode() const { return FindEditedRow().Attribute(L"@code").GetString(); }
     void SetName(Str text) { SetCell(L"@text", text); }
@@ -46,14 +47,14 @@ private:
     TmsUtils::Any GetRowEvent() { return TmsUtils::MakeDelegate<&ControlsDS::OnRowEvent>(this); }
     void OnRowEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item part);
 
-    // Asked by buttons that stand for an identifier.
+    // For identifier buttons, which ask for their icon.
     TmsUtils::Any GetIcon() { return icon; }
     void SetIcon(const TmsUtils::Any& request);
     // A control that the framework knows nothing of.
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
-    // A member that documents read and write under a name.
+    // Publishes a member as a property that documents can read and write.
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>
@@ -75,9 +76,9 @@ private:
     WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
     WCmnUI_List words, cells;
     TmsUtils::Any markers;
-    // What the person chooses, what is chosen from the beginning, and what has nothing to choose
+    // Selections of the user, selections at the start, and empty lists
     WXmlNode editedRows, editedRow, editors;
-    int sortColumn = -1, sortAscending = 1;  // -1: as they came
+    int sortColumn = -1, sortAscending = 1;  // -1: not sorted
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;
@@ -87,9 +88,9 @@ private:
     int anchor = 4;
     int isChecked = 0;
     std::set<Row> hiddenRows;
-    Str page = L"buttons";  // in front
+    Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
     Str paint;                       // of the chosen row
-    Str rowCommand;                  // for the list that shows them
-    std::shared_ptr<void> focusing;  // until it has run
+    Str rowCommand;                  // for the list with virtual rows
+    std::shared_ptr<void> focusing;  // keeps the queued task
 };

@@ -31,7 +31,7 @@ void DemoDS::FillDataSourceMap() {
     RegisterReadWriteProperty<&DemoDS::GetDrop, &DemoDS::OnDrop>(L"Drop");
     RegisterProperty<&DemoDS::GetArrangement>(L"Arrangement");
     RegisterStringProperty<&DemoDS::GetTool, &DemoDS::SetTool>(L"Tool");
-    RegisterStringProperty<&DemoDS::GetFile>(L"File");  // a bar from anywhere may bind to it
+    RegisterStringProperty<&DemoDS::GetFile>(L"File");  // so that any bar can bind to it
     RegisterIntProperty<&DemoDS::HasDarkColors, &DemoDS::SetDarkColors>(L"DarkColors");
     RegisterIntProperty<&DemoDS::IsCustomizing, &DemoDS::SetCustomizing>(L"Customizing");
     RegisterIntProperty<&DemoDS::HasSelection>(L"HasSelection");
@@ -92,7 +92,8 @@ const Shape* DemoDS::GetShape() {
                ? &drawing->GetShapes()[drawing->GetSelection().front()]
                : nullptr;
 }
-// A slider, an arrow or a key that is held brings many values: all of one press are a step.
+// A held slider, arrow button or key sets many values. All values of one press are joined to one step to
+// undo.
 void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
     const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
     bool isHeld = GetKeyState(VK_LBUTTON) < 0;
@@ -114,7 +115,7 @@ int DemoDS::GetShapeCount() const {
     return drawing ? static_cast<int>(drawing->GetShapes().size()) : 0;
 }
 
-// With a frame for each drawing, that of the program is arranged differently. Both are remembered.
+// In single-document mode, the main frame has another layout. Both layouts are saved.
 WCmnUI_Guid DemoDS::GetArrangement() {
     return GetDataContext()->GetUIMgr()->IsSDIMode() ? L"frame-without-drawings" : L"frame";
 }
@@ -168,13 +169,13 @@ void DemoDS::SetSide(double length) {
     const float value = static_cast<float>(length * perInch),
                 former = static_cast<float>(GetSide<side>() * perInch);
     if (!drawing || drawing->GetSelection().empty() || std::abs(former - value) < 0.001f) return;
-    if (isSize && value <= 0) return UpdateListeners(L"Width,Height");  // the field shows again what is so
+    if (isSize && value <= 0) return UpdateListeners(L"Width,Height");  // shows the present value again
     const SkRect rect = drawing->GetSelectionRect();
     const SkVector size = {rect.width(), rect.height()};
     SkVector newSize = size, by = {0, 0};
     if (isSize) (axis ? newSize.fY : newSize.fX) = value;
-    const float part =
-        static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;  // that grows before the anchor
+    // The part of the growth that is before the anchor.
+    const float part = static_cast<float>(axis ? anchor / 3 : anchor % 3) / 2;
     (axis ? by.fY : by.fX) = isSize ? (former - value) * part : value - former;
     ChangeSelection(L"side", [&](Shape& shape) {
         if (isSize) shape.Stretch({rect.left(), rect.top()}, size, newSize);
@@ -225,7 +226,7 @@ void DemoDS::SetOutlineStyle(Str name) {
 }
 WCmnUI_List DemoDS::GetOutlineStyles() const { return Choices::GetOutlineStyles(); }
 WCmnUI_ListItem DemoDS::GetOutlineStyleCell() const {
-    WCmnUI_List styles = Choices::GetOutlineStyles();  // shares the entries
+    WCmnUI_List styles = Choices::GetOutlineStyles();  // a copy that shares the entries
     return *styles.FindByDataString(GetOutlineStyle(), true);
 }
 void DemoDS::SetOutlineStylePreview(Str name) {
@@ -295,7 +296,7 @@ void DemoDS::SetZoom(Str percent) {
     double value = 0;
     const bool isNumber = WUnit().GetValueFromText(TmsUnit_Percent, percent, value) && value > 0;
     if (DrawingView* view = GetView(); view && isNumber && percent != GetZoom()) view->ZoomTo(value / 100);
-    OnLookChanged();  // what cannot be read gives way to what is
+    OnLookChanged();  // replaces an invalid text by the present zoom
 }
 
 WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(GetZoomPercent()); }

@@ -17,7 +17,7 @@ public:
 
     void FillDataSourceMap();
     void OnSelectionChanged();
-    void OnLookChanged();  // of the active drawing
+    void OnLookChanged();  // the zoom of the active drawing may have changed
 
 private:
     void OnStartUp();
@@ -53,7 +53,7 @@ private:
     void SetOpacity(int percent);
     Str GetOutlineStyle() const;
     void SetOutlineStyle(Str name);
-    // The selection is shown with it while the pointer rests on a style. Empty: as it is.
+    // The style with which the selection is shown while the pointer is on it. Empty: no preview.
     Str GetOutlineStylePreview() const { return outlineStylePreview; }
     void SetOutlineStylePreview(Str name);
     WCmnUI_List GetOutlineStyles() const;
@@ -84,13 +84,13 @@ private:
     double GetZoomLevel() const;  // 0 to 100, each step the same factor
     void SetZoomLevel(double level);
 
-    static Drawing* GetDrawing();  // that is being worked on, or null
+    static Drawing* GetDrawing();  // the active one, or null
     static const Shape* GetShape();
     static void ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change);
     static DrawingView* GetView();
 
     Framework::ImageList images{new Framework::ImageListBase};
-    bool isCustomizing = false;  // what stands on the bars can be dragged about
+    bool isCustomizing = false;  // items on bars can be dragged
     int anchor = 0;              // the point that X and Y name: 0 to 8, row by row
     Str outlineStylePreview;
 };

@@ -50,7 +50,7 @@ bool Document::CanSave() {
 
 bool Document::Show(const TmsStringT<wchar_t>& host) {
     IUserInterfaceMgr* uiManager = context->GetUIMgr();
-    CRect place;  // of a frame of its own: below the main frame, which holds a menu and a status bar
+    CRect place;  // in single-document mode: below the main frame, which holds a menu and a status bar
     if (uiManager->IsSDIMode()) {
         GetFrameworkManager()->GetFrameWnd()->GetWindowRect(&place);
         place = CRect(place.TopLeft() + CPoint(0, 5 * GetSystemMetrics(SM_CYCAPTION)),

@@ -18,18 +18,18 @@ public:
     DrawingView& GetView() { return view; }
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
-    // An empty host is the one in use.
+    // An empty `host` stands for the active one.
     bool Show(const TmsStringT<wchar_t>& host);
     void Hide();
     void Activate();
     bool IsShown() const;
-    void Refresh();  // what the page shows about it
+    void Refresh();  // the title and the file that the page shows
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
     bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileGone()); }
-    bool CanSave();  // asked at every movement of the mouse, and the file may lie on a slow share
+    bool CanSave();  // called on every mouse move, so it looks for the file only once a second
 
 private:
-    Str newTitle;  // until there is a file
+    Str newTitle;  // of a drawing that has no file yet
     Drawing drawing;
     IDataContext* context;
     DrawingView view;
@@ -37,5 +37,5 @@ private:
     Str viewId;
     bool discarded = false;
     bool wasFileGone = false;
-    uint64_t lookedAt = 0;  // for the file
+    uint64_t lookedAt = 0;  // when CanSave last looked for the file
 };

@@ -39,7 +39,7 @@ constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
-CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // each as an entry
+CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // written by ToEntry
 CAppPrefObject<Str> frontFile(L"Documents", L"FrontFile", Str());
 CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
 
@@ -48,11 +48,11 @@ IDataContext* GetRoot() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 
-// Entries are divided by "|", which names may have too.
+// Entries are separated by "|", which file names may contain, too.
 Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") + L"|"; }
 Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
 
-// The same for every way to a file: through links, by "..", in another case.
+// Returns the same path however a file is named: through links, with "..", in another case.
 Str GetRealPath(const Str& file) {
     std::error_code error;
     const std::filesystem::path real =
@@ -106,12 +106,12 @@ void Documents::InitEventMap() {
 void Documents::OnStarted() {
     if (darkColors >= 0) Glazier::Schemes().Select(darkColors != 0);
     OnColorsChanged();
-    lockToolbars = 0;  // those that the user makes can be moved, as the program's own
+    lockToolbars = 0;  // so that the user can move the bars
     if (auto* active = Framework::FindDataSource<ActiveViewDataContextDS>(GetRoot()))
         active->Register(TmsUtils::MakeDelegate<&Documents::OnActiveViewChanged>(this),
                          L"ActiveViewDataContext");
     if (reopensFormerFiles) {
-        const Str front = frontFile;  // each that opens is
+        const Str front = frontFile;  // each file that opens becomes the front one
         for (const Str& file : TmsUtils::String::Split(openFiles, L"|"))
             if (!file.IsEmpty()) Open(FromEntry(file));
         if (Document* const former = FindByFile(front)) former->Activate();
@@ -125,7 +125,7 @@ void Documents::OnShuttingDown() {
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     std::exchange(documents, {}).clear();
-    removal.reset();  // else none would be noted as open
+    removal.reset();  // otherwise this task would save an empty list of open files
 }
 
 Document* Documents::Open(const Str& path, const Str& host) {
@@ -136,7 +136,7 @@ Document* Documents::Open(const Str& path, const Str& host) {
     Str title;
     const auto isThis = [&](const auto& each) { return each->GetTitle() == title; };
     do title = Translated(L"demo-new-drawing", {Str(std::to_wstring(++number))});
-    while (std::ranges::any_of(documents, isThis));  // a file may be called so
+    while (std::ranges::any_of(documents, isThis));  // a file may have this title
     auto opened = std::make_unique<Document>(GetRoot(), tools, title);
     if (file.IsEmpty()) {
         lastNumber = number;
@@ -160,7 +160,7 @@ void Documents::OpenFile(Str file) { Open(file); }
 DWORD Documents::GetDropEffect(const TmsClip::DataPtr& data) {
     return FindDrawings(data).empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY;
 }
-// Opened when the drag is over: a damaged file brings a message, and the other program waits.
+// Opens the files after the drag: a damaged file shows a message, and the other program would have to wait.
 DWORD Documents::OpenDropped(const TmsClip::DataPtr& data) {
     const auto open = [this, files = FindDrawings(data)] {
         for (const std::wstring& file : files) Open(Str(file));
@@ -186,7 +186,7 @@ bool Documents::MayClose(Document& document) {
     const Document* const active = GetActive();
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
-    if (&document != active) document.Activate();  // it would take the keyboard out of a field
+    if (&document != active) document.Activate();  // activating it again would take the focus from a field
     const wchar_t* const why = document.GetDrawing().IsFileGone() ? L"demo-file-gone" : L"demo-unsaved-loss";
     const Str loss = Translated(why, {document.GetTitle()});
     const int answer =
@@ -195,19 +195,19 @@ bool Documents::MayClose(Document& document) {
     const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
     if (Document* const former = Find(shown)) {
         former->Activate();
-        SetFocus(focus);  // which may be a field beside it
+        SetFocus(focus);  // it may have been in a field beside the drawing
     }
     return mayClose;
 }
 
 bool Documents::MayCloseAll(bool) {
     if (AskBeforeClosingAll()) return true;
-    // The program stays, and with it the drawings whose changes were to be lost.
+    // The program stays open, so no changes are discarded.
     for (const auto& document : documents) document->SetDiscarded(false);
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    // A command that waits may open another behind the question.
+    // A pending command may open another drawing during the question.
     for (size_t i = 0; i < documents.size(); ++i)
         if (!MayClose(*documents[i])) return false;
     NoteOpenFiles();
@@ -217,7 +217,7 @@ bool Documents::AskBeforeClosingAll() {
 }
 
 void Documents::NoteOpenFiles() const {
-    if (staysEmpty || !reopensFormerFiles) return;  // the program that has them open notes them
+    if (staysEmpty || !reopensFormerFiles) return;  // the program that has them open saves the list
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
@@ -226,14 +226,15 @@ void Documents::NoteOpenFiles() const {
     frontFile = active ? active->GetDrawing().GetPath() : Str();
 }
 
-// A page that only moves to another place goes and comes again.
+// Removes the document later, because a page that is moved to another place also closes and opens again.
 void Documents::OnClosed(Document&) {
     if (removal) return;
     removal = GetRoot()->GetUIMgr()->QueueUITask(std::function<void()>([this] { RemoveClosed(); }));
 }
 void Documents::RemoveClosed() {
     removal.reset();
-    // They leave the list before they go: the windows that close with them ask for the drawing in use.
+    // Takes the documents off the list before destroying them: windows that close with them ask for the
+    // active drawing.
     const auto firstClosed = std::stable_partition(documents.begin(), documents.end(),
                                                    [](const auto& document) { return document->IsShown(); });
     const std::vector<std::unique_ptr<Document>> closed(std::make_move_iterator(firstClosed),
@@ -260,7 +261,7 @@ Document* Documents::GetActive() const {
 void Documents::OnActiveViewChanged() {
     NoteOpenFiles();
     const Document* const active = GetActive();
-    for (const auto& document : documents)  // their frames may only be covered
+    for (const auto& document : documents)  // in frames of their own, they do not notice the change
         if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
     AnnounceSelection();
@@ -325,7 +326,8 @@ const AFX_MSGMAP* Documents::GetMessageMap() const {
     return &map;
 }
 
-// A frame of a drawing shows what can be done there, also while another is in front.
+// Returns the document whose commands an item shows. In single-document mode, each frame shows those of its
+// own drawing, even while another one is active.
 Document* Documents::FindFor(const CCmdUI& ui) const {
     const auto* const update = dynamic_cast<const WCmnUI_UIItemCmdUpdate*>(&ui);
     _ICmnUI_UIItem* const item = update ? update->GetItem() : nullptr;

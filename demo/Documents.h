@@ -23,9 +23,9 @@ public:
     ToolSettings& GetTools() { return tools; }
     Document* GetActive() const;  // null: none
     Document* Find(IDataContext* context) const;
-    // Without a file: a new drawing. Without a host it goes to the one in use.
+    // An empty path opens a new drawing. An empty host stands for the active one.
     Document* Open(const Str& path, const Str& host = Str());
-    void StayEmpty() { staysEmpty = true; }  // the user interface has no place for drawings
+    void StayEmpty() { staysEmpty = true; }                  // the user interface has no place for drawings
     void LeaveFormerFiles() { reopensFormerFiles = false; }  // another program has them open
     // Files that other programs drag over the drawings.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
@@ -34,10 +34,10 @@ public:
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
     void OnChanged(const Document& document);  // its shapes, their selection, or its file
-    void OnLook(const Document& document);     // another zoom, perhaps
+    void OnLook(const Document& document);     // its zoom or scroll position
     bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
-    void Preview(std::optional<OutlineStyle> style);  // on what is selected in the drawing in use
+    void Preview(std::optional<OutlineStyle> style);  // on the selection of the active drawing
 
     const AFX_MSGMAP* GetMessageMap() const override;
     void InitEventMap() override;
@@ -59,15 +59,15 @@ private:
     void ShowOptions();
     Document* FindByFile(const Str& file) const;
     void AskForFile();
-    bool Save(Document& document);  // asks for a file where there is none
+    bool Save(Document& document);  // asks for a file if the drawing has none
     bool SaveAs(Document& document);
     bool AskBeforeClosingAll();
-    void NoteOpenFiles() const;  // for the next start
+    void NoteOpenFiles() const;  // saves them for the next start
     void RemoveClosed();
 
     ToolSettings tools;
     std::vector<std::unique_ptr<Document>> documents;
-    std::shared_ptr<void> removal, opening;  // until they have run
+    std::shared_ptr<void> removal, opening;  // tasks, kept until they have run
     int countAtStart;
     bool staysEmpty = false;
     bool reopensFormerFiles = true;

@@ -29,7 +29,7 @@ SkColor TextToColor(const Str& text) {
     return static_cast<SkColor>(std::wcstoul(text.IsEmpty() ? L"0" : text.c_str() + 1, nullptr, 16));
 }
 
-// Up to the first that is none.
+// Stops at the first word that is not a number.
 std::vector<float> ReadNumbers(const Str& text) {
     std::vector<float> numbers;
     const wchar_t* at = text.c_str();
@@ -40,7 +40,7 @@ std::vector<float> ReadNumbers(const Str& text) {
     }
 }
 
-// Those without a name are called "Ellipse 3" and the like, after the highest number of their kind.
+// Names shapes that have no name "Ellipse 3" and so on, with the next number after the highest of their kind.
 void NameNew(std::vector<Shape>& shapes) {
     long last[std::size(kindNames)] = {};
     std::wstring titles[std::size(kindNames)];
@@ -61,7 +61,7 @@ void Join(SkRect& rect, const SkRect& other) {
     if (!other.isEmpty()) rect.join(other);
 }
 
-// A place on the way of a pen, and half its width there.
+// A point on the path of a pen, and half the stroke's width there.
 struct Dab {
     SkPoint centre;
     float radius;
@@ -70,13 +70,14 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
     return {a.centre + (b.centre - a.centre) * part, a.radius + (b.radius - a.radius) * part};
 }
 
-// The outline of what a pen covers. One goes along both sides of the way until that turns too sharply; the
-// next begins there. All turn the same way round, so that the path covers what lies in any of them.
+// Builds the outline of the area that a pen covers, from several polygons. Each follows both sides of the
+// pen's path until that turns too sharply; there the next one begins. All have the same winding direction, so
+// that the whole path covers what is in any of them.
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
-        const float angle =
-            2 * std::acos(std::max(1 - tolerance / width, 0.0f));  // looks round in such steps
+        // The angle between corners at which a cap still looks round.
+        const float angle = 2 * std::acos(std::max(1 - tolerance / width, 0.0f));
         capSteps = std::clamp(static_cast<int>(std::ceil(pi / angle)), 2, 32);
         cosine = std::cos(pi / static_cast<float>(capSteps));
         sine = std::sin(pi / static_cast<float>(capSteps));
@@ -141,11 +142,11 @@ private:
 
     SkPath path;
     std::vector<SkPoint> left, right;
-    bool isCovered = false;  // the first of them
+    bool isCovered = false;  // the first point is covered by the former polygon
     Dab last{};
     SkVector lastAlong{1, 0};
     int capSteps;
-    float cosine, sine;  // of one of them
+    float cosine, sine;  // of one step of a cap
 };
 
 }  // namespace
@@ -177,7 +178,7 @@ SkPath Shape::GetPath() const {
         path.addOval(GetRect());
     else {
         path.moveTo(points.front());
-        // A pen's way is rounded through the middles of its steps.
+        // The path of a pen is smoothed: it goes through the middle of each segment.
         for (size_t i = 1; i + 1 < points.size(); ++i)
             path.quadTo(points[i],
                         {(points[i].x() + points[i + 1].x()) / 2, (points[i].y() + points[i + 1].y()) / 2});
@@ -191,7 +192,7 @@ SkPath Shape::GetInk(const SkRect& visible, float tolerance) const {
     const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
     Dab from = at(0);
     bool wasVisible = false;
-    // Rounded through the middles of its steps, as the way itself.
+    // Smoothed through the middles of the segments, like GetPath.
     for (size_t i = 1; i < points.size(); ++i) {
         const Dab bend = at(i), to = i + 1 < points.size() ? Mix(bend, at(i + 1), 0.5f) : bend;
         const SkVector in = bend.centre - from.centre, out = to.centre - bend.centre;
@@ -267,7 +268,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     const bool joins = !name.empty() && name == joined && position > 0 && position == steps.size() &&
                        position != savedPosition;
     joined = name;
-    // Shapes that are changed on and on are kept once.
+    // If a step joins one with the same shapes, only the first and the last state are kept.
     const bool isSame =
         joins && steps.back().first == first && steps.back().after.shapes.size() == before.shapes.size();
     const bool isMore = isSame ? steps.back().isMore : joins;
@@ -278,7 +279,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     steps.resize(position);
     State after = GetState(first, end);
     if (isSame && before.shapes == after.shapes) return joined.clear();     // moved there and back
-    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // that state is out of reach
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // no longer reachable
     steps.push_back({first, std::move(before), std::move(after), isMore});
     ++position;
 }
@@ -343,7 +344,7 @@ void Drawing::SetHidden(const std::vector<size_t>& chosen, bool hidden) {
 void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
     if (chosen.empty()) return;
     const size_t first = std::min(chosen.front(), place), end = std::max(chosen.back() + 1, place);
-    std::vector<size_t> order;  // of the old places
+    std::vector<size_t> order;  // old indices in their new order
     const auto addOthers = [&](size_t from, size_t to) {
         for (size_t i = from; i < to; ++i)
             if (!std::binary_search(chosen.begin(), chosen.end(), i)) order.push_back(i);
@@ -419,7 +420,7 @@ int Drawing::FindAt(SkPoint point, float tolerance) const {
 SkRect Drawing::GetSelectionRect() const {
     if (selection.empty()) return SkRect::MakeEmpty();
     SkRect rect = shapes[selection.front()].GetRect();
-    for (const size_t index : selection) {  // lines may be without width or height
+    for (const size_t index : selection) {  // not SkRect::join, which ignores lines without width or height
         const SkRect each = shapes[index].GetRect();
         rect.setLTRB(std::min(rect.left(), each.left()), std::min(rect.top(), each.top()),
                      std::max(rect.right(), each.right()), std::max(rect.bottom(), each.bottom()));

@@ -18,34 +18,37 @@ enum class OutlineStyle { Solid, Dashed, Dotted };
 const wchar_t* GetNameOf(OutlineStyle style);
 std::optional<OutlineStyle> FindOutlineStyle(const TmsStringT<wchar_t>& name);
 
-// Lengths in points, 96 an inch.
+// Lengths are in points, 96 to the inch.
 struct Shape {
     ShapeKind kind = ShapeKind::Rectangle;
-    std::vector<SkPoint> points;  // two opposite corners, two ends, or the way of a pen
+    std::vector<SkPoint> points;  // two opposite corners, two ends, or the path of a pen
     SkColor fill = SK_ColorTRANSPARENT;
     SkColor outline = SK_ColorBLACK;
     float width = 1;  // of the outline
     OutlineStyle outlineStyle = OutlineStyle::Solid;
-    int opacity = 100;         // of all of it, in percent
-    TmsStringT<wchar_t> name;  // given by the drawing where there is none
+    int opacity = 100;         // of fill and outline, in percent
+    TmsStringT<wchar_t> name;  // if it is empty, the drawing chooses one
     bool isHidden = false;     // neither painted nor found by the pointer
-    int id = 0;                // given by the drawing: the same as long as the shape is there
-    // Of a pen, 0 to 1 at each point: half of it draws as wide as the outline is. Empty: the same all along.
+    int id = 0;                // set by the drawing, for the life of the shape
+    // Pressure of the pen at each point, from 0 to 1. At 0.5 the stroke is as wide as `width`. Empty: `width`
+    // all along.
     std::vector<float> pressures;
 
     SkRect GetRect() const;    // without the outline
-    SkRect GetBounds() const;  // with it
+    SkRect GetBounds() const;  // with the outline
     SkPath GetPath() const;
-    // What a pen has covered. Points outside `visible` may be missing; the rest is exact to `tolerance`.
+    // The area that a pen stroke covers. Points outside `visible` may be missing; the rest is exact to
+    // `tolerance`.
     SkPath GetInk(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
-    // What lay `from` away from this point then lies `to` away. A level line leans when it gets a height.
+    // Scales the shape around `fixed`, so that the vector `from` becomes `to`. A horizontal line that gets a
+    // height becomes slanted.
     void Stretch(SkPoint fixed, SkVector from, SkVector to);
-    float GetReach() const { return pressures.empty() ? width / 2 : width; }  // of the outline, at most
+    float GetReach() const { return pressures.empty() ? width / 2 : width; }  // greatest half width
     bool operator==(const Shape&) const = default;
 };
 
-// A document: shapes from the back to the front, which of them are selected, and how it came to this.
+// A document: shapes from back to front, the selection, and the steps that can be undone.
 class Drawing {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -63,31 +66,32 @@ public:
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
     void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
-    // Puts them together, in their order, behind the shape that stands at `place`, or before all at the end.
+    // Moves the chosen shapes, in their order, directly behind the shape at `place`, or in front of all if
+    // that is the end.
     void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
     bool IsJoining() const { return !joined.empty(); }  // the last step may still grow
 
     void Select(std::vector<size_t> shapes);
-    void SelectAll();                                  // that is to be seen
+    void SelectAll();                                  // except hidden shapes
     int FindAt(SkPoint point, float tolerance) const;  // the foremost; -1: none
     SkRect GetSelectionRect() const;                   // without outlines
-    SkRect GetSelectionBounds() const;                 // with them
-    bool IsSelectionVisible() const;                   // some of it
+    SkRect GetSelectionBounds() const;                 // with the outlines
+    bool IsSelectionVisible() const;                   // at least one selected shape
 
     bool CanUndo() const { return position > 0; }
     bool CanRedo() const { return position < steps.size(); }
     void Undo();
     void Redo();
 
-    // These throw the reason, for people to read.
+    // Both throw an error message for the user.
     void Load(const Str& file);
     void Save(const Str& file);
-    bool IsFileChanged() const;  // by others, since it was read or written here
-    bool IsFileGone() const;     // what was saved is only here
+    bool IsFileChanged() const;  // by another program, since it was read or written here
+    bool IsFileGone() const;     // it was deleted or moved
 
-    // Hears what has to be painted anew, an empty rectangle: nothing, but something else changed.
+    // Called with the area that needs repainting. Empty: only something else has changed.
     std::function<void(const SkRect& changed)> onChange;
 
 private:
@@ -95,13 +99,13 @@ private:
         std::vector<Shape> shapes;
         std::vector<size_t> selection;
     };
-    // From `first` on, these shapes took the place of those. The others are as they were.
+    // A change: from index `first` on, the shapes in `after` have replaced those in `before`.
     struct Step {
         size_t first = 0;
         State before, after;
-        bool isMore = false;  // of the step before it: they are undone together
+        bool isMore = false;  // continues the step before; both are undone together
     };
-    // Ends a change that put the shapes from `first` to `end` into the place of those before.
+    // Records a step: the shapes from `first` to `end` have replaced those in `before`.
     void Commit(size_t first, size_t end, State before, const std::wstring& name = {});
     void Exchange(size_t first, const State& former, const State& now);
     State GetState(size_t first, size_t end) const;
@@ -113,8 +117,8 @@ private:
     int lastId = 0;
     std::vector<Step> steps;
     size_t position = 0;       // steps done
-    size_t savedPosition = 0;  // as the file has it
+    size_t savedPosition = 0;  // position of the saved state
     std::wstring joined;       // name of the last step, while the next may join it
     Str path;
-    TmsKernel::FileInfo knownFile;  // when it was read or written
+    TmsKernel::FileInfo knownFile;  // as it was last read or written
 };

@@ -5,7 +5,7 @@
 
 class Document;
 
-// What the page of a drawing binds to.
+// The data source of a drawing's page.
 class DrawingDS : public DataSource<DrawingDS> {
 public:
     using Str = TmsStringT<wchar_t>;

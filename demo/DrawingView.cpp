@@ -33,7 +33,7 @@ SkPaint Outline(SkColor color, float width) {
     return paint;
 }
 
-// Round ends make each dash longer by the width, and a dot of next to nothing.
+// Round ends make each dash longer by the line's width, and turn a tiny dash into a dot.
 SkPaint Outline(const Shape& shape, float width) {
     SkPaint paint = Outline(shape.outline, width);
     const float unit = std::max(width, 1.0f);
@@ -51,7 +51,7 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
     const SkPath covered = shape.GetInk(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
-    // What lies within the pieces of the widest outline remains.
+    // Keeps only what is inside the dashes of an outline with the greatest width.
     const SkRect bounds = shape.GetBounds();
     SkPaint keep;
     keep.setBlendMode(SkBlendMode::kDstIn);
@@ -78,7 +78,7 @@ void DrawOpaque(SkCanvas& canvas, const Shape& shape) {
     if (shape.width > 0 && SkColorGetA(shape.outline)) canvas.drawPath(path, Outline(shape, shape.width));
 }
 
-// Fill and outline become transparent as one.
+// Draws fill and outline into one layer, so that they become transparent together.
 void DrawShape(SkCanvas& canvas, const Shape& shape) {
     if (shape.opacity == 100) return DrawOpaque(canvas, shape);
     const SkRect bounds = shape.GetBounds();
@@ -112,7 +112,7 @@ std::vector<SkIRect> CutUp(const SkRegion& region) {
     return pieces;
 }
 
-// Takes some milliseconds.
+// Whether drawing takes more than some milliseconds.
 bool IsMuch(const std::vector<Shape>& shapes, const std::vector<SkIRect>& pieces) {
     double points = 0, pixels = 0;
     for (const Shape& shape : shapes) points += static_cast<double>(shape.points.size());
@@ -151,7 +151,7 @@ void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vec
     const size_t count = std::min<size_t>(std::thread::hardware_concurrency(), pieces.size());
     try {
         while (helpers.size() + 1 < count) helpers.emplace_back(drawPieces);
-    } catch (const std::system_error&) {  // no more threads: those that run do it all
+    } catch (const std::system_error&) {  // if no more threads can start, the present ones do all the work
     }
     drawPieces();
 }
@@ -162,7 +162,7 @@ SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
     for (const SkRect& each : bounds) all.join(each);
     const SkIRect area = all.roundOut();
     if (area.isEmpty()) return {};
-    float scale = 1;  // a few shapes may lie miles apart
+    float scale = 1;  // reduced if the shapes are very far apart
     const auto scaled = [&](int64_t length) { return std::max(static_cast<float>(length) * scale, 1.0f); };
     while (!TmsResources::IsPictureSize(scaled(area.width64()), scaled(area.height64()))) scale /= 2;
     SkBitmap picture;
@@ -177,7 +177,7 @@ SkBitmap PaintPicture(const std::vector<Shape>& shapes) {
     return picture;
 }
 
-// Also a line that has no height or no width.
+// Unlike SkRect::contains, also for lines without height or width.
 bool Encloses(const SkRect& area, const SkRect& rect) {
     return area.left() <= rect.left() && area.top() <= rect.top() && area.right() >= rect.right() &&
            area.bottom() >= rect.bottom();
@@ -221,7 +221,7 @@ void DrawingView::ConnectHandlers() {
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
-    // A pen presses and lifts like the mouse. What it does between these comes in full.
+    // A pen's press and release come as mouse messages. Its moves between them come here, in full detail.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
@@ -248,12 +248,12 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // A question came in between, or another drawing to the front.
+    // A message box was shown, or another drawing came to the front.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }
 
-// Places
+// Coordinates
 
 CSize DrawingView::GetSize() const {
     CRect rect;
@@ -305,7 +305,7 @@ std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() cons
     if (drawing.GetSelection().empty()) return {};
     return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
 }
-// Only its lines: there may be all of the drawing inside.
+// Repaints only the lines of the frame, since the whole drawing may be inside.
 void DrawingView::RepaintFrame(const SkRect& inDrawing) {
     const SkRect rect = ToScreen(inDrawing);
     const float around = GetHandleReach();
@@ -347,7 +347,7 @@ void DrawingView::ScrollBy(float dx, float dy) {
     const int right = static_cast<int>(dx), down = static_cast<int>(dy);
     const bool isWhole = static_cast<float>(right) == dx && static_cast<float>(down) == dy;
     if (isWhole)
-        view.ScrollWindow(-right, -down, nullptr, nullptr);  // paints only what comes into sight
+        view.ScrollWindow(-right, -down, nullptr, nullptr);  // repaints only the part that comes into view
     else
         RepaintAll();
     OnLooked();
@@ -408,7 +408,7 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
         ScrollBy(-event.wheelY / 2.0f, 0);
     else
         ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
-    DragTo(lastPixel);  // what is held stays below the pointer
+    DragTo(lastPixel);  // keeps a dragged shape below the pointer
     return true;
 }
 
@@ -426,7 +426,7 @@ std::function<SkBitmap()> DrawingView::GetPicture() const {
     return [shapes = std::move(shapes)] { return PaintPicture(shapes); };
 }
 
-// The view keeps its picture: what lies between the outdated areas needs no painting.
+// Repaints only the outdated areas, because the view keeps the rest of its picture.
 void DrawingView::Paint(const Framework::DCXCDC& dc) {
     SkCanvas& canvas = *dc.getSkCanvas();
     Tms2D::Region outdated;
@@ -462,11 +462,11 @@ void DrawingView::PaintSelection(SkCanvas& canvas) const {
     line.setStrokeJoin(SkPaint::kMiter_Join);  // round corners blur the lines between them
     if (drag == Drag::SelectArea) canvas.drawRect(ToScreen(area), line);
     if (drawing.GetSelection().empty()) return;
-    // Whole pixels keep it sharp.
+    // Whole pixels keep the frame sharp.
     const float offset = std::lround(GetDensity()) % 2 ? 0.5f : 0;
     const SkRect rect = SkRect::Make(ToScreen(drawing.GetSelectionRect()).round()).makeOffset(offset, offset);
     canvas.drawRect(rect, line);
-    if (!drawing.IsSelectionVisible()) return;  // only shows where it is
+    if (!drawing.IsSelectionVisible()) return;  // a hidden selection has a frame, but no handles
     SkPaint inside;
     inside.setColor(SK_ColorWHITE);
     for (int i = 0; i < 4; ++i) {
@@ -554,14 +554,14 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     using Framework::UI::PenFakeMouse;
     const PenState former = std::exchange(pen, now);
     if (!(now.buttons & 1)) return PenFakeMouse::Default;
-    if (!(former.buttons & 1)) Cancel();  // what a resting hand has begun
+    if (!(former.buttons & 1)) Cancel();  // a drag that the hand resting on the screen has begun
     if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
     drag == Drag::Erase ? EraseTo(at) : DrawOn(at);
     return PenFakeMouse::None;
 }
 
-// Only the end of a stroke is new; its last bend moves a little too.
+// Repaints only the end of the stroke, with its last bend, which moves a little, too.
 void DrawingView::DrawOn(SkPoint at) {
     sketch.points.push_back(at);
     if (!sketch.pressures.empty()) sketch.pressures.push_back(static_cast<float>(pen.pressure));
@@ -570,7 +570,7 @@ void DrawingView::DrawOn(SkPoint at) {
     Repaint(changed.makeOutset(sketch.GetReach() + 1, sketch.GetReach() + 1));
 }
 
-// All that lies on the way from the last place.
+// Deletes all shapes on the way from the last point to this one.
 void DrawingView::EraseTo(SkPoint at) {
     const float reach = static_cast<float>(3 / zoom);
     const SkVector way = at - last;
@@ -583,7 +583,7 @@ void DrawingView::EraseTo(SkPoint at) {
     last = at;
 }
 
-// Two fingers hold the drawing.
+// Zooms and pans the drawing with two fingers.
 bool DrawingView::OnGesture(Framework::Gesture gesture) {
     const auto takes = [](const auto&) { return true; };
     return gesture({.zoomStart = takes,
@@ -610,7 +610,7 @@ void DrawingView::ResizeTo(SkPoint at) {
     drawing.ChangeSelection(
         L"resize",
         [&](Shape& shape) {
-            if (former == corner.shapes.end() || former->id != shape.id) return;  // another selection
+            if (former == corner.shapes.end() || former->id != shape.id) return;  // the selection has changed
             shape.points = (former++)->points;
             shape.Stretch(corner.opposite, corner.from, to);
         },
@@ -676,7 +676,7 @@ void DrawingView::OnRelease() {
         if (!inside.empty()) drawing.Select(inside);
     } else if (ended == Drag::Draw) {
         const SkRect rect = sketch.GetRect();
-        const bool isDot = !sketch.pressures.empty();  // a pen makes them on purpose
+        const bool isDot = !sketch.pressures.empty();  // with a pen, dots are drawn on purpose
         if (isDot || (rect.width() + rect.height()) * GetScale() >= 1)
             drawing.Add(std::move(sketch));
         else

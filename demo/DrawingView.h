@@ -8,7 +8,7 @@
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
-// What the next press draws, and how.
+// The current tool, and how it draws.
 struct ToolSettings {
     enum Tool { Select, Rectangle, Ellipse, Line, Pencil };
 
@@ -31,35 +31,35 @@ public:
     HWND GetWindow() const { return view.GetSafeHwnd().GetWindow(); }
     void Focus() { view.SetFocus(); }
     bool IsDrawing() const { return drag == Drag::Draw; }
-    void Finish() {  // what is being drawn or moved
+    void Finish() {  // ends drawing or dragging
         if (drag != Drag::None) OnRelease();
     }
-    std::function<SkBitmap()> GetPicture() const;  // of the selection, or of everything, as it is now
+    std::function<SkBitmap()> GetPicture() const;  // draws what is selected now, or else all shapes
 
-    std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // answer what becomes of it
+    std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // return the drop effect
 
     // ITamsoCmn_View
     IDataContext* GetDataContext() override { return context; }
 
     Drawing& GetDrawing() { return drawing; }
     double GetZoom() const { return zoom; }
-    void ZoomBy(double factor);  // about the middle
+    void ZoomBy(double factor);  // around the centre of the view
     void ZoomTo(double newZoom);
     void ZoomToFit();
 
-    // What a scroll bar says of one direction, in pixels.
+    // Values of a scroll bar, in pixels.
     struct Scroll {
         double position, page, range;
     };
     Scroll GetScroll(bool isDown) const;
-    // While a bar is held, what it reaches over stays the same.
+    // While the user holds the scroll bar, its range stays the same.
     void ScrollTo(bool isDown, double position, bool isHeld);
-    std::function<void()> onLook;  // hears that it may show another part
+    std::function<void()> onLook;  // called when another part may be visible
 
     static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
     void OnSchemeChanged() { RepaintAll(); }
-    // Shows the selection with another outline, until there is none to show.
+    // Shows the selection with this outline style. nullopt ends the preview.
     void Preview(std::optional<OutlineStyle> style);
 
 private:
@@ -67,11 +67,11 @@ private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct HeldCorner {
         SkPoint opposite;
-        SkVector from;              // there, when it was taken
-        std::vector<Shape> shapes;  // the selected ones, as they were
+        SkVector from;              // from the opposite corner to this one, at the start
+        std::vector<Shape> shapes;  // the selected shapes at the start
     };
     struct SelectionFrame {
-        SkRect rect;  // in the drawing
+        SkRect rect;  // in drawing coordinates
         bool hasHandles;
         bool operator==(const SelectionFrame&) const = default;
     };
@@ -101,12 +101,12 @@ private:
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);  // pixels
     void OnLooked();
-    float GetDensity() const;  // pixels a point, as large as it is
+    float GetDensity() const;  // pixels per point at 100 %
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
-    float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // around what is selected
+    float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // space that the handles need
     SkRect GetVisible() const;
     const std::vector<SkRect>& GetShapeBounds() const;
-    SkRect GetReach() const;  // what can be scrolled to
+    SkRect GetReach() const;  // the area that can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
@@ -124,20 +124,20 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 1;           // as large as it is
-    bool fits = true;          // until somebody zooms or scrolls
-    SkPoint origin{-20, -20};  // of the drawing at the corner of the view
+    double zoom = 1;           // 1: 100 %
+    bool fits = true;          // zoomed to fit, until the user zooms or scrolls
+    SkPoint origin{-20, -20};  // point of the drawing at the view's top left corner
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
     HeldCorner corner;              // while it is dragged
-    std::optional<size_t> clicked;  // is selected alone, unless the pointer moves
-    PenState pen;                   // as it was heard of last
-    Shape sketch;                   // while it is drawn
+    std::optional<size_t> clicked;  // to select alone, unless the pointer moves
+    PenState pen;                   // its last known state
+    Shape sketch;                   // the shape that is being drawn
     std::optional<OutlineStyle> preview;
     std::optional<SelectionFrame> frame;  // as it was shown last
     SkRect area = SkRect::MakeEmpty();
-    // Once they were asked for
+    // Calculated when needed
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
     std::optional<SkRect> heldReach;

@@ -5,7 +5,7 @@
 
 #include "platform/host.h"
 
-// Extensions that do nothing but note what is asked of them, and fail when they are told to.
+// Extensions that only record the calls they get, and fail on demand.
 class Extensions : public TmsComponent::IExtensionManager {
 public:
     using Str = TmsStringT<wchar_t>;

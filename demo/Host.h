@@ -8,18 +8,19 @@
 #include "platform/host/hand-over.h"
 #include "platform/mfc/application.h"
 
-// The program as the framework sees it.
+// The program, as seen by the framework.
 class Host : public DataboundApp {
 public:
     struct Options {
         Str commandLine;
         bool hasFrameForEachDrawing = false;
-        int drawings = 1;  // to begin with
+        int drawings = 1;  // number at the start
         std::vector<Str> files;
     };
 
     explicit Host(Options options);
-    // Those that it does not take stay.
+    // Opens files in the program that runs already. Leaves in `files` the first one that it refuses, and all
+    // after it.
     static void OpenInRunningProgram(std::vector<Str>& files);
     Documents& GetDocuments() { return documents; }
     Extensions& GetExtensions() { return *extensions; }

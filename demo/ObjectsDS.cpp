@@ -51,7 +51,7 @@ int ObjectsDS::FindShape(const WXmlNode& element) {
 
 // The list
 
-// Nothing is listed while nobody looks.
+// Only marks the rows as outdated: they are updated when the list reads them.
 void ObjectsDS::OnDrawingChanged() {
     areRowsOld = true;
     UpdateListeners(L"Items,Selection,Visible");
@@ -68,7 +68,7 @@ void ObjectsDS::UpdateRows() {
     const auto shapes = drawing ? std::span(drawing->GetShapes()) : std::span<const Shape>();
     const auto shapeAt = [&](size_t row) -> const Shape& { return shapes[shapes.size() - 1 - row]; };
     const size_t most = std::min(rows.size(), shapes.size());
-    size_t front = 0, back = 0;  // that remain in place
+    size_t front = 0, back = 0;  // rows at either end that stay
     while (front < most && rows[front].id == shapeAt(front).id) ++front;
     while (front + back < most && rows[rows.size() - 1 - back].id == shapes[back].id) ++back;
     bool hasChanged = front + back < std::max(rows.size(), shapes.size());
@@ -107,7 +107,7 @@ bool ObjectsDS::Write(Row& row, const Shape& shape, bool isMarked) {
     return true;
 }
 
-// What is done in the list
+// Actions in the list
 
 WXmlNode ObjectsDS::GetSelection() {
     UpdateRows();
@@ -146,7 +146,7 @@ void ObjectsDS::OnDelete() {
     if (Drawing* const drawing = GetDrawing()) drawing->DeleteSelection();
 }
 
-// Returns when the drag is over. What is dragged is selected.
+// Returns when the drag is over. The dragged shape is the selected one.
 void ObjectsDS::OnDrag() {
     auto* const data = new COleDataSource;
     data->CacheGlobalData(draggedShape.Number(), GlobalAlloc(GMEM_MOVEABLE, 1));
@@ -156,7 +156,8 @@ void ObjectsDS::OnDrag() {
 void ObjectsDS::OnDragOver(const Framework::DropDataPtr& drop) {
     drop->effect = drop->data.Has(draggedShape) ? DROPEFFECT_MOVE : DROPEFFECT_NONE;
 }
-// It takes the place of the shape that it is dropped on, and the last one below the list.
+// The dragged shape takes the place of the one on which it is dropped, or the last place if it is dropped
+// below the list.
 void ObjectsDS::OnDrop(const Framework::DropDataPtr& drop) {
     OnDragOver(drop);
     Drawing* const drawing = GetDrawing();

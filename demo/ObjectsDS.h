@@ -9,14 +9,14 @@
 class Drawing;
 struct Shape;
 
-// The shapes of the drawing in use, as the panel lists them: the front one first.
+// The shapes of the active drawing, as the panel lists them: the front one first.
 class ObjectsDS : public DataSource<ObjectsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
 
     ObjectsDS();
     void FillDataSourceMap();
-    void OnDrawingChanged();  // its shapes, their selection, or which drawing is in use
+    void OnDrawingChanged();  // its shapes, their selection, or which drawing is active
 
 private:
     // A shape as the list has it.
@@ -29,9 +29,9 @@ private:
     };
 
     WXmlNode GetItems();
-    WXmlNode GetSelection();  // of one shape
+    WXmlNode GetSelection();  // empty unless exactly one shape is selected
     void SetSelection(const WXmlNode& element);
-    WXmlNode GetTicked() const { return {}; }  // the list says it
+    WXmlNode GetTicked() const { return {}; }  // only written by the list
     void SetTicked(const WXmlNode& element);
     int IsVisible() const;
     void SetVisible(int isVisible);
@@ -50,12 +50,12 @@ private:
 
     void UpdateRows();
     void ReplaceRows(size_t front, size_t back, size_t count);
-    static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: it says so already
+    static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: unchanged
     static Drawing* GetDrawing();                                    // null: none
-    static int FindShape(const WXmlNode& element);                   // in the drawing; -1: it has gone
+    static int FindShape(const WXmlNode& element);                   // its index in the drawing; -1: deleted
 
     WXmlDoc list;
-    WXmlNode items;  // another one whenever the rows have changed
+    WXmlNode items;  // a new node whenever the rows have changed
     std::vector<Row> rows;
     bool areRowsOld = true;
     int isRenaming = 0;

@@ -27,7 +27,7 @@ bool Script::RunOwn(const Words& words, const std::wstring& rest) {
     return true;
 }
 
-// Those whose place on the screen has one color. A frame around it does not count.
+// Prints the items whose place on the screen has only one colour. A frame around the item is ignored.
 void Script::PrintBlankItems() {
     const SkBitmap screen = display.GetDesktop();
     ForEachItem([&](_ICmnUI_UIItem& item, const CRect& place) {

@@ -6,7 +6,7 @@
 
 class Extensions;
 
-// With commands for what the demonstration notes about itself.
+// Adds commands that print what the demonstration has recorded.
 class Script : public Framework::Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input, Extensions& extensions)

@@ -31,9 +31,9 @@ struct Arguments {
     CSize size = CSize(1280, 800);
     double scale = 1;
     Host::Options options;
-    bool isOnItsOwn = false;  // whatever runs already
+    bool isOnItsOwn = false;  // ignores a program that runs already
 
-    // False: they make no sense.
+    // False: the arguments are invalid.
     bool Read(int count, char** list) {
         for (int i = 1; i < count; ++i) {
             const std::string name = list[i];

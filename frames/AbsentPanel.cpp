@@ -13,8 +13,8 @@ WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(par
     userVisible = false;
 }
 
-// Closes the place that it has from the last time, if there is one. Each further one would keep another empty
-// frame.
+// If another WAbsentPanel keeps a place for this element already, marks that one as closed. A second place
+// would leave another empty frame.
 static bool ReturnToFormerPlace(IElement& closed) {
     WUserInterfaceMgr* const manager = closed.GetUIManager();
     auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;

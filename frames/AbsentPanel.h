@@ -2,12 +2,13 @@
 
 #include "frames/Element.h"
 
-// The place of a panel or bar that no document has now. It comes back with its add-on. Or of one that the
-// program has destroyed: without a place it would count as new at the next start.
+// Keeps the place of a panel or bar in the layout: of one that no document defines at the moment, until its
+// add-on is back; or of one that the program has destroyed, which would otherwise count as new at the next
+// start.
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
-    static void StandInFor(IElement& closed);  // if it was shipped
+    static void StandInFor(IElement& closed);  // keeps its place, if the application ships it
 
     bool Initialize() override { return true; }
     bool Show() override { return false; }

@@ -107,8 +107,9 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// A saved layout arranges bars and panels. Items, pages and containers without a GUID are the application's;
-// they come back to their places between what was saved, but for bars that are `known` to be elsewhere.
+// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. They come
+// from the shipped layout, to their places between the saved parts. Bars in `known` are left out, because the
+// user has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
     size_t next = 0;
@@ -125,7 +126,8 @@ void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const s
     }
 }
 
-// Of a shipped part of the layout, what the user has no place for yet. Invalid: there is nothing.
+// Copies those bars and panels of a shipped part for which the user's layout has no place: all that are not
+// `known`. Invalid: there are none.
 WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     constexpr const wchar_t* parts = L"descendant-or-self::toolbar|descendant-or-self::dockerData";
     constexpr const wchar_t* documents = L"descendant-or-self::viewHost[not(@category='view+docker')]";
@@ -137,21 +139,21 @@ WXmlNode CopyNewParts(const WXmlNode& shipped, const std::set<Str>& known) {
     return copy.DoesNodeExist(parts) ? copy : WXmlNode();
 }
 
-// Panels that share their width are open or collapsed together.
+// Whether the panels of a column are collapsed. They share their width, so all are open or none is.
 bool IsCollapsedColumn(const WXmlNode& host) {
     return host.Attribute(L"@orientation").GetString() == L"vertical" && host.DoesNodeExist(L"viewHost") &&
            !host.DoesNodeExist(L"*[not(self::viewHost[@userCollapsed='true'])]");
 }
 
-// Wherever the user has moved it in his layout.
+// Searches from the top of the layout, not only below `layout`: the user may have moved the element anywhere.
 WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     WXmlNode top = layout;
     while (top.GetParent().IsValid()) top = top.GetParent();
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Where a host that the user does not have belongs, by another host in it: his was called otherwise, or the
-// new one comes around the other one here.
+// Finds the user's counterpart of a shipped host by a host that both contain, since its own GUID may differ.
+// If that inner host lies directly in `layout`, there is no counterpart: puts the shipped host around it.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -172,8 +174,8 @@ WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     return {};
 }
 
-// Bars and panels that came with a newer document stand where it has them. Those that the user closed or
-// moved have a place already, and are `known`.
+// Adds the bars and panels that are new in the shipped layout, at the same places. What the user has closed
+// or moved is `known` and stays there.
 void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>& known) {
     const WXmlNodeList children = shipped.GetNodes(L"*");
     for (size_t i = 0; i < children.Count(); ++i) {
@@ -201,16 +203,18 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());  // it floats
+        // A known element that is not in this layout floats, so this copy gets an id of its own.
+        if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
-        WXmlNode next;  // of its neighbours, that the user has
+        WXmlNode next;  // shipped sibling after it that the user has, too
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));
         next.IsValid() ? layout.Graft(added, next) : layout.Graft(added);
         AddIdentities(added.GetNodes(L"descendant-or-self::*/@guid|descendant-or-self::*/@guidRef"), known);
-        // What holds it may have been closed with all that it held. That stays closed.
+        // A container around it may be hidden with all its content. Now it is shown; its old content stays
+        // closed.
         for (WXmlNode above = layout; above.IsValid(); above = above.GetParent())
             above.Attribute(L"@userVisibility").Delete();
     }
@@ -251,7 +255,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
         const std::unique_ptr<Framework::IDataBind<WCmnUI_Guid>> bind =
             Framework::FindDataBind<WCmnUI_Guid>(ResolveDataContext(), guidRef);
         if (!bind) return {};
-        dataContext = nullptr;  // the node that is found may name another
+        dataContext = nullptr;  // the definition may name another one
         WCmnUI_Guid guid;
         if (!Framework::TryDocumentText(guidRef, [&] { bind->Read(guid); })) return {};
         guidRef = guid.GetString();
@@ -275,7 +279,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
 }
 
-// Whether what it refers to is being built already, around it: it would never come to an end.
+// Whether the definition it refers to contains it: building it would never end.
 bool WContainer::IsInsideItself() const {
     if (definition.IsEmpty()) return false;
     for (IElement* above = parent->GetElement(); above;
@@ -286,7 +290,7 @@ bool WContainer::IsInsideItself() const {
     return false;
 }
 
-// Whether it is but a reference to a bar or panel that no document has, or has no longer.
+// Whether it only refers to a bar or panel that no document defines.
 bool WContainer::IsMissing() {
     const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
     if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;
@@ -314,8 +318,9 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// What an add-on brings comes back with it, and what another version of the program has, with that. What has
-// been away for long has gone for good, and its places go too.
+// Whether to keep the place of a missing panel or bar: as long as its add-on is installed, else for
+// `patience` days, in which the add-on or another version of the program may bring it back. After that its
+// saved state is deleted.
 static bool MayComeBack(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
@@ -332,7 +337,7 @@ static bool MayComeBack(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     return false;
 }
 
-// One that cannot stand here leaves its neighbours on the screen.
+// An element that fails, or is not allowed here, is logged and skipped: its siblings are still shown.
 IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent) {
     if (IElement* const kept = keptContent ? keptContent->Take(child, *this) : nullptr) return kept;
     const auto skip = [&](const Str& reason) -> IElement* {
@@ -382,16 +387,16 @@ void WContainer::LoadState() {
     if (const auto attribute = state->ReadableAttribute(L"@collapsed"); attribute.Exists())
         SetCollapsed(attribute.GetBool());
     const WXmlNode layout = state->GetNode(L"layout");
-    DropEmptyState();  // one that is never shown doesn't come to that later
+    DropEmptyState();  // Hide does this too, but not for an element that is never shown
     childNode = layout.IsValid() ? layout : node;
-    // Docking changes the nodes. Each document frame arranges a copy of its own, and what the application
-    // brings stays as it is for the next workspace.
+    // Works on a copy, because docking changes the nodes: each document frame has an arrangement of its own,
+    // and the shipped layout stays as it is for the next workspace.
     if (layout.IsValid() || Attribute(L"@saveLayout").GetBool() || IsSDIMode())
         childNode = childNode.Clone(true);
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    // What floats over a document is kept with the application frame, which may have another state.
+    // Panels that float over a document are saved with the application frame, perhaps in another state.
     std::set<Str> known;
     AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),
@@ -406,7 +411,7 @@ void WContainer::LoadState() {
             shipped = priv.GetAppUIConfig().GetDoc().GetRootNode().GetNode(
                 WXPath::Format(L"containers/container[@guid='%s']", id));
         if (!shipped.IsValid()) continue;
-        // What the document binds is the application's, too.
+        // Attributes that are bound ("*...") come from the shipped layout.
         for (const WXmlNode& bound : shipped.GetNodes(L"@*[starts-with(., '*')]"))
             saved.CopyAttributeFrom(shipped, L"@" + bound.GetName());
         AddShippedParts(saved, shipped, known);
@@ -435,11 +440,11 @@ bool WContainer::Show() {
             MarkHidden();  // or nobody could open it again
             return false;
         }
-        // What lies around it may have opened for it, and was to hide because it was empty.
+        // The container around it may have opened for it, and have asked to hide while it was empty.
         if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;
-    if (window && window->IsCommandBarContainer()) return true;  // it looks after its items itself
+    if (window && window->IsCommandBarContainer()) return true;  // a command bar shows its items itself
     ShowChildren();
     childrenChanged = true;
     if (!parent->GetVisual()) Update();
@@ -494,7 +499,8 @@ void WContainer::Hide() {
     compositeItem = nullptr;
 }
 
-// One that goes with what holds it comes back with it.
+// An element that is hidden with its parent is shown again with it. Only one that was closed alone stays
+// closed.
 void WContainer::StayClosed() {
     const IElement* const above = parent->GetElement();
     if (above && above->IsShown()) userVisible = false;
@@ -515,7 +521,7 @@ void WContainer::UpdateContent() {
     childrenChanged = false;
     ForEachChild([this](IElement* child) {
         if (UpdateChild(child) || IndexOfChild(child) < 0) return;
-        // One whose place in the layout has gone never finds its state again.
+        // If its place in the layout is gone, nothing will read its state again.
         if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty())
             child->ForgetState();
         RemoveChild(child);
@@ -531,7 +537,7 @@ void WContainer::SaveUserState() {
     DropEmptyState();
 }
 
-// Most have nothing to say, and many have an id that never comes again.
+// Most containers have nothing to save, and the ids of many never come back.
 void WContainer::DropEmptyState() {
     WXmlCompositeNode* const state = hasOwnId ? FindStateNode() : nullptr;
     const WXmlNode written = state ? state->GetReadWriteNode() : WXmlNode();
@@ -582,7 +588,7 @@ bool WContainer::HasChildShownAtNextStart() const {
 }
 
 void WContainer::InsertChild(IElement* child, int index) {
-    if (children.empty()) CancelRequests();  // it was to go because it was empty
+    if (children.empty()) CancelRequests();  // it was asked to close because it was empty
     const bool append = index < 0 || static_cast<size_t>(index) >= children.size();
     children.insert(append ? children.end() : children.begin() + index, child);
     childrenChanged = true;
@@ -617,7 +623,7 @@ void WContainer::SetParent(WContainer* newParent) {
 
 IVisual* WContainer::CreateVisual() { return new WMFCContainerVisual(this); }
 
-// What the layout says
+// Attributes of the layout
 
 int WContainer::InheritedAttribute(int& cache, LayoutAttribute name, const WXmlNode& from, int absent,
                                    int (*parse)(const Str&)) {
@@ -655,7 +661,7 @@ void WContainer::SetDock(int position) {
 
 int WContainer::GetHeaderStyle() {
     if (headerStyle) return headerStyle;
-    headerStyle = Header_None;  // also for whoever asks while the binding is read
+    headerStyle = Header_None;  // for calls that come while the binding is read
     const Str text = Attribute(L"@headerStyle").GetString();
     if (text.IsEmpty()) return headerStyle = GetRole() == Role_GroupBox ? Header_GroupBox : Header_None;
     const Str value = Framework::ReadBoundText<Str>(ResolveDataContext(), text);
@@ -717,7 +723,7 @@ void WContainer::SetCollapsed(bool collapse) {
     if (collapse == IsCollapsed() || !collapsed) return;
     collapsed = collapse;
     if (compositeItem) compositeItem->SetCollapsed(collapse);
-    // A pass over all elements may be past this one, and the next may be long in coming.
+    // Updates at once: the present idle pass may be past this element, and the next one far off.
     if (!collapse && initialized && visual && !childrenShown && Show()) UpdateContent();
 }
 
@@ -751,7 +757,7 @@ CRect WContainer::CalculatePadding() {
         return of.Attribute(name.path).GetBool();
     };
     const WXmlNode above = node.GetParent();
-    const auto besideBand = [&](CRect margins) {  // which belongs to what one sees as the margin
+    const auto besideBand = [&](CRect margins) {  // the visible margin includes the strip with the size grip
         auto* const window = dynamic_cast<WDialog*>(GetFrame());
         if (window && &window->GetContent() == this && window->IsResizable())
             margins.DeflateRect(0, 0, WDialog::gripperBand, WDialog::gripperBand);
@@ -828,7 +834,7 @@ CRect WContainer::CalculatePadding() {
     return result;
 }
 
-// Content that comes and goes
+// Placeholder content
 
 bool WContainer::CanSwapContent() const { return children.size() < 2 || !children[1]->IsAtWork(); }
 
@@ -890,7 +896,7 @@ void WContainer::RefreshContent(WContainer& shownContent, const WXmlNode& conten
 // Saving
 
 WXmlNode WContainer::SaveAttributes(const WXmlNode& parentNode) {
-    // A bar keeps the name that the layout gives it, whatever its own definition is called.
+    // A bar keeps the element name that it has in the layout, even if its definition has another.
     const WXmlNode saved = parentNode.CreateChild(
         IsCommandBarName(sourceNode.GetName()) ? sourceNode.GetName() : node.GetName());
     for (const WXmlNode& attribute : node.GetNodes(L"@*"))

@@ -82,15 +82,15 @@ public:
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
     void OnChildShown(IElement*, bool isShown) override {
         childrenChanged = true;
-        if (isShown) CancelHide();  // it was to go because it was empty
+        if (isShown) CancelHide();  // the container may have asked to hide while it was empty
     }
 
-    virtual bool HasLastingId() { return hasOwnId; }  // it comes again with the same
+    virtual bool HasLastingId() { return hasOwnId; }  // the same after a restart
     virtual int GetRole();
     virtual bool UpdateChild(IElement* child) { return child->Update(); }
     virtual void SetParent(WContainer* newParent);
     virtual bool IsCollapsible();
-    virtual CRect GetPadding();  // in units of 96 an inch
+    virtual CRect GetPadding();  // in pixels at 96 dpi
     void DropPadding() { padding = CRect(); }
     virtual int GetMinItemHeight();
     virtual int GetMinItemWidth();
@@ -100,21 +100,24 @@ public:
     virtual IVisual* CreateVisual();
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
-    // Ready to be inserted and shown; null: the node has no element, or one that cannot be here.
+    // Returns the element for a node, ready for InsertChild and Show: a new one, or the one that is kept from
+    // the former workspace. Null: the node has none, or it could not be made. `keepsPlaceOfAbsent`: a panel
+    // or bar that no document defines gets a WAbsentPanel.
     IElement* CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent = false);
     const std::vector<IElement*>& GetChildren() const { return children; }
-    int IndexOfChild(const IElement* child) const;  // -1: none
+    int IndexOfChild(const IElement* child) const;  // -1: not a child
     bool HasChildShownAtNextStart() const;
-    void InsertChild(IElement* child, int index);  // owned from then on; -1: at the end
+    void InsertChild(IElement* child, int index);  // takes ownership; index -1: at the end
     void RemoveChild(IElement* child);             // does not delete it
     void ClearChildren();
-    // What is in its window, while that stays.
+    // Show and hide what is inside the container's window, not the window itself.
     void ShowChildren();
     void HideChildren();
     bool IsCollapsed();
     void SetCollapsed(bool collapse);
-    // Content that an item swaps in. What both have in common keeps its elements.
-    bool CanSwapContent() const;  // nothing in it is at work
+    // For a placeholder item, which replaces the content beside it. Elements that both the former and the new
+    // content refer to are kept.
+    bool CanSwapContent() const;  // false: code of the present content is running
     void SetPlaceholderContent(const WXmlNode& content, const Str& placeholderId);
     int GetHeaderStyle();
     int GetItemBorder();
@@ -124,30 +127,30 @@ public:
     ICompositeItem* GetCompositeItem() const { return compositeItem; }
     void SetCompositeItem(ICompositeItem* item) { compositeItem = item; }
     void SetRole(int newRole) { role = newRole; }
-    const WXmlNode& GetSourceNode() const { return sourceNode; }  // before a reference was followed
-    const WXmlNode& GetChildNode() const { return childNode; }    // whose children it has, or will have
+    const WXmlNode& GetSourceNode() const { return sourceNode; }  // as the layout has it; may be a reference
+    const WXmlNode& GetChildNode() const { return childNode; }    // the node whose children are built
     const WXPath& GetDefinition() const { return definition; }
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
 
-    // A change of workspace, in this order
+    // A change of workspace calls ReadNextLayout, LeaveLayout and BuildNextLayout, in this order.
     void ReadNextLayout();
-    void LeaveLayout(WKeptContent& kept);  // the former, but for what is kept
+    void LeaveLayout(WKeptContent& kept);  // deletes the children, but for those in `kept`
     void BuildNextLayout(WKeptContent& kept);
-    void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // while it is built
-    // Its window goes along to another parent, which shows it.
+    void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // to reuse while children are built
+    // Moves the element to another parent, window included, as soon as it is shown there.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides it if it was not
+    void EndMove();  // hides the element if it was never shown there
 
 protected:
-    void StayClosed();  // once hidden, if it alone was closed
+    void StayClosed();  // after Hide: counts as closed by the user, unless its parent closes too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;
 
-    bool hasOwnId = true;  // not generated
+    bool hasOwnId = true;  // false: the id is generated
     WXmlNode sourceNode;
-    WXmlNode childNode;  // whose children are built
+    WXmlNode childNode;
     Str key;
 
 private:
@@ -158,21 +161,21 @@ private:
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
     bool IsMissing();
-    // What happens to one child may take away others.
+    // The action may remove other children, which are then skipped.
     void ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void BuildChildren();
     void DropEmptyState();
-    bool Move();  // false: it cannot be shown there
+    bool Move();  // false: the new parent cannot be shown
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
-    WXPath definition;                 // that the reference led to; empty: it is none
-    WContainer* nextParent = nullptr;  // where it moves to
+    WXPath definition;                 // path of the definition that the node refers to; empty: none
+    WContainer* nextParent = nullptr;  // target of MoveWhenShown, until the move is done
     WKeptContent* keptContent = nullptr;
     std::vector<IElement*> children;
     std::map<Str, IElement*, LessNoCase>
-        contentCache;  // hidden children of the swapped content, until it names them again
-    int role = 0;      // these: 0 means not read yet
+        contentCache;  // former children of placeholder content, hidden until new content refers to them
+    int role = 0;      // role to headerStyle: 0 means not read yet
     int itemFace = 0;
     int itemBorder = 0;
     int backgroundColour = 0;
@@ -185,7 +188,7 @@ private:
     bool initialized = false;
     bool childrenShown = false;
     bool childrenChanged = false;
-    ICompositeItem* compositeItem = nullptr;  // while it has a window
+    ICompositeItem* compositeItem = nullptr;  // null: there is no window
 };
 
 inline WContainer* AsContainer(IElement* element) { return element ? element->ToContainer() : nullptr; }

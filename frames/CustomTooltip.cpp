@@ -13,7 +13,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::TextParser;
 
-// A tooltip takes itself out, the last one when static objects have gone.
+// Never destroyed: the last tooltip may remove itself after static objects are gone.
 std::map<Str, CustomTooltip*>& Tooltips() {
     static auto* const tooltips = new std::map<Str, CustomTooltip*>;
     return *tooltips;

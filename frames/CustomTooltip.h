@@ -10,7 +10,8 @@
 class DataContext;
 class IDataContext;
 
-// A tip that is a small dialog of the layout document. One for each GUID; it goes with its last reference.
+// A tooltip that shows a small dialog of the layout document. One object for each GUID, deleted with its last
+// reference.
 class CustomTooltip : public ITamsoTip {
 public:
     CustomTooltip(IDataContext* context, const TmsStringT<wchar_t>& guid);
@@ -30,10 +31,10 @@ private:
 };
 
 namespace Framework {
-// The one there is, with one more reference, or a new one. The caller releases it.
+// Returns the tooltip for this GUID with one more reference, or a new one. The caller calls Release().
 ITamsoTip* CreateTooltip(IDataContext* context, const WCmnUI_Guid& tooltipGuid);
 }  // namespace Framework
 
-// What a classic dialog answers to WM_TAMSOTOOLTIP. `tips`: the text resources of its controls, by id.
+// Handles WM_TAMSOTOOLTIP for a classic dialog. `tips`: the text resources of its controls, by id.
 LRESULT HandleTamsoTooltipMessage(CWnd& window, WPARAM code, LPARAM request,
                                   std::map<int, TmsStringT<wchar_t>>& tips, HINSTANCE module);

@@ -63,7 +63,7 @@ void WDialog::TellMainFrame() {
 
 WXmlCompositeNode* WDialog::FindStateNode() {
     return Attribute(L"@flyout").GetBool() ? nullptr
-                                           : WFrameWindow::FindStateNode();  // its id is new each time
+                                           : WFrameWindow::FindStateNode();  // a flyout's id is new each time
 }
 
 bool WDialog::IsModeless() {
@@ -108,7 +108,8 @@ bool WDialog::EndModalLoop() {
 bool WDialog::Accept() {
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
-    if (manager && IsModeless()) manager->CloseElementLater(this);  // the program may open it anew
+    // Before the event, whose handler may open the dialog anew.
+    if (manager && IsModeless()) manager->CloseElementLater(this);
     if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;
     if (manager) manager->KeepElement(this);
@@ -118,7 +119,8 @@ bool WDialog::Accept() {
 void WDialog::RestoreShortcutTable() {
     const Str former = std::exchange(savedShortcutTable, Str());
     if (former.IsEmpty()) return;
-    // A dialog that was opened since, and stays, goes back to what was before both.
+    // A later dialog that is still open would restore the table of this one. It gets the one from before both
+    // instead.
     if (WUserInterfaceMgr* manager = GetUIManager()) {
         const std::vector<WFrameWindow*>& frames = manager->GetOpenFrames();
         for (auto later = std::ranges::find(frames, this); later != frames.end(); ++later)
@@ -144,7 +146,7 @@ void WDialog::OnClosing() {
     TellMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
-    if (!IsModeless()) return;  // its loop ends by itself
+    if (!IsModeless()) return;  // its modal loop closes it
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 
@@ -188,7 +190,7 @@ bool WDialog::ShowAsPopupWidget(CWnd* owner, const CRect& rect, bool cursorFade,
     }
     const Busy opening(this);
     MarkShown();
-    forcedModeless = true;  // nobody runs a loop that would end it
+    forcedModeless = true;  // no modal loop will close it
     Attribute(L"@noPadding").SetString(L"true");
     visual = new WMFCPopupWidgetVisual(this, owner, rect, cursorFade, Attribute(L"@dropShadow").GetBool(true),
                                        clipToHost, hoverWatch, Attribute(L"@popUpMode").GetString(L"widget"));

@@ -23,7 +23,7 @@ public:
     WXmlCompositeNode* FindStateNode() override;
 
     bool IsResizable() override;
-    static constexpr int gripperBand = 7;  // of a resizable one, at the right and bottom, beside its content
+    static constexpr int gripperBand = 7;  // width of the strip with the size grip, at the right and bottom
     std::pair<unsigned, unsigned> GetGrowthAnchors() override { return growthAnchors; }
     void InflateFrame(const CRect& insets) override;
     bool HasSeveralViews(const Str&) override { return false; }
@@ -51,7 +51,7 @@ public:
     Str GetInitialFocus();
     const Str& GetAnchored() const { return anchored; }
     bool IsEnding() const { return ending; }
-    bool Accept();  // the program takes over what was entered; false: it has failed, and the dialog stays
+    bool Accept();  // fires "onOK"; false: the handler has failed, and the dialog stays open
     void RestoreShortcutTable();
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 

@@ -31,7 +31,7 @@ void DockDrag::LeaveZone() {
 bool DockDrag::DragOver(CPoint point) {
     if (state.itemLifetime.expired()) return Cancel(), false;
     const auto hasGone = [](const Zone& zone) { return zone.lifetime.expired(); };
-    if (std::ranges::any_of(state.zones, hasGone)) {  // and the others have other places now
+    if (std::ranges::any_of(state.zones, hasGone)) {  // the other targets may have moved, too
         LeaveZone();
         CollectZones();
     }
@@ -52,7 +52,7 @@ bool DockDrag::DragOver(CPoint point) {
 
 bool DockDrag::Drop(CPoint point) {
     const State drag = std::exchange(state, {});
-    FinishTyping();  // in what is docked anew, which may close it
+    FinishTyping();  // writes what is typed in the dragged panel, which may close it
     return drag.current && !drag.current->lifetime.expired() && !drag.itemLifetime.expired() &&
            drag.current->target->Drop(*drag.current, drag.item, drag.start, point);
 }

@@ -46,8 +46,8 @@ bool WDockHostElement::Initialize() {
     return result;
 }
 
-// The window knows the sizes of its children. While there is none they stand in the document, where the next
-// one finds them.
+// The size of a child. The host's window knows it; while there is no window, the layout keeps it for the next
+// window.
 CSize WDockHostElement::GetSizeOf(IElement& child) {
     auto* host = GetCompositeItem() ? GetCompositeItem()->AsDockHost() : nullptr;
     return host ? host->GetStoredChildSize(child.GetId()) : SizeIn(child).GetSize(CSize());

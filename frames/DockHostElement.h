@@ -2,7 +2,7 @@
 
 #include "frames/Container.h"
 
-// An area that others dock into.
+// An area that panels, bars and views dock into.
 class WDockHostElement : public WContainer {
 public:
     using WContainer::WContainer;
@@ -12,7 +12,7 @@ public:
     WXmlNode Save(const WXmlNode& parentNode) override;
     bool IsShownAtNextStart() override { return visual || HasChildShownAtNextStart(); }
 
-    CSize TakeSavedSize(const Str& childId);  // that the document has for a child; it goes from there
+    CSize TakeSavedSize(const Str& childId);  // returns and deletes the size saved for a child
 
 private:
     CSize GetSizeOf(IElement& child);

@@ -61,7 +61,7 @@ void IElement::SetId(const Str& newId) {
     if (manager && !id.IsEmpty()) manager->RegisterFrame(this);
 }
 
-// What is at work
+// Elements at work
 
 bool IElement::IsIn(const IElement* around) const {
     const IElement* element = this;
@@ -95,11 +95,12 @@ bool IElement::IsAtWork(bool besides) const {
     return window && AfxHandling::IsUnderWay(window, besides);
 }
 
-// It comes and goes all the same where somebody who hears of it fails: its neighbours wait for their turn.
+// Listeners may throw: the element opens or closes all the same, and its siblings after it.
 bool IElement::MarkShown() {
     if (IsClosing()) return false;
     shown = true;
-    TmsCtl::UIUpdate::MarkPending();  // for its items: a timer that opens a menu brings no idle time
+    // The items need an idle pass, and a timer that opens a menu brings none.
+    TmsCtl::UIUpdate::MarkPending();
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementShown(this, key); });
@@ -108,7 +109,7 @@ bool IElement::MarkShown() {
 }
 
 void IElement::MarkHidden() {
-    if (!std::exchange(shown, false)) return;  // whoever heard of it hides it
+    if (!std::exchange(shown, false)) return;  // a listener may hide it again
     const Busy telling(this);
     if (WUserInterfaceMgr* manager = tracked ? GetUIManager() : nullptr)
         Guarded([&] { manager->OnElementHidden(this, key); });
@@ -179,7 +180,7 @@ void IElement::LoadCaption() {
         caption = Framework::ReadBoundText<Str>(context, text);
     }
     if (!caption->IsEmpty()) return;
-    Str reference = Attribute(L"@guid").GetString(id);  // a view's own id is new each time
+    Str reference = Attribute(L"@guid").GetString(id);  // not the id: a view's is new each time
     if (const Str text = Attribute(L"@captionRef").GetString(); !text.IsEmpty())
         if (const WCmnUI_Guid bound = Framework::ReadBoundText<WCmnUI_Guid>(context, text); !bound.IsEmpty())
             reference = bound.GetString();

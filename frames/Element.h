@@ -23,7 +23,7 @@ class _ICmnUI_FrameWrkMgr;
 class IElement : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
-    using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: not what is below
+    using Visitor = TmsUtils::function_view<bool(IElement*)>;  // false: skips the children
     using DropZones = std::vector<DropZone>;
 
     IElement(IParent* parent, const WXmlNode& node, IDataContext* context);
@@ -34,13 +34,13 @@ public:
     virtual bool Initialize() = 0;  // reads what the node says and builds the children
     virtual bool Show() = 0;
     virtual void Hide() = 0;
-    virtual bool IsDestroyedOnClose() { return true; }  // else closing only hides it
-    virtual void RequestClose();                        // both at the next update
+    virtual bool IsDestroyedOnClose() { return true; }  // false: closing only hides it
+    virtual void RequestClose();                        // this and RequestHide take effect at the next update
     virtual void RequestHide();
     void CancelRequests() { hideRequested = closeRequested = false; }
     void CancelHiding() { hideRequested = false; }
     virtual void InvalidateLayout() {}
-    // False: the owner deletes it. What it updates may do so itself, which answers true.
+    // False: the element was asked to close and has hidden itself. The caller then deletes it.
     virtual bool Update() = 0;
     virtual void Focus();
     virtual Str GetFocusItemId() { return {}; }
@@ -53,13 +53,13 @@ public:
     virtual Str GetQualifiedId() { return {}; }  // "docker:" + id and the like
     virtual WCmnUI_ToolBarData* GetBarData() { return nullptr; }
     virtual IElement* GetFrame();
-    virtual Str GetFrameSourceText();  // the frame that its data context belongs to, in single-document mode
-    virtual WXmlCompositeNode* FindStateNode();  // null: it keeps no state
-    void ForgetState();                          // for good: nothing will ask for it again
+    virtual Str GetFrameSourceText();  // the id of the frame that has its data context; single-document mode
+    virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
+    void ForgetState();                          // deletes the saved state, which nothing will read again
     virtual bool Walk(Visitor visitor) = 0;
-    void ForAll(void (IElement::*function)());  // what is in it, too
+    void ForAll(void (IElement::*function)());  // on this element and all below it
     virtual void SaveUserState() {}
-    virtual bool IsTracked() { return false; }  // the user-interface manager knows it by its id
+    virtual bool IsTracked() { return false; }  // registered by id with the user-interface manager
     virtual DropZones CollectDockTargets(Framework::IDockItem*) { return {}; }
     virtual WXmlNode Save(const WXmlNode&) { return {}; }  // invalid: nothing was written
     virtual bool IsShownAtNextStart() { return visual; }
@@ -80,18 +80,18 @@ public:
     IDataContext* ResolveDataContext();
     ICmnUI_FrameWrkMgr* GetFrameworkManager() const;
     _ICmnUI_FrameWrkMgr* GetInternalFrameworkManager() const;
-    WUserInterfaceMgr* GetUIManager() const;  // null: none
+    WUserInterfaceMgr* GetUIManager() const;  // may be null
     bool IsSDIMode() const;                   // each document has a frame of its own
     void SetCachedHidden(bool hidden);
-    // One that outlives its data context finds another.
+    // An element that outlives its data context leaves it, and ResolveDataContext finds another one.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }
     void LeaveDataContext(const IDataContext* gone) {
         if (dataContext == gone) dataContext = nullptr;
     }
     void DropStateNode() { stateNode.reset(); }
 
-    // Stands while functions of the element run. Whoever closes it, or what is around it, waits for their
-    // end.
+    // Marks an element whose code is running. Closing that element, or one that contains it, waits until the
+    // mark is gone.
     class Busy {
     public:
         enum Work { Working, Updating, Closing };
@@ -108,36 +108,37 @@ public:
         friend class IElement;
         static inline Busy* innermost = nullptr;
 
-        IElement* element;  // null: none, or it has gone
+        IElement* element;  // null: none was given, or it was deleted meanwhile
         Work work;
         Busy* outer;
     };
-    bool IsBusy() const;     // it, or something in it
-    bool IsUpdating();       // it, or what is around it in its frame
-    bool IsClosing() const;  // it, or what is around it: nothing opens there
-    // Busy, or a message to its window or one that would go with it is being handled. `besides`: other than
-    // the present one.
+    bool IsBusy() const;     // this element or one inside it
+    bool IsUpdating();       // this element or one that contains it in the same frame
+    bool IsClosing() const;  // this element or one that contains it: nothing may open here
+    // Whether closing has to wait: the element is busy, or a message to its window, or to one that is
+    // destroyed with it, is being handled. `besides`: without the message that is handled right now.
     bool IsAtWork(bool besides = false) const;
 
 protected:
     void Register();
-    bool MarkShown();  // false: it must not open
+    bool MarkShown();  // false: the element is closing and must not open
     void MarkHidden();
     void CancelHide() { hideRequested = false; }
     bool HasRequests() const { return hideRequested || closeRequested; }
-    // Every kind's update begins with it. False: it was asked to close, and is hidden.
+    // Carries out RequestHide and RequestClose, unless the element is at work. Every Update begins with this.
+    // False: it was asked to close.
     bool ConsumeRequests();
     bool IsVisualFit(bool mustBeVisible, bool mustHaveVisual) const;
 
     IParent* parent;
     WXmlNode node;
     IDataContext* dataContext;
-    IVisual* visual = nullptr;  // goes by IVisual::Destroy
+    IVisual* visual = nullptr;  // deleted by IVisual::Destroy
     bool shown = false;
     bool userVisible = true;
 
 private:
-    std::optional<Str> caption;  // nothing: not loaded yet
+    std::optional<Str> caption;  // nullopt: not loaded yet
     Str id;
     std::unique_ptr<WXmlCompositeNode> stateNode;
     bool hideRequested = false;

@@ -32,7 +32,7 @@ IElement* ElementRegister::Find(const Str& id, IDataContext* context) const {
 }
 
 void ElementRegister::Add(IElement* element) {
-    // One that goes may have its successor already.
+    // While an element closes, the one that replaces it may already be registered under the same id.
     const auto [first, last] = elements.equal_range(element->GetId());
     if (std::none_of(first, last, [&](const auto& entry) { return entry.second == element; }))
         elements.emplace(element->GetId(), element);
@@ -85,7 +85,8 @@ void ElementRegister::Keep(IElement* element) {
     std::erase_if(closing, [&](const auto& entry) { return entry.first == element; });
 }
 
-// What is at work, and what it lies in. What lies in a frame stays while that is updated.
+// An element waits while code runs in it or in an element inside it, while one inside it is still to be
+// destroyed, and while its frame is being updated.
 bool ElementRegister::HasToWait(IElement* element) const {
     const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
         const IElement* above = entry.second == Hides ? nullptr : GetAbove(entry.first);
@@ -100,7 +101,8 @@ void ElementRegister::AwaitWork(IElement* element) {
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr, dragging = ::GetCapture();
     if (AfxGoesWith(dragging, window)) {
         ::SendMessageW(dragging, WM_CANCELMODE, 0, 0);
-        if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();  // a loop may wait for the mouse
+        // Wakes the loop that handled the drag, which may wait for the mouse.
+        if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();
     }
     if (std::exchange(isWorkAwaited, true)) return;
     AfxCallAfterMessage([self = TmsUtils::GetWeak(this)] {
@@ -108,7 +110,8 @@ void ElementRegister::AwaitWork(IElement* element) {
         if (!standing) return;
         standing->isWorkAwaited = false;
         standing->CloseWaiting();
-        if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();  // for what stood around it
+        // Updates the elements around those that were closed.
+        if (!standing->isWorkAwaited) TmsCtl::UIUpdate::MarkPending();
     });
 }
 
@@ -117,7 +120,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     auto* const frame = dynamic_cast<WFrameWindow*>(element);
     if ((frame && frame->EndModalLoop()) || HasToWait(element)) {
         if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
-            // Its owner may open the next one already.
+            // Frees the id, since the owner may open its next pop-up before this one is gone.
             std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
             popup->LeaveOwner();
         }
@@ -138,11 +141,13 @@ bool ElementRegister::Close(IElement* element, Closing way) {
 }
 
 void ElementRegister::CloseLater(IElement* element) {
-    if (Note(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();  // it may be at work for long
+    // Only for the first request: the element may be at work for long, and each further one would bring
+    // another idle pass.
+    if (Note(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
 }
 
 void ElementRegister::CloseWaiting() {
-    // One may go with another, and the inner ones go first.
+    // Inner elements first. Closing one element may also delete others.
     const auto depth = [](const IElement* element) {
         int count = 0;
         while ((element = GetAbove(element))) ++count;
@@ -170,13 +175,13 @@ bool ElementRegister::IsLeaving(HWND window) const {
 void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
     for (const auto& [id, element] : elements) {
-        // Of a view with its own frame that frame goes.
+        // A view whose frame uses the same data context closes with that frame.
         IElement* const frame = element->GetFrame();
         const bool isOutermost =
             element == frame || (dynamic_cast<WView*>(element) && frame && !frame->UsesDataContext(context));
         if (isOutermost && element->UsesDataContext(context)) users.push_back(TmsUtils::GetWeak(element));
     }
-    // The document's own frame remembers the panels that float around it, while they do.
+    // Frames of documents first: they save the panels that float around them, which must still be open.
     std::ranges::stable_partition(users, [](const TmsUtils::Weak<IElement>& user) {
         auto* const frame = dynamic_cast<WFrameWindow*>(user.Lock());
         return frame && frame->GetWindowKind() == WFrameWindow::DocumentFrame;

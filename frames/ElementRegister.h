@@ -14,10 +14,10 @@ class IDataContext;
 class IElement;
 class WFrameWindow;
 
-// Every live frame, dialog, panel and view by its id, and the way in which they close: at once, or with the
-// next update. What is closed while one of its own functions runs goes when that has returned, as a whole;
-// until then it answers as closed. In single-document mode each document's frame may hold its own element of
-// one id; the data context tells them apart.
+// Finds every live frame, dialog, panel and view by its id, and closes them: at once, or with the next
+// update. An element that is closed while its own code runs stays until that code has returned, but counts as
+// closed from then on. In single-document mode the frames of several documents may hold elements with the
+// same id; the data context tells them apart.
 class ElementRegister : public TmsUtils::LifetimeTracked {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -27,24 +27,24 @@ public:
     void Remove(IElement* element);
     IElement* Find(const Str& id, IDataContext* context) const;
     const Elements& GetAll() const { return elements; }
-    bool IsOpen(const Str& id, IDataContext* context) const;  // and is to stay so
+    bool IsOpen(const Str& id, IDataContext* context) const;  // shown, and not about to close
 
-    // One that is to close in two ways takes the latter.
+    // How an element closes. Of several requests the one furthest down this list counts.
     enum Closing {
         Hides,
         Destroys,
         StaysClosed,  // also at the next start
     };
-    bool Close(IElement* element, Closing way);  // false: it is at work, and goes after that
-    // Those that are destroyed on closing are, the others are hidden.
+    bool Close(IElement* element, Closing way);  // false: put off until its code has returned
+    // Destroys or hides the element, as its IsDestroyedOnClose() says.
     void Close(IElement* element) { Close(element, GetUsual(element)); }
     void CloseLater(IElement* element);
     void CloseWaiting();
-    void Keep(IElement* element);  // which was to close
+    void Keep(IElement* element);  // calls off closing it
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
-    bool IsLeaving(HWND window) const;  // with what is to be destroyed: nothing opens from there
-    // Its frames, dialogs and menus go first. Those that close later still show items of it, and keep
-    // `owner`.
+    bool IsLeaving(HWND window) const;  // will be destroyed with an element: nothing may open from it
+    // Closes the frames, dialogs and menus that use a data context which is ending. Those whose code is still
+    // running close later and keep `owner` alive until then, because their items still use the context.
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // The open frames in the order in which they were shown
@@ -52,7 +52,7 @@ public:
     void RemoveOpenFrame(WFrameWindow* frame) { std::erase(openFrames, frame); }
     const std::vector<WFrameWindow*>& GetOpenFrames() const { return openFrames; }
     WFrameWindow* FindOpenFrame(const Str& id) const;
-    // What is done to one may close others, which are then passed over.
+    // The action may close other frames, which are then skipped.
     template <class Action>
     void ForEachOpenFrame(Action action) const {
         for (WFrameWindow* frame : std::vector(openFrames))
@@ -61,8 +61,8 @@ public:
 
 private:
     static Closing GetUsual(IElement* element);
-    std::optional<Closing> GetClosing(const IElement* element) const;  // nothing: it stays
-    bool Note(IElement* element, Closing way);                         // false: it was to close so already
+    std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: it is not to close
+    bool Note(IElement* element, Closing way);  // false: a request at least as strong is noted already
     bool HasToWait(IElement* element) const;
     void AwaitWork(IElement* element);
 

@@ -6,7 +6,7 @@ struct MSG;
 class IFrameMessageFilter {
 public:
     virtual int FilterFrameMessage(MSG* message) = 0;  // non-zero: consumed
-    virtual void OnShortcut() {}                       // one took the key that was offered before
+    virtual void OnShortcut() {}                       // a shortcut used the key that this filter let pass
 
 protected:
     ~IFrameMessageFilter() = default;

@@ -7,9 +7,9 @@
 
 class IFrameMessageFilter;
 
-// What every frame window answers.
-inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // the frame's, as a pointer
-// wParam 0: one more window wants the caption to look active, else one less. The answer is how many do.
+// Messages that every frame window answers.
+inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // returns the framework manager as a pointer
+// wParam 0: one more window wants the caption to look active, else one fewer. Returns how many do.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
 inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // goes to the framework manager
 
@@ -24,13 +24,14 @@ public:
     WFrameIcons& operator=(const WFrameIcons&) = delete;
     ~WFrameIcons();
 
-    bool Show(CWnd& window, const Framework::IconId& icon);  // false: there are no such pictures
+    bool Show(CWnd& window, const Framework::IconId& icon);  // false: an icon is missing
 
 private:
     std::array<HICON, 2> icons{};  // small, large
 };
 
-// Tells the program what its frames hear of pens, themes and the session. False: it is another message.
+// Announces messages about pens, themes and the end of the session as application events. False: `message` is
+// none of these.
 bool RelayFrameMessage(UINT message, WPARAM wParam, LPARAM lParam);
 
 class IFrameVisual : public ITopLevelVisual {

@@ -41,7 +41,7 @@ ICompositeItem* WindowOf(IElement* element) {
     return container ? container->GetCompositeItem() : nullptr;
 }
 
-// Of the panel that was used last, or else of the first one in front.
+// The caption of the panel that was used last, or else of the first selected one.
 Str FindPanelCaption(WFrameWindow& frame) {
     const Str& active = frame.GetActiveViewId();
     IElement* panel = active.IsEmpty() ? nullptr : frame.FindElement(active, false, true);
@@ -266,7 +266,7 @@ WFrameWindow::EventResult WFrameWindow::FireEvent(FrameEvent event, bool track) 
         const bool isCalled =
             Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
         return isCalled ? Handled : NoHandler;
-    } catch (...) {  // the frame starts, closes and saves without it
+    } catch (...) {  // a failing handler must not keep the frame from opening, closing or saving
         Framework::LogDocumentFault(Framework::DescribeAttribute(node, name));
         return HandlerFailed;
     }
@@ -432,7 +432,7 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     return first.Lock();
 }
 
-// Each view that moves comes to the front.
+// Each view that was moved has come to the front: activates the former one again.
 void WFrameWindow::ReturnToView(const Str& viewId, const Str& category) {
     TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
@@ -458,7 +458,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         if (!around) return;
     }
     around->SetStoredChildSize(host->GetGUID().GetString(), CSize(), false);
-    const int first = perColumn;  // these stay
+    const int first = perColumn;  // these stay in the first host
     const auto viewAt = [&](int index) {
         auto* view = host->GetViewContainerAt(index);
         return view ? view->AsDockItem() : nullptr;
@@ -506,7 +506,7 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
 FloatingPanels WFrameWindow::FindPanelsAround() { return {}; }
 
 void WFrameWindow::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, Busy::Updating);  // a panel that goes may close it
+    const Busy leaving(this, Busy::Updating);  // closing a panel may close this frame: that waits
     if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
 }
 

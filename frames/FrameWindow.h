@@ -13,7 +13,7 @@ struct FloatingPanels;
 class WViewHost;
 class WorkspaceComparison;
 
-// The element at the top of a tree that has a top-level window.
+// The root of an element tree: a frame or dialog with a top-level window.
 class WFrameWindow : public IElement,
                      public IParent,
                      public Framework::IDockTarget,
@@ -21,7 +21,7 @@ class WFrameWindow : public IElement,
 public:
     using IElement::DropZones;
     using IElement::Str;
-    // What a host may want to keep alive as long as the frame.
+    // Keeps an object of the caller alive as long as the frame.
     using FrameHolder = std::unique_ptr<void, void (*)(void*)>;
     static FrameHolder NoHolder() { return {nullptr, nullptr}; }
 
@@ -59,7 +59,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
 
-    // IDockTarget: everything but the application frame passes on to that
+    // IDockTarget: passed on to the application frame, which overrides these
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
@@ -94,7 +94,7 @@ public:
     virtual void OnMoved() {}
     virtual void ResumeLayout() { layoutSuspended = false; }
     virtual void BroadcastFontChange(const Str& text);
-    // Horizontally and vertically.
+    // The anchors for horizontal and vertical growth.
     virtual std::pair<unsigned, unsigned> GetGrowthAnchors() { return {Anchor_Left, Anchor_Top}; }
     virtual bool IsWidthUserSized() { return false; }
     virtual bool IsHeightUserSized() { return false; }
@@ -109,8 +109,9 @@ public:
     virtual bool HasFloatingDocumentFrames() { return false; }
     virtual void InPlaceActivateFrame(CWnd*, CWnd*, CWnd*, IInPlaceCallback*) {}
 
-    // A change of workspace, once the user's document is read. The last follows in any case; those before
-    // read the next layout and build it. Without a comparison nothing of the former stays.
+    // A change of workspace: once the user's document is read, every frame reads its next layout, then leaves
+    // the present one, then builds the next. EndLayoutReload follows even if that fails. Without a comparison
+    // nothing of the former layout is kept.
     virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
     virtual void LeaveLayout(WKeptContent& kept);
@@ -120,8 +121,8 @@ public:
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
-    void OnWindowEnding();             // what lies in it ends first, while it has its windows
-    void CloseWith(FrameEvent event);  // which the document may answer
+    void OnWindowEnding();             // hides the content while its windows still exist
+    void CloseWith(FrameEvent event);  // closes, then fires `event`
 
     // Runs the handler that the node names.
     enum EventResult { NoHandler, Handled, HandlerFailed };
@@ -139,19 +140,20 @@ public:
     virtual bool IsTooltip() { return false; }
     virtual bool IsWelcomeFrame() { return false; }
     virtual bool CanHostDocuments() { return false; }
-    // The old rectangle in the new size; the edges stay to which it is anchored.
+    // Returns `oldRect` with the size of `newRect`; the anchored edges stay in place.
     virtual CRect AdjustRectToAnchors(const CRect& oldRect, const CRect& newRect);
 
     WContainer& GetContent() { return content; }
     Glazier::FrameType GetChromeKind() const { return chromeKind; }
     void SetChromeKind(Glazier::FrameType kind) { chromeKind = kind; }
     unsigned GetWindowKind() const { return windowKind; }
-    bool HoldsBar() { return IsToolWindow() && chromeKind != Glazier::FrameType::Docker; }  // a floating one
+    // Whether this is a floating frame with a toolbar.
+    bool HoldsBar() { return IsToolWindow() && chromeKind != Glazier::FrameType::Docker; }
     bool IsSDIFrame() const { return windowKind == DocumentFrame && IsSDIMode(); }
     bool IsInPlaceActive() const { return inPlaceActive; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     const CRect& GetInitialRect() const { return initialRect; }
-    // Where this workspace had it when it was last written; nothing: it does not say.
+    // The place that this workspace has saved for the window; nullopt: none.
     std::optional<Glazier::RememberedPlace> ReadPlace();
     void WritePlace(const Glazier::RememberedPlace& place);
     double GetPlacementScale() const { return placementScale; }
@@ -159,20 +161,21 @@ public:
     CSize GetFactorySize() const { return factorySize; }
     bool IsMaximized() const { return maximized; }
     void KeepDataContext(const std::shared_ptr<void>& ended) { endedContext = ended; }
-    // What is saved of it is written down: what lies in it ends without a word.
+    // The frame's state is saved: content that is hidden from then on does not save its own again.
     void MarkSaved(bool saved) { isSaved = saved; }
     bool IsSaved() const { return isSaved; }
-    // A modal dialog goes after its loop, which this ends. False: none is running.
+    // Ends the modal loop of a dialog, after which the dialog closes. False: no such loop is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
-    // A message that ends it waits like any other closing, and comes again. True: it does.
+    // Puts off a message that would close the frame while code of it is running, and sends it again
+    // afterwards. True: it was put off.
     bool WaitsToEnd(UINT message, WPARAM wParam);
     bool IsEndAwaited() const { return isEndAwaited; }
 
 protected:
     WFrameWindow* FindMainFrame();
     void ReturnToView(const Str& viewId, const Str& category);
-    virtual FloatingPanels FindPanelsAround();  // that go with its layout
+    virtual FloatingPanels FindPanelsAround();  // floating panels that belong to its layout
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;
@@ -181,9 +184,9 @@ protected:
 
 private:
     static WXmlNode ContentNode(const WXmlNode& node);
-    WContainer* FindLayout();  // that a workspace may change; null: it has none
+    WContainer* FindLayout();  // the container that workspaces rearrange; null: none
 
-    std::shared_ptr<void> endedContext;  // outlives all that was made with it
+    std::shared_ptr<void> endedContext;  // keeps an ended data context for items that still use it
     std::unique_ptr<Framework::IDataBind<int>> visibleBind;
     WContainer content;
     FrameHolder holder;

@@ -7,7 +7,7 @@
 
 namespace Framework::Internal {
 
-// A frame or dialog, for whoever arranges windows.
+// A frame or dialog, as the code that arranges windows sees it.
 class IFrameWindow {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -14,8 +14,9 @@ class IInPlaceCallback;
 class IPopupDialogOwner;
 struct IOleInPlaceSite;
 
-// Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. Ids that come back
-// empty mean that nothing was shown. Hiding and destroying wait for the next update unless it says otherwise.
+// Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. An empty id as
+// result means that nothing was shown. Hiding and destroying wait for the next update, unless "at once"
+// stands beside the function.
 class IUserInterfaceMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -38,13 +39,13 @@ public:
     // Mode 0: shown and activated, 1: in the background.
     virtual Str ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* context, const Str& hostId, int mode,
                          const CRect* position, WFrameWindow::FrameHolder holder) = 0;
-    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: wherever it is
-    virtual Str GetActiveDocumentViewId() = 0;  // of the frame that shows it
+    virtual void ActivateView(const WCmnUI_Guid& view, IDataContext* context) = 0;  // null: any context
+    virtual Str GetActiveDocumentViewId() = 0;  // the id of its frame, not of the view
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
     virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;  // at once
     virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;        // at once
-    virtual void CloseAllPopups() = 0;
+    virtual void CloseAllPopups() = 0;                                          // at once
     virtual bool IsFrameOpen(const Str& id, IDataContext* context) = 0;
     virtual bool IsPointInDialog(CPoint point) = 0;
     virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;
@@ -53,9 +54,10 @@ public:
     virtual bool FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPath) = 0;
     virtual void ActivateViewHostOf(const Str& category) = 0;
 
-    // Work for the user-interface thread. These four may be called from any thread.
-    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; false: the program ends
-    // Whoever wants the task to run keeps the pointer.
+    // Work for the user-interface thread. Other threads may only call InvokeOnUIThread, QueueUITask,
+    // MarkShuttingDown and MarkUIReady.
+    virtual bool InvokeOnUIThread(TmsUtils::Delegate<bool()> call) = 0;  // waits; false also at shutdown
+    // The caller keeps the returned pointer until the task has run; without it the task is dropped.
     [[nodiscard]] virtual Task QueueUITask(TmsUtils::Delegate<void()> call) = 0;
     [[nodiscard]] virtual Task QueueUITask(std::function<void()> call) = 0;
     virtual bool PumpMessagesUntil(TmsUtils::Delegate<bool()> predicate) = 0;
@@ -74,9 +76,9 @@ public:
     virtual void OnCombineWindows() = 0;
     virtual void OnDockWindow() = 0;
     virtual void OnCascadeWindows() = 0;
-    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // -1: the next one
+    virtual CRect GetCascadeRect(int index, bool shrink) = 0;  // index -1: for one more frame
     virtual void OnIdleUpdate() = 0;
-    virtual bool MarkShuttingDown() = 0;  // both answer the former value
+    virtual bool MarkShuttingDown() = 0;  // this and MarkUIReady return the former value
     virtual bool MarkUIReady() = 0;
     virtual void RefreshViewHosts(const Str& category) = 0;
     virtual void ProcessPendingTasks() = 0;

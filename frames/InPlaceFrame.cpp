@@ -83,7 +83,7 @@ bool WInPlaceFrame::Update() {
     CWnd* window = GetFrameWindow();
     if (!window || !callback) return stays;
     if (std::exchange(bordersChanged, false)) callback->OnBordersChanged();
-    // The other program's windows stand in front.
+    // Keeps the frame below the windows of the other program.
     if (window->GetNextWindow())
         ::SetWindowPos(window->m_hWnd, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return stays;
@@ -102,7 +102,7 @@ void WInPlaceFrame::MoveTo(const CRect& rect) {
     outer.InflateRect(resizeBar.GetHandleSize(), resizeBar.GetHandleSize());
     if (WViewHost* host = FindDocumentViewHost()) {
         host->WCompositeItemBase::InvalidateLayout();
-        if (resizeBar.GetSafeHwnd())  // right behind the document
+        if (resizeBar.GetSafeHwnd())  // right behind the document in the z-order
             resizeBar.SetWindowPos(host, outer.left, outer.top, outer.Width(), outer.Height(),
                                    SWP_NOACTIVATE);
     }

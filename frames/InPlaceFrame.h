@@ -3,7 +3,7 @@
 #include "frames/MainFrame.h"
 #include "frames/OleResizeBar2.h"
 
-// What the object around the frame hears.
+// Tells the program's embedded object what has changed at the frame around it.
 class IInPlaceCallback {
 public:
     virtual void OnPosRectChange(const RECT& rect) = 0;  // the user dragged the border
@@ -30,7 +30,7 @@ public:
     COleResizeBar2& GetResizeBar() { return resizeBar; }
     WViewHost* FindDocumentViewHost();
 
-    // The document view host measures itself against the frame.
+    // Distances between the frame's edges and the document view host, which sets them with each layout.
     const CRect& GetBorderWidths() const { return borderWidths; }
     void SetBorderWidths(const CRect& widths);
     const CRect& GetPositionRect() const { return positionRect; }

@@ -24,12 +24,12 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Null: it has no window.
 WCompositeItemBase* WindowIn(WContainer& container) {
     return container.GetVisual() ? dynamic_cast<WCompositeItemBase*>(container.GetCompositeItem()) : nullptr;
 }
 
-// Of what a layout shows, or of the definition itself if it was opened since. Empty: it is no panel or bar.
+// Kind and GUID of a panel or bar, from its place in a layout or from its own definition. Empty: it is
+// neither.
 Str KeyOf(const WXmlNode& place) {
     const Str name = place.GetName();
     return name == L"dockerData" || IsCommandBarName(name)
@@ -39,7 +39,7 @@ Str KeyOf(const WXmlNode& place) {
 
 bool IsPlaceShown(const WXmlNode& place) { return place.Attribute(L"@userVisibility").GetBool(true); }
 
-// What is in a panel or bar, as far as a workspace may change it.
+// Compares what is in panels and bars between two workspaces, as far as a workspace may change it.
 class Content {
 public:
     Content(const WorkspaceComparison& comparison, const WXmlDoc& application, ICmnUI_FrameWrkMgr& manager)
@@ -49,7 +49,7 @@ public:
         bool isSame = true;
         element.Walk([&](IElement* each) {
             isSame = isSame && IsSameItself(*each);
-            return isSame && !IsCommandBarName(each->GetNode().GetName());  // whose items stand in its data
+            return isSame && !IsCommandBarName(each->GetNode().GetName());  // IsBarSame compares its items
         });
         return isSame;
     }
@@ -62,7 +62,7 @@ private:
         auto* const container = dynamic_cast<WContainer*>(&element);
         if (!container || !comparison.IsStateSame(element.GetId())) return false;
         if (IsCommandBarName(container->GetNode().GetName())) return IsBarSame(*container);
-        // Of a page it only says whether it was in front before.
+        // For a page, "collapsed" only says whether it was in front.
         if (!dynamic_cast<WView*>(container) && !comparison.IsCollapseSame(element.GetId())) return false;
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
@@ -70,7 +70,8 @@ private:
         return !view || !view->AnnouncesItself();
     }
 
-    // A button may show a tool of the bar that it opens, a placeholder and a tray the items of others.
+    // Also compares what an item shows of others: a button a tool of its flyout bar, a placeholder or tray
+    // the items of other bars.
     bool IsItemSame(const Str& guid) {
         if (!comparison.IsItemSame(guid)) return false;
         IDataContext& context = *manager.GetDataContext();
@@ -78,7 +79,7 @@ private:
         if (!context.GetGIPMgr()->FindItemProperties(guid, item, true)) return true;
         const Str flyout = item->GetFlyoutBarRef(), prefill = item->GetPrefillBarGuid();
         if (!comparison.IsBarSame(flyout) || !comparison.IsBarSame(prefill)) return false;
-        if (prefill.BeginsWith(L"*")) return false;  // whichever it is
+        if (prefill.BeginsWith(L"*")) return false;  // bound: any bar may come
         if (item->GetType() == L"toolTray") return AreToolGroupsSame();
         if (item->GetType() != L"toolFlyout" && !item->HasAttribute(L"currentActiveOfGroup")) return true;
         return !FindInBar(FindBar(&manager, flyout, &context), [&](_ICmnUI_ItemBundle& tool) {
@@ -101,7 +102,7 @@ private:
         WCompositeItemBase* const window = WindowIn(bar);
         auto* const data = window ? dynamic_cast<WCmnUI_ToolBarData*>(window->GetContainerData()) : nullptr;
         _ICmnUI_ModeData* const list = data ? data->GetModeData(Str()) : nullptr;
-        // One with modes begins in its first.
+        // A bar with modes is made anew, because it begins in its first mode.
         if (!list || !data->GetCurrentMode().IsEmpty() ||
             data->GetState() == Framework::Internal::IBarData::TemporaryBar ||
             !comparison.IsBarSame(bar.GetId()))
@@ -201,11 +202,11 @@ IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
 
 WKeptContent::~WKeptContent() {
     for (const auto& [key, content] : waiting) delete content.Lock();
-    for (const auto& content : taken)  // a place that is not shown
+    for (const auto& content : taken)  // taken for a place that was never shown
         if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
 }
 
-// Its elements, as they go from one layout to the next
+// WContainer: how elements move from one layout to the next
 
 void WContainer::MoveWhenShown(WContainer& newParent, const WXmlNode& place) {
     nextParent = &newParent;
@@ -221,7 +222,7 @@ void WContainer::EndMove() {
 bool WContainer::Move() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
-    if (!nextParent) return true;  // it was shown with the others there
+    if (!nextParent) return true;  // place.Show() has moved it already
     const int index = place.IndexOfChild(this);
     const auto putInOrder = [&] {
         place.RemoveChild(this);
@@ -229,13 +230,14 @@ bool WContainer::Move() {
     };
     place.RemoveChild(this);
     if (!WCompositeItemBase::TransferItem(compositeItem, place.compositeItem, -1)) {
-        EndMove();  // a new window will do
+        EndMove();  // a new window is made in the new place
         putInOrder();
         return true;
     }
     nextParent = nullptr;
     putInOrder();
-    // As a new one would stand: in the order in which they are shown.
+    // Goes to the bottom of the z-order, like a new window. So the tab order is that in which the children
+    // are shown.
     if (CWnd* const window = compositeItem->AsItemContainer()->GetContainerWnd())
         window->SetWindowPos(&CWnd::wndBottom, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     if (auto* const view = dynamic_cast<WViewContainer*>(compositeItem)) {

@@ -9,36 +9,38 @@ class ICompositeItem;
 class WContainer;
 class WorkspaceComparison;
 
-// What belongs to a layout, but has frames of its own.
+// The floating panels that belong to a layout.
 struct FloatingPanels {
     std::vector<WContainer*> contents;
-    std::vector<WXmlNode> next;  // as the next layout has them
+    std::vector<WXmlNode> next;  // the saved frames of the next layout
 };
 
-// The panels and bars of a layout that the next one shows as well, with the same in them. Their elements keep
-// their windows, and what is in these its bindings; they only move to their new places.
+// For a change of workspace: the panels and bars that both layouts show with the same content. Their elements
+// keep their windows and bindings, and only move to their new places.
 class WKeptContent {
 public:
     using Str = TmsStringT<wchar_t>;
     using Guids = std::unordered_set<WCmnUI_Guid>;
 
-    WKeptContent() = default;  // all is made anew
-    // `layout` has read the next one already, and its children are still those of the former.
+    WKeptContent() = default;  // keeps nothing
+    // `layout` has read the next layout already, but its children are still the former ones.
     WKeptContent(WContainer& layout, const FloatingPanels& floating, const WorkspaceComparison& comparison);
-    ~WKeptContent();  // what has found no place goes
+    ~WKeptContent();  // deletes what no place has taken
     WKeptContent(const WKeptContent&) = delete;
     WKeptContent& operator=(const WKeptContent&) = delete;
 
     const Guids& GetBars() const { return bars; }
-    // Whether a frame outside of the layout may stay with all that it holds, which then counts as kept.
+    // Whether a floating frame may stay open with all its content, because the next workspace has the same.
+    // If so, its bars count as kept.
     bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
-    // Takes them out of the former layout, which goes; their windows wait in that of `layout`. So do the
-    // documents, whatever the next one says.
+    // Moves the kept windows directly into that of `layout`, so that the former layout can be deleted around
+    // them. The documents always move along, whatever the next layout says.
     void Collect(WContainer& layout);
-    ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there was none
-    bool Has(const WXmlNode& place) const;  // still, for this node of the next layout
-    // For this node of the next layout, as a child of `parent`; null: it has to be made.
+    ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: none
+    bool Has(const WXmlNode& place) const;  // whether an element waits for this node of the next layout
+    // Hands out the kept element for a node of the next layout, as a child of `parent`. Null: a new one has
+    // to be made.
     IElement* Take(const WXmlNode& place, WContainer& parent);
 
 private:

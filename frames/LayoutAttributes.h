@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-// What elements of a layout, frames and dialogs may say of themselves, for whoever reads it and for the check
-// of documents: "?" behind a name means true or false, "#" a number.
+// The attributes that elements of a layout, frames and dialogs may have, for the code that reads them and for
+// the check of documents. "?" after a name: true or false, "#": a number.
 namespace LayoutAttributes {
 
 inline constexpr wchar_t ofContainers[] =
@@ -14,7 +14,7 @@ inline constexpr wchar_t ofContainers[] =
     L"Grid.RowSpan Grid.ColumnSpan dockHost.size selectedView userCollapsed? floatWidth# leftBinding? "
     L"rightBinding? topBinding? bottomBinding? showInWin7Taskbar? defaultPushButton "
     L"nonLocalizableName userCaption currentMode";
-// Beside these, of all but hosts.
+// All elements of a layout but hosts may have these, too.
 inline constexpr wchar_t ofSizes[] = L"minItemWidth# minItemHeight# maxItemWidth# maxItemHeight#";
 inline constexpr wchar_t ofFrames[] =  // and dialogs
     L"guid category caption captionRef dataContext state userVisibility? visible? docTitleRef helpID "
@@ -26,7 +26,7 @@ inline constexpr wchar_t ofFrames[] =  // and dialogs
     L"returnKeyThrowsFocus? sendMouseWheelUnderCursor? autoSizeMode sizingSkipPlacement? "
     L"progressModal?";
 
-// Not by `find`: with the sanitizers it is no constant expression.
+// Does not use `find`, which is no constant expression in builds with sanitizers.
 constexpr bool Has(std::wstring_view list, std::wstring_view name) {
     for (size_t at = 0; at + name.size() <= list.size(); ++at) {
         if (at && list[at - 1] != L' ') continue;
@@ -40,8 +40,8 @@ constexpr bool Has(std::wstring_view list, std::wstring_view name) {
 
 }  // namespace LayoutAttributes
 
-// The path of one, like "@dock". A name that stands in none of the lists does not compile: whoever writes it
-// in a document would be told that it is unknown.
+// The path of a layout attribute, like "@dock". A name that is missing in the lists above does not compile,
+// because the check of documents would call it unknown.
 struct LayoutAttribute {
     consteval LayoutAttribute(const wchar_t* path) : path(path) {
         using namespace LayoutAttributes;
@@ -52,7 +52,7 @@ struct LayoutAttribute {
     const wchar_t* path;
 };
 
-// That a frame or dialog tells of, like "onShow".
+// An event of a frame or dialog, like "onShow".
 struct FrameEvent {
     consteval FrameEvent(const wchar_t* name) : name(name) {
         if (!LayoutAttributes::Has(LayoutAttributes::ofFrames, name)) throw "it is not in the list";

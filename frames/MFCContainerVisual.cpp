@@ -44,13 +44,14 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         }
     }
     if (!properties) {
-        // The copy has a GUID of its own, which tells nobody where the fault is.
+        // The copy has a GUID of its own. For the log it is marked with the place of the original in the
+        // document.
         WXmlNode described = node;
         if (TmsKernel::IsLogWanted()) {
             described = node.Clone(isBar);
             described.Attribute(Framework::kDescription).SetString(Framework::DescribeElement(node));
         }
-        // What lies in other containers are elements of their own.
+        // Only a bar needs its children: those of other containers are elements with properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
     WCmnUI_GlobalItemProperties* known = properties.release();
@@ -99,7 +100,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     if (!context->GetGIPMgr()->FindItemProperties(id, properties, true))
         if (!CreateContainerItemProperties(manager, id, container->GetNode(), context)) return 0;
 
-    // A bar is built as the kind that the layout names, whatever its definition is called.
+    // A bar is created as the kind that the layout names, even if its definition names another.
     const Str wanted = container->GetSourceNode().GetName(), resolved = container->GetNode().GetName();
     const bool isOtherBar = wanted != resolved && IsCommandBarName(wanted) && IsCommandBarName(resolved);
     Str reason = L"an item has the same GUID";
@@ -110,7 +111,7 @@ int WMFCContainerVisual::ShowItem(Framework::IWindowMover*) {
     } catch (...) {
         reason = TmsPlatform::DescribeException();
     }
-    if (!window) {  // its neighbours stay on the screen
+    if (!window) {  // logged, not thrown: its siblings are still shown
         const wchar_t* const misplaced = Framework::WhyNotInLayouts(*manager, wanted);
         if (!wanted.IsEmpty())
             Framework::LogLeftOut(container->GetSourceNode(), misplaced ? Str(misplaced) : reason);

@@ -19,7 +19,7 @@ public:
     Framework::ILayoutItem* GetLayoutItem() override;
     Framework::PEHandle GetNativeHandle() override;
 
-    // The bundle's side
+    // WCmnUI_TmpItemBundle
     int ShowItem(Framework::IWindowMover* mover) override;
     _ICmnUI_UIItem* GetItem(int horizontal, bool create) override;
     int OnOrientationChanged(unsigned, bool) override { return 1; }
@@ -36,7 +36,8 @@ private:
     ICompositeItemVisualChild* window = nullptr;  // owned
 };
 
-// Makes the properties of a container that no document has as an item, and makes them known.
+// Creates the item properties of a container or bar, for which no document has an item, and registers them
+// with the data context.
 WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* manager,
                                                            const WCmnUI_Guid& guid, const WXmlNode& node,
                                                            IDataContext* context);

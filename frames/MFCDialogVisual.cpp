@@ -120,7 +120,8 @@ bool WMFCDialogVisual::Create() {
             m_pParentWnd = frameWindow;
         }
     }
-    // An open menu or list could not be used or closed below it, or would take the first press in it.
+    // Closes open menus and lists. Below the dialog they could not be used or closed, or they would take the
+    // first click in it.
     CWnd* const above = m_pParentWnd ? m_pParentWnd->GetTopLevelParent() : nullptr;
     WUserInterfaceMgr* const manager = dialog->GetUIManager();
     if (manager && !dynamic_cast<WMFCFlyoutVisual*>(above)) manager->FlyoutConductor().CloseAll(false);
@@ -147,7 +148,8 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
     dialog->OnVisualShown();
     WMFCSetDefButtonVisitor(true).VisitElement(buttons.defaultButton.Lock());  // until the focus moves
-    // It begins with its first window: a field, wherever the buttons that end it stand.
+    // The focus begins in the first window by z-order. Puts the area with the buttons last, so that the first
+    // window is a field.
     dialog->Walk([](IElement* element) {
         WContainer* const container = element->ToContainer();
         if (!container || container->GetRole() != WContainer::Role_CommandArea) return true;
@@ -169,7 +171,7 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     return TRUE;
 }
 
-// The program hears of it once nothing is left to see.
+// Closes the dialog before the event is fired, so that the handler finds it closed.
 void WMFCDialogVisual::End(FrameEvent event) {
     const IElement::Busy ending(dialog);
     isClosing = true;
@@ -177,15 +179,16 @@ void WMFCDialogVisual::End(FrameEvent event) {
     dialog->CloseWith(event);
 }
 
-// What was entered stands until the program has taken it over. Where that fails, the dialog comes back.
+// Hides the dialog and fires "onOK". If the handler fails, the dialog is shown again with all that was
+// entered.
 void WMFCDialogVisual::OnOK() {
     const IElement::Busy ending(dialog);
     const HWND focus = ::GetFocus();
     isClosing = true;
-    EndDialog(IDOK);  // its field writes what was typed
+    EndDialog(IDOK);  // the focused field writes its text
     if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
     isClosing = isTypingSettled = false;
-    if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // its loop goes on
+    if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // the modal loop goes on
     ShowWindow(SW_SHOW);
     if (::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
@@ -216,7 +219,7 @@ void WMFCDialogVisual::OnScaleChanged(double) {
     SetGripperBand();
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // A maximized window keeps its size, but not its caption's.
+    // The size of a maximised window stays, but its caption has another height.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -312,7 +315,8 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 
 // Keys and the wheel before anybody else gets them
 
-// `goesOn`: the ordinary steps follow.
+// With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. True: that window has
+// used it. `goesOn`: the other steps of PreTranslateMessage follow.
 bool WMFCDialogVisual::RouteWheel(MSG* message, bool& goesOn) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
     goesOn = redirectsFreely;
@@ -338,9 +342,9 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     const bool isAlt = message->lParam & (1 << 29);
     if (message->wParam == VK_RETURN && !isAlt) return HandleReturn();
     if (message->wParam == VK_ESCAPE) {
-        // Where the close button is off, a modal dialog wants a choice.
+        // A modal dialog without a close button has to be answered.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
-        isTypingSettled = true;  // the containers inside have told their items of the key
+        isTypingSettled = true;  // the containers have passed Escape to their items already
         SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }
@@ -352,8 +356,8 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     return root && root->IsMnemonicHandled(message);
 }
 
-// A text that is higher than the screen, as a message may be. Fields and lists have uses of their own for
-// these keys.
+// Page Up and Page Down scroll a dialog that is higher than the screen, like a long message. Fields and lists
+// use these keys themselves.
 bool WMFCDialogVisual::ScrollByKey(WPARAM key) {
     if (key != VK_PRIOR && key != VK_NEXT) return false;
     CWnd* const focus = GetFocus();

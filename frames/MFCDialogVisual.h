@@ -48,11 +48,10 @@ public:
     void Cancel() override { PostMessage(WM_COMMAND, IDCANCEL, 0); }
     void Help() override { PostMessage(WM_COMMAND, IDHELP, 0); }
 
-    virtual bool OnNavigateLoop(bool) {
-        return false;
-    }  // past the last or first item; true: somebody goes on
+    // Called for Tab on the last item and Shift+Tab on the first. True: the focus moves elsewhere.
+    virtual bool OnNavigateLoop(bool) { return false; }
 
-    virtual bool HasShortcuts(const MSG& message);  // else those of the program do nothing here
+    virtual bool HasShortcuts(const MSG& message);  // false: the program's shortcuts do nothing here
 
     // For automation; null and empty: there is no root content.
     _ICmnUI_UIItemContainer* HasRootItem();
@@ -74,17 +73,17 @@ protected:
     void OnScaleChanged(double scale) override;
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
-    virtual void OnReturnUnused() {}  // there is no button that it presses
-    void DropTyping();                // in one of its fields, which hears it once
+    virtual void OnReturnUnused() {}  // Return was pressed, and there is no default button
+    void DropTyping();                // drops what is being typed in the focused field; works once
     void End(FrameEvent event);
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
-    void SetGripperBand();  // as wide as the scale asks
+    void SetGripperBand();  // the strip with the size grip, at the present scale
 
     WDialog* const dialog;
-    bool isClosing = false;        // nobody hears "onClose"
-    bool isTypingSettled = false;  // on the way to its end: dropped, or to be written as the keyboard leaves
+    bool isClosing = false;        // OnDestroy does not fire "onClose"
+    bool isTypingSettled = false;  // DropTyping does nothing: the text is dropped already, or to be written
     DefaultButtonTracker buttons;
 
 private:

@@ -39,25 +39,27 @@ void WMFCFlyoutVisual::Close(bool now) {
     WMFCPopupDialogVisual::Close(now);
 }
 
-// Escape comes here without a word to the conductor, whose bar would go on as if the flyout were open.
+// Escape closes the flyout here, so the flyout conductor has to be told. Otherwise the bar that opened the
+// flyout would go on as if it were open.
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!uiManager) return WMFCPopupDialogVisual::OnCancel();
     Framework::Internal::IFlyoutConductor& conductor = uiManager->FlyoutConductor();
     const Str name = dialog->IElement::GetId();
     if (_ICmnUI_UIItemContainer* const bar = conductor.GetLaunchContainer(name)) {
-        // One step back at a time: the arrow keys go on from what has opened it.
+        // Escape closes one level only: the focus returns to the item that opened the flyout, where the arrow
+        // keys go on.
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
         const auto opener = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)));
         if (opener && menuBar)
-            menuBar->TakeKeyboard();  // by way of the frame it would reach the document first
+            menuBar->TakeKeyboard();  // not by the frame, which would pass the focus to the document
         conductor.CloseFlyout(name, true);
         WCmnUI_UIItem* const item = opener.Lock();
         if (item && item->GetParentContainerWnd() == GetFocus())
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // else the conductor closes it
+    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // false: Close has told it already
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);
 }

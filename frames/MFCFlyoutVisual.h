@@ -4,7 +4,7 @@
 
 class WCmnUI_ToolBarData;
 
-// A bar that opens from a button. The conductor of the flyouts decides when it closes.
+// A bar that opens from a button. The flyout conductor decides when it closes.
 class WMFCFlyoutVisual : public WMFCPopupDialogVisual {
 public:
     WMFCFlyoutVisual(WDialog* dialog, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData)
@@ -13,7 +13,7 @@ public:
     using WMFCPopupDialogVisual::Create;
     bool Create() override;
     void Close(bool now) override;
-    void ActivateWithoutStealing();  // the focus goes inside, and no frame looks inactive
+    void ActivateWithoutStealing();  // focuses the flyout while the frames keep looking active
 
     bool InstallMouseHook() override { return true; }
     void RemoveMouseHook() override {}

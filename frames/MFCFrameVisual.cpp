@@ -29,7 +29,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// Of the events that travel between programs; read when the first frame is made.
+// The registered messages for events between programs, set when the first frame is made.
 UINT globalEventMessage = 0;
 UINT globalValueMessage = 0;
 
@@ -56,7 +56,8 @@ const wchar_t* EventOf(UINT message) {
     }
 }
 
-// What a floating frame has no use for goes on to its owner.
+// Whether this is the innermost frame around the window. Its owner sees the same key afterwards, and must not
+// translate it again.
 bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     for (; window; window = GetParent(window))
         if (auto* above = dynamic_cast<WMFCFrameVisual*>(CWnd::FromHandlePermanent(window)))
@@ -64,7 +65,7 @@ bool IsFirstFrameOf(HWND window, const WMFCFrameVisual* frame) {
     return true;
 }
 
-// Each workspace has its own floating frames, and knows where they stand.
+// Keeps the place of a floating frame in the workspace.
 class PlaceInWorkspace : public Glazier::IFramePlace {
 public:
     explicit PlaceInWorkspace(WFrameWindow& frame) : frame(frame), former(frame.IElement::GetId()) {}
@@ -74,7 +75,8 @@ public:
         return place ? place : former.Read();
     }
     void Write(const Glazier::RememberedPlace& place) override {
-        // Before a change it was saved, and what comes then is the next workspace's.
+        // The place is saved before a change of workspace. During the change, the state belongs to the next
+        // one.
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
@@ -85,18 +87,19 @@ public:
 
 private:
     WFrameWindow& frame;                 // outlives its window
-    Glazier::PlaceInPreferences former;  // where all workspaces had it
+    Glazier::PlaceInPreferences former;  // from versions that had one place for all workspaces
 };
 
-// The next document opens as the last one was left, beside those that are open. One that stays as it came
-// says nothing.
+// Keeps one place for the frames of all documents. The next document opens where the user has last put one,
+// beside those that are open.
 class PlaceOfDocuments : public Glazier::PlaceInPreferences {
 public:
     PlaceOfDocuments(WFrameWindow& frame, WMainFrame& main)
         : PlaceInPreferences(main.IElement::GetId() + L"-document"), frame(frame), main(main) {}
 
     std::optional<Glazier::RememberedPlace> Read() override {
-        const CRect& wish = frame.GetInitialRect();  // the program's, which counts for the first one only
+        // The place that the program asks for. Counts only until the user has moved or resized a document.
+        const CRect& wish = frame.GetInitialRect();
         known = PlaceInPreferences::Read().value_or(
             Glazier::RememberedPlace{.rect = wish, .maximized = frame.IsMaximized()});
         known.initial = wish;
@@ -111,7 +114,7 @@ public:
     void Write(const Glazier::RememberedPlace& place) override {
         const CRect former = known.RectAt(place.dpi);
         const bool isUnchanged =
-            (place.rect == former || place.rect == Fitted(former)) &&  // what there was room for
+            (place.rect == former || place.rect == Fitted(former)) &&  // or as large as the screen allowed
             place.maximized == known.maximized;
         if (isUnchanged) return;
         known = place;
@@ -125,8 +128,8 @@ private:
         return rect;
     }
 
-    // Down to the right while the screen has room, then again from its corner, each time further to the
-    // right.
+    // Moves the frame down and to the right until no other document has its top left corner there. At the
+    // edge of the screen it goes on from the top, each time further to the right.
     void PutBesideOthers(CRect& rect) const {
         CRect offset;
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
@@ -141,13 +144,13 @@ private:
         }
     }
 
-    WFrameWindow& frame;  // both outlive its window
+    WFrameWindow& frame;  // both outlive the window of the frame
     WMainFrame& main;
-    Glazier::RememberedPlace known;  // of this frame, as it was last told
+    Glazier::RememberedPlace known;  // last known place of this frame
 };
 
 Str GetPlaceId(WFrameWindow& frame) {
-    // With a frame for each document the application's own is but a bar: its place is another one.
+    // In single-document mode the application frame is only a bar, and its place is kept apart.
     const bool isBar = frame.IsSDIMode() && frame.IsMainFrame();
     return frame.IElement::GetId() + (isBar ? L"-bar" : L"");
 }
@@ -259,12 +262,12 @@ bool WMFCFrameVisual::StartsMaximized() {
     if (FrameData().IsMaximized()) return true;
     IWorkspaceManagerCore* workspaces = frame->GetInternalFrameworkManager()->GetWorkspaceManagerCore();
     return workspaces && workspaces->GetStartState() == 1 && frame->IsMainFrame() &&
-           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // which is the user's own
+           !Glazier::PlaceInPreferences(GetPlaceId(*frame)).Read();  // the user's own place comes first
 }
 
 bool WMFCFrameVisual::Create() {
     if (!CreateFrameWindow(WS_EX_APPWINDOW, true)) return false;
-    // Its binds were read when the window was made.
+    // CreateFrameWindow has read the bindings already.
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
@@ -280,7 +283,8 @@ bool WMFCFrameVisual::Create() {
     } else {
         ShowWindow(startsHidden ? SW_HIDE : isBar ? SW_SHOWNOACTIVATE : SW_SHOWDEFAULT);
     }
-    // A panel waits for its minimized document, and a toolbar that appears has been used by nobody yet.
+    // Activates the frame, but not a toolbar that just appears, nor a panel that waits for its minimised
+    // document.
     if (IsWindowVisible() && !isBar) SetForegroundWindow();
     return true;
 }
@@ -313,7 +317,7 @@ void WMFCFrameVisual::OnScaleChanged(double) {
     SetRedraw(FALSE);
     SetInitialRect(FrameData());
     item->InvalidateLayoutMetrics();
-    // A maximized window keeps its size, but not its caption's.
+    // The size of a maximised window stays, but its caption has another height.
     SetWindowPos(nullptr, 0, 0, 0, 0,
                  SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
     SizeToContent();
@@ -329,7 +333,7 @@ LRESULT WMFCFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
                              [&] { return CWnd::WindowProc(message, wParam, lParam); });
 }
 
-// What nothing in the frame handles goes to the application object, and through it to the host.
+// Commands that nothing in the frame handles go to the application object, and through it to the host.
 BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     const Alive alive(this);
     if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;
@@ -407,7 +411,7 @@ void WMFCFrameVisual::OnClose() {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
     if (!alive) return;  // the frame has gone while the user was asked
-    // While they still have their windows.
+    // Closes the panels while they still have their windows.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
         main->ClosePanelsOf(*frame);
     WFrameWindow* const closed = frame;  // outlives its window
@@ -441,7 +445,8 @@ void WMFCFrameVisual::OnHelpCommand() {
     HelpUtils::ShowHelp(15, frame->Attribute(L"@helpID").GetString(frame->IElement::GetId()));
 }
 
-// Where no document takes it, it goes back to the control that had it, or out of the bar that has it.
+// Returns the focus if no document takes it: to the control outside of bars that had it last, or else to the
+// frame.
 void WMFCFrameVisual::ReturnKeyboard() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);

@@ -103,7 +103,7 @@ private:
     WFrameIcons icons;
     std::set<IFrameMessageFilter*> filters;
     int captionHolds = 0;      // windows that want the caption to look active
-    HWND lastFocus = nullptr;  // had the keyboard last, beside the bars
+    HWND lastFocus = nullptr;  // the last control outside of bars that had the focus
     ITamsoBinding<int> visibility;
     ITamsoBinding<Str> caption;
 };

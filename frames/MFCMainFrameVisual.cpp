@@ -13,7 +13,7 @@
 namespace {
 
 UINT taskbarButtonCreated = 0;
-std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first hears of the desktop for all
+std::vector<const WMFCMainFrameVisual*> shownMainFrames;  // the first handles desktop messages for all
 
 }  // namespace
 
@@ -105,12 +105,12 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
-    // Not a document with a frame of its own, which would come forward.
+    // AfterUse would bring a document that has a frame of its own to the front.
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->FindDocumentFrameWnd()) AfterUse(GetManager());
 }
 
-// Shortcuts are called by what the keyboard types.
+// Shortcuts are named by the characters that the keyboard types.
 LRESULT WMFCMainFrameVisual::OnKeyboardChange() {
     frame->GetDataContext()->GetGIPMgr()->NotifyShortcutsChanged();
     IAppEventBroadcaster::Announce(L"OnKeyboardChanged");

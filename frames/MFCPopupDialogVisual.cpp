@@ -57,21 +57,21 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
     }
 }
 
-// Not while it is hidden, or a modal dialog stands above it, which has the keyboard.
+// False while the owner is hidden, or disabled by a modal dialog, which has the focus.
 bool CanTakeKeyboard(IPopupDialogOwner& owner) {
     const HWND site = owner.PopupGetOwnerWindow().GetWindow();
     return !site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT)));
 }
 
-// Not a frame, which modal dialogs disable.
+// Whether a control is disabled. Frames do not count: modal dialogs disable them.
 bool IsControlDisabled(HWND site) {
     return site && GetAncestor(site, GA_ROOT) != site && !IsWindowEnabled(site);
 }
 
-// Who clicks there goes on typing there, whatever closes by it.
+// A click in a text field must reach it, even if the same click closes a pop-up.
 bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
 
-// As far as the containers around the window leave that in sight.
+// Clips `site` to the part of `window` that the windows around it leave visible.
 void CutWith(HWND window, CRect& site) {
     const auto clip = [](CRect& rect, const CRect& around) {
         const auto within = [](LONG& edge, LONG from, LONG to) {
@@ -92,7 +92,8 @@ void CutWith(HWND window, CRect& site) {
     if (seen != whole) clip(site, seen);
 }
 
-// For the window. What is higher than the screen scrolls, if it can, and leaves what it opened from in sight.
+// The greatest height for the window. If a pop-up is higher than the screen, that is the room below or above
+// the launch site, which stays visible; the content scrolls, if it can.
 int GetHeightLimit(IPopupDialogOwner& owner, int wanted) {
     const CRect site = owner.PopupGetLaunchSiteRect(), screen = GetNearestMonitorWorkRect(site);
     if (wanted <= screen.Height()) return wanted;
@@ -129,7 +130,7 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // The field that edits a row is as high as that, without anything around it.
+        // A field that edits a row is exactly as high as the row, without padding or border.
         constexpr int withMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room = Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).ScaleV(withMargins);
@@ -188,12 +189,13 @@ bool WMFCPopupDialogVisual::Create() {
     HWND parent = alive ? GetAncestor(alive->PopupGetOwnerWindow().GetWindow(), GA_ROOT) : nullptr;
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!parent && uiManager) parent = uiManager->GetMainFrameHandle().GetWindow();
-    // The menus of a question belong to the application's frame, which is out of reach as long as it is open.
+    // If a modal dialog has disabled the parent, the pop-up belongs to that dialog: otherwise no click would
+    // reach it.
     if (const HWND question = TmsWindows::GetQuestion(); question && !::IsWindowEnabled(parent))
         parent = question;
     const UINT classStyle =
         CS_SAVEBITS | CS_DBLCLKS | (alive && alive->PopupGetUseDropShadow() ? CS_DROPSHADOW : 0);
-    // On the monitor of its control, for whose density the content is laid out.
+    // Created on the monitor of its control, for whose density the content is laid out.
     const CRect place(alive ? alive->PopupGetLaunchSiteRect().TopLeft() : CPoint(), CSize());
     if (!CreateEx(0, AfxRegisterWndClass(classStyle), L"", style, place, CWnd::FromHandle(parent), 0))
         return false;
@@ -219,8 +221,7 @@ bool WMFCPopupDialogVisual::Create() {
     return true;
 }
 
-// Also without a word on where it begins: keys, such as Escape, are for the latest of what lies above each
-// other.
+// Takes the focus even without "initialFocus": keys like Escape are for the topmost pop-up.
 void WMFCPopupDialogVisual::Focus() {
     if (!takesFocus) return;
     const Alive alive(this);
@@ -237,7 +238,7 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
     return rect.Size();
 }
 
-// Nobody may choose from what belongs to a control that is out of reach.
+// Whether the control that the pop-up belongs to is visible and enabled. Otherwise nobody may choose for it.
 bool WMFCPopupDialogVisual::IsOwnerUsable() {
     IPopupDialogOwner* const alive = LockOwner();
     const HWND site = alive ? alive->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -248,14 +249,14 @@ void WMFCPopupDialogVisual::Update() {
     if (!IsOwnerUsable()) return Close(false);
     IPopupDialogOwner* const launcher = LockOwner();
     const bool hasMoved = launcher && launcher->PopupIsEditor() && GetLaunchSite(*launcher) != placedSite;
-    // What opened empty may get its rows only now.
+    // A list that opened empty may have its rows by now.
     const bool hasGrown =
         !dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent;
     if (hasMoved || hasGrown) Place();
     WMFCDialogVisual::Update();
 }
 
-// A field lies over its row. Displays leave an empty window as it was.
+// For a field that edits a row, the visible part of the row. Never empty: displays ignore an empty size.
 CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;
@@ -279,7 +280,8 @@ void WMFCPopupDialogVisual::Place() {
         }
         if (launchSite.IsRectEmpty()) launchSite = CRect(launchSite.TopLeft(), CSize(1, 1));
         const CPoint anchor = alive->PopupGetAnchorPoint();
-        // Opened beside something, it does not cover that; opened on it, it lies under the pointer.
+        // `around`: the control that the pop-up belongs to. Opened beside that control, the pop-up must not
+        // cover it; opened on it, it appears at the pointer.
         const CRect around = alive->PopupGetOwnerWindowRect();
         if (!around.IsRectEmpty() && !around.PtInRect(anchor)) launchSite = around;
         CalculatePopupWindowPosition(&anchor, &size, AlignmentOf(alive->PopupGetLaunchDirection()),
@@ -289,7 +291,7 @@ void WMFCPopupDialogVisual::Place() {
                  SWP_NOZORDER | SWP_NOACTIVATE | SWP_NOCOPYBITS | SWP_NOOWNERZORDER);
 }
 
-// Nobody types into a field that he cannot see.
+// Scrolls the edited row into view, since the user types into its field.
 void WMFCPopupDialogVisual::ShowLaunchSite() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor() &&
@@ -299,8 +301,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Who goes on elsewhere has done with the fields here, as in a panel. Only what belongs to a disabled control
-// may be for something that has gone; a mark in a list is no choice yet, and editors say what they want.
+// Whether unfinished text is written when the user goes on elsewhere, as in a panel. Not if the control is
+// disabled, since what the text was for may be gone; not in a list, where a marked row is not chosen yet; and
+// editors of rows decide for themselves.
 bool WMFCPopupDialogVisual::IsTypingMeant() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -336,7 +339,8 @@ void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
         TmsPlatform::CallProgram(L"What opened a pop-up", [&] { (alive->*event)(); });
 }
 
-// From then on nobody sees it, and the keyboard is back where it was opened from.
+// Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the
+// document: see AfterPopup.
 void WMFCPopupDialogVisual::Leave() {
     isClosing = true;
     StopFollowingLaunchSite();
@@ -347,7 +351,7 @@ void WMFCPopupDialogVisual::Leave() {
     launcher = LockOwner();
     if (!hasKeyboard || !launcher) return;
     if (goesOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
-    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list had had it itself
+    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::LendFocusOf(list);
         return AfterLoss(list, GetManager());
@@ -379,7 +383,7 @@ void WMFCPopupDialogVisual::OnOK() {
 void WMFCPopupDialogVisual::OnCancel() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    DropTyping();  // before the keyboard leaves the field, which would write it
+    DropTyping();  // before the focus leaves the field, which would write the text
     Leave();
     TellOwner(&IPopupDialogOwner::PopupOnCancel);
     End(L"onCancel");
@@ -388,11 +392,11 @@ void WMFCPopupDialogVisual::OnCancel() {
 void WMFCPopupDialogVisual::OnReturnUnused() {
     IPopupDialogOwner* const launcher = LockOwner();
     if (launcher && launcher->PopupIsEditor()) return OK();
-    if (launcher && launcher->PopupIsList()) Cancel();  // nothing was marked there
+    if (launcher && launcher->PopupIsList()) Cancel();  // no row was marked
 }
 
-// Who edits a row has those that his list has, but for what he would do to a text: in a combo or slider, too,
-// that is meant for the row, not for the document.
+// The editor of a row has the shortcuts of the window around its list, but not keys that edit text or move:
+// even in a combo or slider, those are for the row, not for the document.
 bool WMFCPopupDialogVisual::HasShortcuts(const MSG& message) {
     if (WMFCDialogVisual::HasShortcuts(message)) return true;
     IPopupDialogOwner* const launcher = LockOwner();
@@ -414,7 +418,7 @@ bool WMFCPopupDialogVisual::EndList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     goesOn = leaves;
-    CWnd* const focus = GetFocus();  // there may be a button below the list, which Return would press
+    CWnd* const focus = GetFocus();  // a button below the list would be pressed by Return
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
     isOnButton ? Cancel() : static_cast<void>(focus->PostMessage(WM_KEYDOWN, VK_RETURN, 1));
@@ -484,7 +488,7 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
     if (isDragOver && launcher && launcher->PopupIsList() && popup->Owns(mouse.hwnd)) {
         CPoint place = point;
         ::ScreenToClient(mouse.hwnd, &place);
-        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // as by a click there
+        for (const UINT each : {WM_LBUTTONDOWN, WM_LBUTTONUP})  // as a click there would do
             ::PostMessageW(mouse.hwnd, each, each == WM_LBUTTONDOWN ? MK_LBUTTON : 0,
                            MAKELPARAM(place.x, place.y));
         return 1;
@@ -499,11 +503,11 @@ LRESULT WMFCPopupDialogVisual::MouseHook(int code, WPARAM message, LPARAM record
         const bool eats = launcher && launcher->PopupEatMouseClickOnClose() && !IsTextField(mouse.hwnd);
         popup->Close(!eats);
         if (eats) return 1;
-        // A press that goes on may leave what this one opened from, too.
+        // The click may lie outside of the next pop-up as well, from which this one opened.
         return open.empty() || open.back() == popup ? pass() : MouseHook(code, message, record);
     }
-    if (!launcher) return pass();                                     // nobody is left who would close it
-    if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag ends wherever it began
+    if (!launcher) return pass();                                     // no owner is left that would close it
+    if (message == WM_LBUTTONUP) return ::GetCapture() ? pass() : 1;  // a drag needs its release
     SetCursor(LoadCursorW(nullptr, IDC_ARROW));
     return 1;
 }
@@ -595,7 +599,7 @@ const AFX_MSGMAP* WMFCPopupDialogVisual::GetMessageMap() const {
     return &map;
 }
 
-// What the field of a row has no use for belongs to its list, unless another hangs open from the field.
+// If the field of a row has no use for the wheel, its list scrolls, unless a pop-up of the field is open.
 BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;

@@ -5,9 +5,9 @@
 #include "frames/Popup.h"
 #include "items/LayoutItem.h"
 
-// What windows that float over a frame have in common: the frame's caption stays active while they are.
+// For windows that float over a frame: its caption looks active while one of them is active.
 namespace FloatStatus {
-// Answers WM_FLOATSTATUS; `syncActive` is off while a change of activation passes.
+// Handles WM_FLOATSTATUS. `syncActive` is false while this passes WM_NCACTIVATE to the window.
 LRESULT Handle(CWnd& window, WPARAM status, bool& syncActive);
 }  // namespace FloatStatus
 
@@ -17,12 +17,13 @@ public:
     WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner* owner, bool focusOnShow);
     ~WMFCPopupDialogVisual() override;
 
-    // After a mouse hook has gone: what lies under the pointer has not heard of its moves.
+    // Posts a mouse move to the window under the pointer, which got none while the mouse hook was installed.
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
-    static void CloseBeside(HWND launcher);  // those that it does not lie in
+    static void CloseBeside(HWND launcher);  // closes all pop-ups that do not contain the launcher
     static bool IsOneOpen() { return !open.empty(); }
-    static bool HangsOpenFrom(HWND window, bool onlyLists = false);  // from something inside it
+    // Whether a pop-up is open that belongs to a control inside `window`.
+    static bool HangsOpenFrom(HWND window, bool onlyLists = false);
 
     using WMFCDialogVisual::Create;
     bool Create() override;
@@ -35,7 +36,7 @@ public:
 
     // IPopup
     void Close(bool now) override;
-    void LeaveOwner();  // which need not know that it is still at work
+    void LeaveOwner();  // hides the pop-up and reports it as destroyed, while its code still runs
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
     virtual bool InstallMouseHook();
@@ -43,7 +44,7 @@ public:
     virtual void OnAfterShow() {}
     virtual CWnd* GetSyncFrame(CWnd* window);
 
-    // ILayoutItem. The content keeps its measures, this adds the owner's bounds.
+    // ILayoutItem: the content's layout, within the bounds that the owner sets
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override;
     Framework::LayoutProperties GetLayoutProperties(CMNUI_DOCK_POSITION dock) override {
         return CalculateLayoutProperties(dock);
@@ -68,7 +69,7 @@ protected:
     void OnCancel() override;
     void OnReturnUnused() override;
     void OnDestroy();
-    virtual void GiveWay();  // to another program, or because the screen is no longer the same
+    virtual void GiveWay();  // closes, because another program became active or the display changed
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
     bool IsOwnerUsable();
@@ -95,17 +96,17 @@ private:
     bool Owns(HWND window) const;
     bool EndList(bool goesOn);
 
-    static inline std::vector<WMFCPopupDialogVisual*> open;  // the latest last
+    static inline std::vector<WMFCPopupDialogVisual*> open;  // most recent last
     static inline HHOOK hook = nullptr;
 
     IPopupDialogOwner* owner;
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool goesOn = false;  // to what follows the launcher
+    bool goesOn = false;  // after closing, the focus moves on to the control after the launcher
     bool isCloseQueued = false;
-    bool isOpeningPressHeld = false;  // it may go on to an entry of the list
-    CSize placedContent;              // the size that its content wanted when it was placed
-    CRect placedSite;                 // and what it was placed by
-    bool takesFocus;                  // false while one is shown that leaves the keyboard where it is
+    bool isOpeningPressHeld = false;  // the press that opened the list may be dragged to an entry
+    CSize placedContent;              // the content's preferred size when it was placed
+    CRect placedSite;                 // the launch site when it was placed
+    bool takesFocus;                  // false while a pop-up opens that must not take the focus
 };

@@ -20,7 +20,7 @@ constexpr int opaque = 255;
 
 double DistanceOf(CPoint a, CPoint b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-// Moves it to the other side of its anchor when it would leave the monitor.
+// Moves the rectangle to the other side of its anchor if it would leave the monitor.
 void FitToMonitor(CRect& rect, int margin) {
     const CRect area = GetNearestMonitorWorkRect(CPoint(rect.left - margin, rect.top - margin));
     if (rect.right > area.right) rect.OffsetRect(-(rect.Width() + 2 * margin), 0);
@@ -43,7 +43,7 @@ WMFCPopupWidgetVisual::WMFCPopupWidgetVisual(WDialog* dialog, CWnd* owner, const
     dialog->GetContent().SetRole(WContainer::Role_PopupDialogRoot);
     WSizingMixin::SetMixinDisabled(true);
     WFrameChromeMixin::SetMixinDisabled(true);
-    SetBorderInsets({});  // no gripper either
+    SetBorderInsets({});  // no strip for the size grip either
     if (dialog->GetAnchored() == L"floatingWithLayout") SetSkipPlacement(true);
     SetHost(owner, rect);
 }
@@ -70,7 +70,7 @@ void WMFCPopupWidgetVisual::AdjustWindowRectUp(CRect& rect) {
 
 bool WMFCPopupWidgetVisual::Create() {
     const UINT classStyle = CS_SAVEBITS | CS_DBLCLKS | (dropShadow ? CS_DROPSHADOW : 0);
-    // On the monitor of its host, for whose density the content is laid out.
+    // Created on the monitor of its host, for whose density the content is laid out.
     CreateEx(isTopLevel ? WS_EX_LAYERED : 0, AfxRegisterWndClass(classStyle), L"",
              isTopLevel ? WS_POPUP : WS_CHILD, CRect(GetHostRect().TopLeft(), CSize()), GetHost(), 0);
     buttons.tracked = buttons.defaultButton = TmsUtils::GetWeak(FindDefaultButton());
@@ -258,7 +258,7 @@ void WMFCPopupWidgetVisual::StartHoverTimer() {
 
 void WMFCPopupWidgetVisual::OnHoverTimer() {
     hoverTimer.Stop();
-    CRect window;  // may be wider than the distance
+    CRect window;  // a wide widget reaches further than autoHideDistance
     if (m_hWnd) GetWindowRect(&window);
     const bool isAway = lastCursor && !window.PtInRect(*lastCursor) &&
                         DistanceOf(*lastCursor, centre) > autoHideDistance.Get();

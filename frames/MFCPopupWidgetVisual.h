@@ -19,13 +19,13 @@ public:
 
     void Reposition();
     void MoveTo(CWnd* owner, const CRect& rect);  // rectangle in the owner's coordinates
-    static int GetAlphaAt(double distance);       // of the cursor
+    static int GetAlphaAt(double distance);       // at this distance from the cursor
 
 private:
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     static bool CloseOnPress(CPoint point);  // true: the press is swallowed
     void SetHost(CWnd* owner, const CRect& rect);
-    CWnd* GetHost() const;  // null: it has gone
+    CWnd* GetHost() const;  // null: destroyed
     CRect GetHostRect() const;
     CRect GetWidgetRect();
     CRect GetRectBesideAnchor(const CRect& hostRect, CSize size) const;
@@ -39,8 +39,8 @@ private:
     static inline std::vector<WMFCPopupWidgetVisual*> watching;  // widgets that follow the cursor
     static inline HHOOK hook = nullptr;
 
-    HWND host = nullptr;  // may go first
-    CRect anchor;         // on the screen, or in the host when it is that one's child
+    HWND host = nullptr;  // may be destroyed before the widget
+    CRect anchor;         // in screen coordinates; for a child window, in those of the host
     bool cursorFade;
     bool syncActive = true;
     bool dropShadow;
@@ -49,7 +49,7 @@ private:
     bool clipToHost;
     bool hoverWatch;
     Glazier::WTimer hoverTimer;
-    std::optional<CPoint> lastCursor;  // nothing: it has not moved yet
+    std::optional<CPoint> lastCursor;  // nullopt: not moved yet
     CPoint centre;
     bool isPositioned = true;
 };

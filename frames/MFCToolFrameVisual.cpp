@@ -13,16 +13,17 @@ WMFCToolFrameVisual::WMFCToolFrameVisual(WFrameWindow* frame, WMainFrame& main)
     ownMixins.Add(static_cast<WMovingMixin*>(this));
 }
 
-// It may close while it is dragged.
+// The frame may close while it is dragged.
 WMFCToolFrameVisual::~WMFCToolFrameVisual() {
     if (dockItem) frame->GetUIManager()->CancelDockDrag();
 }
 
 BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
-    if (frame->IsSDIFrame())
-        return WMFCFrameVisual::PreCreateWindow(create);  // it is nobody's, and outlives a minimized one
+    // In single-document mode the frame of a document has no owner: it stays when the application frame is
+    // minimised.
+    if (frame->IsSDIFrame()) return WMFCFrameVisual::PreCreateWindow(create);
     create.dwExStyle &= ~WS_EX_APPWINDOW;
-    // Its caption has no such buttons, and a double click there must not cover the screen with a panel.
+    // The caption of a panel has neither button, and a double click on it must not maximise the panel.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
     // A document's panel stays in front of its document, and goes with it when that is minimized.
     WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
@@ -34,7 +35,8 @@ LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     const Alive alive(this);
     const LRESULT result = ownMixins.WindowProc(
         message, wParam, lParam, [&] { return WMFCFrameVisual::WindowProc(message, wParam, lParam); });
-    // Who has moved or resized a panel or toolbar, or only pressed its title, goes on drawing.
+    // Returns the focus to the document after a panel or toolbar was moved or resized, or its title was
+    // pressed.
     const bool isPress = message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK;
     if ((isPress || message == WM_EXITSIZEMOVE) && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
         AfterUse(GetManager());
@@ -52,8 +54,8 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Frames of one kind stay together: documents below panels, panels below dialogs. A document comes forward
-// with a panel of its own.
+// Restores the z-order: documents below panels, panels below dialogs. With a panel its document comes
+// forward, too.
 void WMFCToolFrameVisual::PlaceInOrder() {
     for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;
@@ -69,14 +71,15 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
     PlaceInOrder();
     frame->OnActivated();
     if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
-    // The press comes next. What it falls on must show the document that it has just made the active one.
+    // The click that activated the frame is handled next. The control under it must already show the document
+    // that has just become active.
     const IElement::Busy updating(frame, IElement::Busy::Updating);
     frame->GetContent().Update();
 }
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
     if (!(position->flags & SWP_NOZORDER))
-        PlaceInOrder();  // an active one comes forward when it is maximized
+        PlaceInOrder();  // a frame that is maximised while active comes to the front
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 
@@ -121,7 +124,7 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     const bool isDocked = dockItem && uiManager->DropDockDrag(point);
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
-    // Before the empty frame goes, which would give the keyboard to the window below.
+    // Before the empty frame closes, which would give the focus to the window below it.
     if (isDocked) AfterUse(moved->GetFrameworkManager());
 }
 

@@ -26,7 +26,7 @@ public:
     void OnMoveEnd(CPoint point) override;
     void OnMoveCancel() override;
 
-    // IDockItem: what its content answers
+    // IDockItem: passed on to the content
     void GetCategory(Str& category) override { dockItem->GetCategory(category); }
     Framework::IDockSource* GetDockSource() override { return dockItem->GetDockSource(); }
     void GetGuid(Str& guid) override { dockItem->GetGuid(guid); }

@@ -45,7 +45,7 @@ bool WMFCVisual::Create() {
     if (const int dock = element->GetDock())
         item.Attribute(L"@dock").SetString(DockPositionToString(static_cast<DockPosition>(dock)));
     CopyPlacement(element->GetNode(), item, true);
-    // Where a shared definition goes stands at the reference to it.
+    // The place of a shared definition is given by the attributes of the reference to it.
     if (const auto* container = AsContainer(element);
         container && container->GetSourceNode() != element->GetNode())
         CopyPlacement(container->GetSourceNode(), item, false);

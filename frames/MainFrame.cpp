@@ -48,8 +48,8 @@ const Glazier::IMetrics& MetricsAt(CPoint point) {
         static_cast<int>(GetDpiForMonitor(MonitorFromPoint(point, MONITOR_DEFAULTTONEAREST))));
 }
 
-// The place of a dragged item: the pointer keeps its relative place in it, whatever the density of the
-// monitor there.
+// The place where a dragged item would be dropped. The pointer keeps its relative place in the item, whatever
+// the density of the monitor there.
 CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start, CPoint current) {
     const CRect moved = itemRect + CSize(current - start);
     const Glazier::IMetrics &own = item.GetLayoutMetrics(), &there = MetricsAt(current);
@@ -65,7 +65,8 @@ CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start,
                  size);
 }
 
-// A docked toolbar may take a whole row and has a gripper; floating, it is as long as its items.
+// The rectangle of a dragged item as if it floated: a docked toolbar may take a whole row and has a gripper,
+// a floating one is as long as its items.
 CRect PlaceOf(Framework::IDockItem& item) {
     CRect rect;
     item.GetScreenRect(rect);
@@ -83,7 +84,8 @@ CRect PlaceOf(Framework::IDockItem& item) {
     return rect;
 }
 
-// Of a docked toolbar, which says nothing about its length in a frame of its own.
+// Whether a docked toolbar is stretched over its row. Its size then says nothing about the one it has when it
+// floats.
 bool TakesWholeRow(Framework::IDockItem& item) {
     Str category;
     item.GetCategory(category);
@@ -92,20 +94,21 @@ bool TakesWholeRow(Framework::IDockItem& item) {
     return std::max(own.preferred.cx, own.preferred.cy) >= Framework::LayoutProperties::endless;
 }
 
-// Where what came into it stands, in a saved frame. Those of former versions don't say.
+// The node in a saved frame that holds its panels and bars. Frames that older versions have saved do not mark
+// it.
 WXmlNode FindContentNode(const WXmlNode& saved) {
     const WXmlNode content = saved.GetNode(L".//*[@contentNode='true']");
     return content.IsValid() ? content : saved.GetNode(L"*");
 }
 
-// Two frames of one template have nothing in common.
+// Gives a frame made from a template new GUIDs, since there may be several from the same template.
 void GiveNewIds(const WXmlNode& frame) {
     for (const WXmlNode& inner : frame.GetNodes(L"descendant-or-self::*"))
         if (inner.Attribute(L"@guidRef").GetString().IsEmpty())
             inner.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// Of what the frame holds, on the screen, also when it is closed. Empty: nobody knows.
+// The screen rectangle of what the frame holds, also when the frame is closed. Empty: unknown.
 Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
     frame.SaveUserState();
     const std::optional<Glazier::RememberedPlace> place = frame.ReadPlace();
@@ -123,7 +126,8 @@ CRect ReadClientPlace(const WXmlNode& saved) {
     return place ? place->RectNow() : written.GetRect();  // older files tell no scale
 }
 
-// What a foreign or damaged workspace calls like a panel, bar or dialog would be taken for it.
+// Gives the frame a new GUID if a panel, bar or dialog has the same, as in a foreign or damaged workspace.
+// Otherwise the frame would be taken for it.
 void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
     const Str id = frame.Attribute(L"@guid").GetString();
     for (const wchar_t* path : {L"dockers/dockerData[@guid='%s']", L"commandBars/commandBarData[@guid='%s']",
@@ -132,8 +136,8 @@ void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
             return frame.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
 }
 
-// Of the frame that holds a dragged item. In single-document mode each document's frame has one of its own,
-// which what floats over it shares.
+// The data context of the frame that holds a dragged item. In single-document mode each document's frame has
+// its own, which the panels that float over it share.
 IDataContext* FrameContextOf(Framework::IDockItem& item) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item.AsUIItem());
     IElement* element = window ? window->GetElement() : nullptr;
@@ -221,7 +225,7 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Floating frames
 
-// It is being destroyed.
+// Called when the frame closes or is destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
     const Busy telling(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
@@ -260,7 +264,8 @@ void WMainFrame::SavePanels(const std::vector<WFrameWindow*>& panels, const WXml
             saved.Attribute(L"@documentPlace").SetString(FindClientPlace(*frame).ToText());
 }
 
-// How it is arranged, with what floats around it: whatever is saved of that.
+// Describes in XML how a document's frame and the panels that float around it are arranged, as far as that is
+// saved.
 Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
     WXmlDoc description;
     description.LoadFromString(L"<arrangement/>");
@@ -276,13 +281,13 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
             if (container->IsCollapsed()) root.CreateChild(L"collapsed").SetValue(container->GetId());
             return true;
         });
-    // That of the documents is what is left to them.
+    // The area of the documents takes the room that is left, so its size is no arrangement.
     root.DeleteNodes(L".//dockHost[@categories='host+view+document']/@dockHost.size");
     return root.GetXml();
 }
 
-// One that is shipped here and has something of the user's stays when it is shipped no longer. Then it needs
-// a place of his.
+// Whether a shipped bar that holds items of the user has no place in the saved layout yet. If a later version
+// does not ship it, the bar stays for these items, and needs such a place.
 bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
@@ -305,10 +310,10 @@ bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
     return isFound;
 }
 
-// All documents are arranged alike to begin with: like the one that was arranged last. The others say
-// nothing.
+// Saves how the frame of a document is arranged, unless the user has left it as it was. New documents begin
+// with what was saved last.
 void WMainFrame::SaveDocument(WSubFrame& document) {
-    // Before a change they were saved, and what comes then is the next workspace's.
+    // Documents are saved before a change of workspace. During the change, the state belongs to the next one.
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
@@ -320,7 +325,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     SavePanels(SortByZOrder(GetPanelsOf(document)), floating);
 }
 
-// The one in front last: one works there.
+// Saves the document in front last, so that new documents look like it.
 void WMainFrame::SaveDocuments() {
     const std::vector<WFrameWindow*> documents = GetDocumentFrames();
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
@@ -340,7 +345,8 @@ void WMainFrame::ClosePanelsOf(WFrameWindow& document) {
         const auto alive = TmsUtils::GetWeak<IElement>(frame);
         GetUIManager()->CloseElement(frame);
         if (!alive || !frame->IElement::GetVisual()) return;
-        // It is at work and goes later. The window of its document would take it along at once.
+        // The panel's code is running, so it closes later. Until then the main frame owns its window, which
+        // would otherwise be destroyed with that of the document.
         ::SetWindowLongPtrW(frame->GetNativeHandle().GetWindow(), GWLP_HWNDPARENT,
                             reinterpret_cast<LONG_PTR>(main));
     });
@@ -379,7 +385,8 @@ bool WMainFrame::HasDocumentAt(CPoint corner) const {
     });
 }
 
-// Drawings that are torn off are mostly as large as the place where they stood, and would cover each other.
+// Moves a document that was torn off until no other one has its top left corner there: most are as large as
+// the place they came from, and would cover each other.
 void WMainFrame::StepAside(CRect& document) const {
     const CRect area = GetNearestMonitorWorkRect(document);
     CRect offset, next = document;
@@ -403,7 +410,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
                         .Clone(true);
         GiveNewIds(frameNode);
     }
-    if (!frameNode.IsValid()) {  // such things stay docked
+    if (!frameNode.IsValid()) {  // content without a template can only be docked
         if (IsSDIMode() && category.Contains(L"document"))
             Framework::LogDocumentFault(L"templates in frame",
                                         L"needs a frame of the category view+sdi, as documents have");
@@ -436,7 +443,7 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
 
 WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& rect, IDataContext* context,
                                             double scale, FrameHolder holder) {
-    if (category.Contains(L"document")) SaveDocuments();  // the next one is like them
+    if (category.Contains(L"document")) SaveDocuments();  // the new one begins like the last one arranged
     std::unique_ptr<WSubFrame> frame(
         CreateSubFrame(WXmlNode(), rect, category, scale, context, std::move(holder)));
     if (!frame || !frame->Show()) return nullptr;
@@ -445,7 +452,7 @@ WContainer* WMainFrame::CreateFloatingFrame(const Str& category, const CRect& re
     auto* container =
         dynamic_cast<WContainer*>(frame->FindElement(inner.Attribute(L"@guid").GetString(), false, false));
     if (!container) return nullptr;             // nothing could ever go into it
-    floatingFrames.push_back(frame.release());  // the user-interface manager has it
+    floatingFrames.push_back(frame.release());  // the user-interface manager owns it
     RestorePanelsOf(*floatingFrames.back());
     return container;
 }
@@ -465,9 +472,10 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         else
             place = PlaceOf(*item);
         place = OutlineOf(*item, place, start, current);
-        // The toolbar of a menu has a size of its own, too.
+        // An item that is docked nowhere, like a menu torn off as a toolbar, also floats with the size of its
+        // content.
         if (!source || TakesWholeRow(*item)) place = CRect(place.TopLeft(), CSize());
-        // It gets the density of the monitor under the pointer only if it lies there.
+        // Stays on the monitor under the pointer, for whose density the size was calculated.
         const CRect area = GetNearestMonitorWorkRect(current);
         place.MoveToXY(std::max(std::min(place.left, area.right - place.Width()), area.left),
                        std::max(std::min(place.top, area.bottom - place.Height()), area.top));
@@ -488,13 +496,13 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         if (IDockHost* host = window ? window->AsDockHost() : nullptr) {
             if (!host->DockItem(-1, L"fill", item, 0)) return giveUp();
             if (auto* panels = dynamic_cast<WViewHost*>(item->AsUIItem()); panels && panels->IsCollapsed())
-                panels->ToggleCollapsed();  // it is as large as it opens
+                panels->ToggleCollapsed();  // the frame has the size of the open panels
         } else {
-            // Moving takes it out of its former place, and a refused one leaves it there.
+            // TransferItem takes the item out of its former place, or leaves it there if it fails.
             auto* moving = dynamic_cast<ICompositeItem*>(item->AsUIItem());
             if (!window || !moving || !WCompositeItemBase::TransferItem(moving, window, 0)) return giveUp();
             item->SetDockPosition(DockPosition_Fill);
-            item->AsUIItem()->InvalidateLayoutMetrics();  // some items are of another size in such a frame
+            item->AsUIItem()->InvalidateLayoutMetrics();  // some items have another size in a floating frame
         }
     } else {
         Str guid;
@@ -519,7 +527,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // the others come all the same
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // goes on with the others
             Framework::LogDocumentFault(L"frame " + guid, L"it cannot be restored");
     }
 }
@@ -531,11 +539,12 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
-    // A workspace may come from anybody: what runs by itself is the application's alone.
+    // Event handlers ("on...") are taken from the application's template only: a workspace may come from
+    // anybody.
     saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
-    // The user may have opened some of it elsewhere while it was put aside.
+    // Leaves out panels and bars that the user has opened elsewhere while this frame was put aside.
     const auto contents = [&] { return FindContentNode(saved).GetNodes(L".//dockerData|.//toolbar"); };
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
@@ -547,7 +556,7 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
     if (uiManager) GiveOwnId(saved, *uiManager);
     std::unique_ptr<WSubFrame> frame(CreateSubFrame(saved, rect, Str(), -1, context, NoHolder(), kept));
     if (!frame) return false;
-    // The panels and bars that it had may all be absent. It waits for them.
+    // A frame whose panels and bars are all absent stays hidden until they are back.
     bool isEmpty = contents().Count() > 0;
     frame->Walk([&](IElement* element) {
         isEmpty = isEmpty && !dynamic_cast<WDocker*>(element) && !dynamic_cast<WToolbar*>(element);
@@ -591,20 +600,20 @@ void WMainFrame::SaveUserState() {
         for (WFrameWindow* frame : SortByZOrder(floatingFrames)) {
             if (frame->IsSDIFrame() || IsOfDocument(*frame)) continue;
             frame->ForAll(&IElement::SaveUserState);
-            if (!frame->IsSubFrame()) continue;  // nobody opens a pop-up again
+            if (!frame->IsSubFrame()) continue;  // pop-ups are not restored
             const WXmlNode saved = frame->Save(floating);
-            // A drawing in it may come back elsewhere.
+            // A frame that had only documents is not saved: those may open elsewhere.
             if (saved.IsValid() && !FindContentNode(saved).DoesNodeExist(L".//*[not(self::dockHost)]"))
                 saved.Prune();
         }
-        // The next program begins with all of them, also when they were put aside at the end of this one.
+        // Floating frames that are put aside when the program ends are shown at its next start.
         if (uiManager && uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames))
             for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame"))
                 floating.Graft(aside.Clone(true));
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->RememberPlace();  // also when it has been detached before
+        chrome->RememberPlace();  // in case the frame data was detached before
     }
 }
 
@@ -637,7 +646,7 @@ void WMainFrame::ApplyLegacyFloatingPlacements() {
     }
 }
 
-// The order of the frames
+// The z-order of the frames
 
 WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
     const std::vector<HWND> windows = TmsWindows::TopLevelWindows();
@@ -657,7 +666,7 @@ WFrameWindow* WMainFrame::GetTopmostFloatingFrame(unsigned kind) {
     return nullptr;
 }
 
-// Where each document has a frame, it stays there.
+// False in single-document mode: documents stay in frames of their own.
 bool WMainFrame::HasFloatingDocumentFrames() {
     return !IsSDIMode() && std::ranges::any_of(floatingFrames, [](WFrameWindow* frame) {
         return frame->GetWindowKind() == DocumentFrame;
@@ -687,7 +696,8 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
 
 IElement::DropZones WMainFrame::CollectDockTargets(Framework::IDockItem* dragged) {
     DropZones zones;
-    // A panel shows the document of its frame: it has no place in that of another.
+    // In single-document mode a panel docks only in frames with its data context, since it shows that
+    // document.
     IDataContext* const context = IsSDIMode() ? FrameContextOf(*dragged) : nullptr;
     const auto isTarget = [&](WFrameWindow* frame) { return !context || frame->GetDataContext() == context; };
     for (const WindowKind kind : {DialogWindow, ToolWindow, DocumentFrame, Ordinary})
@@ -723,7 +733,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     Str category;
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
-    // A single view takes the keyboard itself.
+    // A single document view takes the focus itself.
     if (category != viewsOfDocuments) AfterUse(GetFrameworkManager());
     return true;
 }
@@ -736,8 +746,8 @@ std::vector<WFrameWindow*> WMainFrame::GetDocumentFrames() {
     return documents;
 }
 
-// Floating panels that the next workspace has as well stay with what was done in them, and go to their place
-// there.
+// Keeps a floating frame open, with the state of its panels, if the next workspace has the same. It moves to
+// its place there.
 bool WMainFrame::KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept,
                                    const WorkspaceComparison& comparison) {
     const Str& id = frame.IElement::GetId();
@@ -772,6 +782,6 @@ void WMainFrame::EndLayoutReload() {
     WUserInterfaceMgr* uiManager = GetUIManager();
     if (!uiManager) return;
     if (uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames)) StashFloatingFrames();
-    // The last floating frame has taken the keyboard.
+    // Opening the floating frames has moved the focus.
     AfterUse(GetFrameworkManager());
 }

@@ -20,7 +20,7 @@ public:
 
     bool Initialize() override;
     bool Show() override;
-    void Hide() override;  // once: at the end of the program
+    void Hide() override;  // works once: at the end of the program
     IElement* FindElement(const Str& id, bool mustBeVisible, bool mustHaveVisual) override;
     void SaveUserState() override;
     DropZones CollectDockTargets(Framework::IDockItem* dragged) override;
@@ -55,26 +55,27 @@ public:
     void RestoreFloatingFrames(const WXmlNode& floatNode);
     void EnableFloatingFrames(bool enable);
 
-    // In single-document mode, frames of panels and toolbars that were dragged out of a document's frame.
+    // In single-document mode each document has floating panels and toolbars of its own. These functions
+    // find, close and restore them.
     bool IsOfDocument(WFrameWindow& frame);
-    WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to this frame
-    void ClosePanelsOf(WFrameWindow& document);              // before it closes; the next document gets them
+    WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to the application frame
+    void ClosePanelsOf(WFrameWindow& document);              // saves them for the next document that opens
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
     using WFrameWindow::FindPanelsAround;
     FloatingPanels FindPanelsAround(WFrameWindow& document);
-    bool HasDocumentAt(CPoint corner) const;  // of its own frame
+    bool HasDocumentAt(CPoint corner) const;  // whether a document's frame has its top left corner there
     Str DescribeArrangement(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
 
 private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
-    std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // its own, too
+    std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // panels and the document's own
     void SavePanels(const std::vector<WFrameWindow*>& panels, const WXmlNode& floating);
     bool HasBarToPlace(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
-    WXmlNode FindSavedFrames();  // those that float
-    WXmlNode MakeSavedFrames();  // to write there
+    WXmlNode FindSavedFrames();  // floating ones, in the workspace
+    WXmlNode MakeSavedFrames();  // the same, created if missing
     bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                               WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
@@ -85,9 +86,9 @@ private:
     void Announce(IVisual* mainVisual);
 
     WApplication* application;
-    std::unique_ptr<WTrackerWnd> dockTracker;   // while something is dragged over the frame
+    std::unique_ptr<WTrackerWnd> dockTracker;   // outline of where a dragged item would float
     std::vector<WFrameWindow*> floatingFrames;  // the user-interface manager owns them
     bool shuttingDown = false;
-    WXmlDoc stash;  // frames that were put aside
+    WXmlDoc stash;  // what StashFloatingFrames has saved
     Str sdiTitle;
 };

@@ -36,14 +36,14 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
         case WM_MOVING:
             if (isMoving) OnMove(position = PointerPosition());
             break;
-        case WM_SIZING:  // by an edge: nothing is moved
+        case WM_SIZING:  // resized, not moved
             if (std::exchange(isMoving, false)) OnMoveCancel();
             break;
         case WM_EXITSIZEMOVE: {
             const bool wasMoving = std::exchange(isMoving, false);
             Forget();
             if (!wasMoving) break;
-            // Whatever ends the move while the button is down calls it off. Either may end the window.
+            // If the button is still down, the move was called off. Both callbacks may destroy the window.
             if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton))
                 OnMoveCancel();
             else

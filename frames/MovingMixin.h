@@ -3,7 +3,8 @@
 #include "core/Modifiers.h"
 #include "platform/glazier/mixins.h"
 
-// Follows a window that the user drags by its caption. Keys that change the modifiers count as moves.
+// Reports how the user drags a window by its caption. Pressing or releasing a modifier key counts as a move,
+// because it may change the drop target.
 class WMovingMixin : public IMixin {
 public:
     ~WMovingMixin() override;

@@ -41,7 +41,7 @@ void COleResizeBar2::OnPaint() {
     CPaintDC dc(this);
     CRect window;
     GetWindowRect(&window);
-    dc.SetBrushOrg(window.left & 7, window.top & 7);  // the hatching of a moved bar joins on
+    dc.SetBrushOrg(window.left & 7, window.top & 7);  // the hatching stays aligned when the bar moves
     tracker.Draw(&dc);
 }
 
@@ -65,7 +65,7 @@ void COleResizeBar2::OnLButtonDown(UINT, CPoint point) {
     const CRect before = tracker.m_rect;
     const BOOL isDone = tracker.Track(this, point, FALSE, parent);
     const CRect tracked = tracker.m_rect;
-    tracker.m_rect = before;  // whoever owns the place moves the bar
+    tracker.m_rect = before;  // the bar only moves if the other program agrees
     ClipCursor(nullptr);
     IInPlaceCallback* callback = frame.GetCallback();
     WViewHost* host = frame.FindDocumentViewHost();

@@ -24,7 +24,7 @@ struct TrackingGuard {
     ~TrackingGuard() { isTracking = false; }
 };
 
-// Our own bitmaps of the window menu come from the theme.
+// Whether the entry has one of the system's bitmaps for window menus, which the theme draws.
 bool IsSystemBitmap(HMENU menu, UINT position) {
     MENUITEMINFOW info;
     info.fMask = MIIM_BITMAP;
@@ -33,7 +33,8 @@ bool IsSystemBitmap(HMENU menu, UINT position) {
            TmsIsThemeActive();
 }
 
-// Until the menu has closed. Messages that belong to others stay in the queue.
+// Dispatches messages until the menu has closed. A message that closes a window, ends the program or presses
+// a title bar closes the menu, and stays in the queue for the loop of the caller.
 void RunMenuLoop(WUserInterfaceMgr& uiManager, const Str& popupId, const PopupMenuDS& source) {
     MSG next{};
     UINT last = WM_KICKDIALOGIDLE;
@@ -90,7 +91,7 @@ bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& targe
         command.radio = (info.fType & MFT_RADIOCHECK) != 0;
         if (CWnd* window = updateWindow ? CWnd::FromHandle(updateWindow) : nullptr)
             command.DoUpdate(window, FALSE);
-        if (command.text.IsEmpty()) continue;  // it would keep the whole menu empty
+        if (command.text.IsEmpty()) continue;  // an entry without text would keep the whole menu empty
 
         const WXmlNode item = target.CreateItem(command.text.c_str(), L"").GetNode();
         item.Attribute(L"@placeholderCommandID").SetInt(static_cast<int>(command.m_nID));
@@ -135,7 +136,7 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
         WCmnUI_Guid(popupBar), context.get(), &launcher,
         {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromLyingBar = false});
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
-    // The entry gave the keyboard to the document, but its command is the owner's.
+    // Choosing an entry has given the focus to the document, but the command is for the owner.
     if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);
     if (CWinApp* application = AfxGetApp()) application->OnIdle(0);
     if (source->IsInvoked() && !(flags & TPM_NONOTIFY))

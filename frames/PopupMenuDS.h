@@ -6,7 +6,7 @@
 #include "platform/windows/menu.h"
 #include "uiconfig/XmlContainer.h"
 
-// The entries of a native menu while it is shown as one of ours, and the command that was chosen.
+// The entries of a native menu that is shown as a pop-up of the library, and the command that was chosen.
 class PopupMenuDS : public DataSource<PopupMenuDS> {
 public:
     PopupMenuDS();
@@ -35,13 +35,14 @@ private:
 
 namespace Framework::Menu {
 
-// Shows a native menu as one of ours, until it closes. With TPM_RETURNCMD it answers the command, else
-// whether one was chosen; that is posted to the owner unless TPM_NONOTIFY.
+// Shows a native menu as a pop-up of the library, and returns when it has closed: with TPM_RETURNCMD the
+// command, else whether one was chosen. Posts the command to the owner, too, unless TPM_NONOTIFY is set.
 int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND owner, const RECT* rect,
                    bool focusDocumentOnClose);
 
 }  // namespace Framework::Menu
 
-// False: there is no menu, or it has no entries. `updateWindow` may refresh each entry's state first.
+// Adds the entries of a native menu to `target`. False: it has none. `updateWindow` may refresh the state of
+// each entry first.
 bool CreateFromHmenuRecursive(HMENU menu, HWND updateWindow, XmlContainer& target,
                               const TmsStringT<wchar_t>& category, Framework::ImageList* images);

@@ -19,12 +19,12 @@ using Str = TmsStringT<wchar_t>;
 
 }  // namespace
 
-// One window by its id, as a property.
+// A panel, dialog or toolbar, as a property that tells whether it is open.
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 
-    // The context of the frame that shows the active document; null: there is none. A floating window belongs
-    // to the application frame, whatever document is active.
+    // The data context of the frame that shows the active document; null: there is none. If the window
+    // floats, that of the application frame, whatever document is active.
     IDataContext* FindContext() const {
         WUserInterfaceMgr* manager = FindManager();
         WFrameWindow* frame = manager ? manager->FindActiveViewFrame() : nullptr;

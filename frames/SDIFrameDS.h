@@ -7,8 +7,8 @@
 
 class IDataContext;
 
-// Whether a panel, dialog or toolbar is open, by id ("docker:" + id and so on). Writing opens and closes it.
-// Also names the frame that a data context belongs to.
+// Tells whether a panel, dialog or toolbar is open, by properties like "docker:" + id. Setting one opens or
+// closes the window. Also names the frame that a data context belongs to.
 class SDIFrameDS : public DataSource<SDIFrameDS> {
 public:
     ~SDIFrameDS() override;

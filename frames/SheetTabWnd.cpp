@@ -43,7 +43,7 @@ DWORD CTabOleDropTarget::OnDataOver(CWnd*, TmsClip::DataPtr data, DWORD keyState
     if (!tabWnd) return DROPEFFECT_NONE;
     const int tab = tabWnd->HitTest(point);
     const bool isPage = data.Has(TmsClip::formats::ObjectsPageTab());
-    if (isPage && !tabWnd->dragsPage) return DROPEFFECT_NONE;  // of another document
+    if (isPage && !tabWnd->dragsPage) return DROPEFFECT_NONE;  // a page of another document
     if (tab != hoverTab && !isPage) {
         StopHoverTimer();
         hoverTimer = tabWnd->SetTimer(WSheetTabWnd::HoverTimer, GetDoubleClickTime());
@@ -254,7 +254,7 @@ void WSheetTabWnd::ResetTabCtrl(int from) {
         const int textWidth = metrics.TextExtent(tab.text, Glazier::Font_Default).cx;
         x = tab.right = tab.left - 1 + textWidth + 2 * (textMargin + geometry.slant);
     }
-    SetTabScrollValues(0);  // the first visible one has moved or gone
+    SetTabScrollValues(0);  // the first visible tab has moved or gone
 }
 
 void WSheetTabWnd::GetTabPolygonPoints(int index, POINT* points, int count) const {
@@ -347,7 +347,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
     int steps = 0;
     for (int i = firstVisible + 1; i <= index; ++i) steps += tabs[i]->right > edge;
 
-    // Part of the tab after it comes into view too, where there is room.
+    // Shows a part of the next tab, too, if there is room.
     const WItemInfo& tab = *tabs[index];
     const int width = tab.right - tab.left;
     if (client.Width() - geometry.origin > 2 * width && index != tabCount - 1) {
@@ -356,7 +356,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // Neighbours of another width make too few steps of it, or too many.
+    // With tabs of different widths, these may be too few or too many steps.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));
@@ -416,7 +416,7 @@ void WSheetTabWnd::UpdateUI() {
         statusWrapper.SetCaption(caption);
     }
 
-    // Any question to the host may take the strip away.
+    // Each call to the host may destroy the strip.
     const CWnd::Alive alive(this);
     const std::shared_ptr<WUpdateTabBehavior> pages = updateBehavior;
     const std::shared_ptr<WInsertBeforeBehavior> before = insertBefore;
@@ -441,7 +441,8 @@ void WSheetTabWnd::UpdateUI() {
 
 // Behaviours
 
-// The host may keep it longer than the strip stands.
+// Notes the behaviour, whose pointer to the strip has to be cleared: the host may keep it longer than the
+// strip lives.
 void WSheetTabWnd::Serve(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;
@@ -659,5 +660,5 @@ void WSheetTabWnd::DrawTabOutline(CDC* dc, int index) {
     GetTabPolygonPoints(index, points, 4);
     dc->MoveTo(points[0]);
     for (int i = 1; i < 4; ++i) dc->LineTo(points[i]);
-    if (index != selection) dc->LineTo(points[0]);  // the current one is open towards its page
+    if (index != selection) dc->LineTo(points[0]);  // the selected tab is open towards its page
 }

@@ -85,7 +85,7 @@ public:
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    // Tabs. Those that do not exist answer 0, -1 or nothing.
+    // Tabs. For an invalid index these return 0, -1 or an empty text.
     int InsertItem(int index, const Str& text);  // -1: at the end
     BOOL DeleteItem(int index);
     int DeleteAllItems();
@@ -136,7 +136,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // False: the strip went with the click.
+    // False: the strip was destroyed by the click.
     bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                       std::shared_ptr<WClickTabBehavior> behavior);
     void Serve(const std::shared_ptr<WTabBehavior>& behavior);
@@ -199,13 +199,13 @@ private:
     int tabCount = 0;
     int hotTab = -1;
     bool isTrackingLeave = false;
-    bool dragsPage = false;  // one of its own
+    bool dragsPage = false;  // a page of this strip is being dragged
     int firstVisible = 0;
     int scrollOffset = 0;  // left edge of the first visible tab
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
     WSheetTabInfoArray tabs;                             // owned
-    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // that know this strip
+    std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // whose tabWnd points to this strip
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;
     std::shared_ptr<WInsertAfterBehavior> insertAfter;

@@ -23,7 +23,7 @@ int Clamp(int value, int minimum, int maximum) {
 }  // namespace
 
 WFrameChromeMixin* WSizingMixin::GetChrome() const {
-    // A window that has chrome, but shows none, says so.
+    // Asks AsFrameChromeMixin, since a window that hides its chrome overrides it.
     return static_cast<WFrameChromeMixin*>(const_cast<WSizingMixin*>(this)->AsFrameChromeMixin());
 }
 Framework::UI::IFrameChromeMixin* WSizingMixin::AsFrameChromeMixin() {
@@ -133,7 +133,7 @@ void WSizingMixin::ConstrainSizingRect(unsigned edge, RECT* rect) {
     const CSize wanted(rect->right - rect->left, rect->bottom - rect->top);
     const CSize allowed = ConstrainSize(wanted);
     if (allowed == wanted) return;
-    // The corner opposite to the dragged edge stays.
+    // The edge or corner opposite to the dragged one stays.
     if (edge == WMSZ_LEFT || edge == WMSZ_TOPLEFT || edge == WMSZ_BOTTOMLEFT)
         rect->left = rect->right - allowed.cx;
     else
@@ -168,7 +168,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
     const CSize borders = GetBorders();
     if (!skipPlacement) {
         const CSize saved = savedRect.Size() - borders;
-        const bool hasSize = saved.cx > 0 && saved.cy > 0;  // else just its corner is known
+        const bool hasSize = saved.cx > 0 && saved.cy > 0;  // else only the corner is known
         awaitsContent = !hasSize && content.preferred == CSize();
         if (IsFrameResizable() && hasSize) {
             const CSize maximum = increaseOnly ? Larger(content.maximum, saved) : content.maximum;
@@ -183,7 +183,7 @@ void WSizingMixin::ComputeFrameSize(Glazier::IFrameData& data) {
 }
 
 void WSizingMixin::SizeToContent() {
-    if (!isInitialized || host.IsIconic()) return;  // it comes back as large as it was
+    if (!isInitialized || host.IsIconic()) return;  // a minimised window keeps its size
     const CWnd::Alive alive(&host);
     for (int round = 0; round < maximumRounds; ++round) {
         Framework::ILayoutItem* item = visual.GetLayoutItem();
@@ -198,7 +198,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
     const CWnd::Alive alive(&host);
     Framework::LayoutProperties content = MeasureContent(item);
     if (content.preferred == CSize()) {
-        // The window stays as it is, and shows its ground.
+        // Without content the window keeps its size and only shows its background.
         CRect client;
         host.GetClientRect(&client);
         Framework::WWindowMover mover;
@@ -241,7 +241,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
             target.bottom = target.top + size.cy;
         CRect current;
         host.GetWindowRect(&current);
-        // The user may have moved a part of it off the screen, as long as the caption can be reached.
+        // The user may have moved the window partly off the screen, as long as its caption can be reached.
         const CRect topEdge(current.left, current.top, current.right, current.top + 1);
         const bool stays = target == current && MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL);
         if (isChild)

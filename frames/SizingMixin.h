@@ -49,13 +49,13 @@ public:
     void ConstrainSizingRect(unsigned edge, RECT* rect) override;
     void LayoutToSize(CSize size) override;
 
-    // Before the window is first shown: measures the content. Nothing is laid out earlier.
+    // Measures the content before the window is first shown. Until then nothing is laid out.
     void ComputeFrameSize(Glazier::IFrameData& data);
     void SetSkipPlacement(bool skip) { skipPlacement = skip; }  // always as large as the content wants
     void SetBorderInsets(const CRect& insets) { borderInsets = insets; }
     void MarkSizingInitialized() { isInitialized = true; }
     bool IsInSizeMove() const { return isSizing; }
-    void TakeSizeOfContent() { awaitsContent = !increaseOnly; }  // once: a part of it has come or gone
+    void TakeSizeOfContent() { awaitsContent = !increaseOnly; }  // once, after a pane was shown or hidden
     const CRect& GetSavedRect() const { return savedRect; }
     void SetChildPlacement(const CRect& rect) { childPlacement = rect; }  // of a frame that is a child window
 
@@ -66,20 +66,20 @@ private:
     CSize ConstrainSize(CSize size);
     bool IsChildFrame() const;
     bool IsFrameResizable() const;
-    bool FitOnce(Framework::ILayoutItem& item);  // false: nothing to show
+    bool FitOnce(Framework::ILayoutItem& item);  // false: nothing to lay out, or the window is gone
 
     CWnd& host;
     IVisual& visual;
     WFrameWindow* frame;
     CRect savedRect;  // of the window when it is neither minimised nor maximised
     CRect borderInsets;
-    CSize largestMinimum;  // that the content has asked for
-    CSize shift;           // by which larger content has pushed the window from where the user has put it
+    CSize largestMinimum;  // the largest minimum that the content has had
+    CSize shift;           // how far growing content has pushed the window from where the user put it
     CPoint shiftedTo;
     CRect childPlacement;
     bool increaseOnly = false;
     bool isInitialized = false;
-    bool awaitsContent = false;  // whose size the frame will take
+    bool awaitsContent = false;  // the next layout takes the content's preferred size
     bool skipPlacement = false;
     bool bordersAdded = false;
     bool isSizing = false;

@@ -29,8 +29,8 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
         chromeKind = is(L"docker")            ? Glazier::FrameType::Docker
                      : is(L"toolbar+palette") ? Glazier::FrameType::Palette
                                               : Glazier::FrameType::Toolbar;
-    // What floats in the application frame's context belongs to that frame, and a panel to that of its
-    // document.
+    // A frame that shares the application frame's data context belongs to that frame. Any other one belongs
+    // to a document: the document's frame names itself in its data context, which the panels share.
     if (!IsSDIMode() || ResolveDataContext() == parent->GetDataContext()) return;
     WXmlDoc states;
     states.LoadFromString(L"<states/>");
@@ -45,7 +45,7 @@ WSubFrame::WSubFrame(WMainFrame& main, const WXmlNode& frameNode, IDataContext* 
 WSubFrame::~WSubFrame() {
     main.RemoveFloatingFrame(this);
     WSubFrame::Hide();
-    // The next document brings a frame of another name: nobody asks for the place of this one again.
+    // The next document's frame has another id, so nothing would read this state again.
     if (windowKind == DocumentFrame) ForgetState();
 }
 
@@ -61,7 +61,7 @@ bool WSubFrame::Show() {
     const bool result = WFrameWindow::Show();
     auto* frame = result && IsToolWindow() ? dynamic_cast<IFrameVisual*>(visual) : nullptr;
     if (frame) frame->SetIncreaseOnly(false);
-    // The frame is moved by what its panels leave to it.
+    // Clicks on the area that panels leave free reach the frame, which can be dragged by it.
     const auto& children = GetContent().GetChildren();
     if (auto* ground = dynamic_cast<WCompositeItemBase*>(GetContent().GetCompositeItem());
         ground && !children.empty() && dynamic_cast<WDockHostElement*>(children.front()))
@@ -73,7 +73,7 @@ bool WSubFrame::Show() {
 
 void WSubFrame::ClosePanels() {
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
-    if (!window || !window->m_hWnd) return;  // it has let go of them
+    if (!window || !window->m_hWnd) return;  // without a window it has no panels left
     if (std::exchange(hasPanels, false)) main.ClosePanelsOf(*this);
 }
 
@@ -86,7 +86,7 @@ void WSubFrame::Hide() {
 FloatingPanels WSubFrame::FindPanelsAround() { return main.FindPanelsAround(*this); }
 
 void WSubFrame::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, Busy::Updating);  // a panel that goes may close it
+    const Busy leaving(this, Busy::Updating);  // closing a panel may close this frame: that waits
     WFrameWindow::LeaveLayout(kept);
     main.ClosePanelsOf(*this);
 }
@@ -98,7 +98,7 @@ void WSubFrame::BuildNextLayout(WKeptContent& kept) {
     main.RestorePanelsOf(*this, &kept);
 }
 
-// Bars and the like may stand beside it, and belong to the frame.
+// If a node is marked as "contentNode", only what is below it counts: bars beside it belong to the frame.
 WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
     Content found;
     IElement* root = nullptr;
@@ -123,10 +123,10 @@ bool WSubFrame::Update() {
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::ForgetState);  // the next one has ids of its own
+        ForAll(&IElement::ForgetState);  // the next frame has other ids
         if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
-    } else if (!found.isShown && !IsBusy()) {  // else it opens for a panel that is shown next
+    } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel that is shown next
         Hide();
     } else {
         ShowUnlessEmpty();
@@ -134,7 +134,7 @@ bool WSubFrame::Update() {
     return true;
 }
 
-// The program may hide all buttons of a toolbar, and show one again.
+// Hides the frame of a toolbar while the program hides all of its buttons.
 void WSubFrame::ShowUnlessEmpty() {
     const auto* const item = dynamic_cast<_ICmnUI_UIItem*>(GetContent().GetCompositeItem());
     CWnd* const window = visual ? visual->GetWindow() : nullptr;
@@ -144,7 +144,7 @@ void WSubFrame::ShowUnlessEmpty() {
         window->ShowWindow(isNowEmpty ? SW_HIDE : SW_SHOWNA);
 }
 
-// As it came, once that is complete.
+// Remembers the first arrangement, once it is complete.
 void WSubFrame::NoteArrangement() {
     if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }
@@ -177,7 +177,7 @@ void WSubFrame::OnSetFocus() {
     WFrameWindow::OnSetFocus();
     if (auto* host = FindViewHostFor(L"view+document"))
         return host->ActivateCurrentView(true, WViewHost::Activated_ByProgram);
-    // Who works in a panel means the document it belongs to. The keyboard stays in the panel.
+    // Focus in a panel activates the document that the panel belongs to, but stays in the panel.
     WFrameWindow* const document = main.FindDocumentFrameOf(*this);
     if (document && document != GetUIManager()->FindActiveViewFrame())
         if (auto* host = document->FindViewHostFor(L"view+document"))
@@ -190,10 +190,10 @@ void WSubFrame::OnActivated() {
     if (!host || !manager || GetActiveViewId().IsEmpty()) return;
     const Str active = manager->GetActiveHostId(L"view+document");
     if (!EqualsNoCase(active, Str(host->GetGUID().GetString()))) return;
-    // Unless the keyboard is somewhere in the frame already, such as in its menu bar.
+    // Unless the frame has the focus already, for instance in its menu bar.
     if (!::IsChild(GetNativeHandle().GetWindow(), ::GetFocus()))
         host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
-    // The context is the same as before, but whoever follows it reads it again.
+    // Everything bound to the data context is read again, though the context is the same.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
         source->AnnounceAgain();
 }
@@ -219,7 +219,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
     if (hosts.empty())  // its content is still to be made
         for (const WXmlNode& host : node.GetNodes(L".//viewHost")) hosts.push_back(host);
     if (hosts.size() > 1) return chromeKind;
-    // What the host does not say itself, also the one that is still to come, it has from the template.
+    // A host without its own "titleBar" has that of the template, even before it is created.
     constexpr const wchar_t* titleBar = L"@titleBar";
     const WXmlNode own = hosts.empty() ? WXmlNode() : hosts.front();
     const WXmlNode model = manager->FindHostTemplate(L"viewHost[@category='view+docker']");
@@ -228,7 +228,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
     return hasTitle ? Glazier::FrameType::ToolbarWithoutCaption : chromeKind;
 }
 
-// The first bar may come when the frame is open already.
+// Binds the window's caption to that of the first bar, which may be added after the frame has opened.
 void WSubFrame::FollowBarCaption() {
     auto* const window = dynamic_cast<WMFCFrameVisual*>(visual);
     if (captionBind || !window || !Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
@@ -242,7 +242,7 @@ void WSubFrame::FollowBarCaption() {
     window->FollowCaption(*captionBind);
 }
 
-// Panels have come or gone. What they lie in stays where it is.
+// Shows or hides the frame's caption after panels were added or removed. The client area stays where it is.
 void WSubFrame::UpdateCaption() {
     FollowBarCaption();
     auto* const chrome =

@@ -4,7 +4,7 @@
 
 class WMainFrame;
 
-// A floating frame. It goes when its last panel or view has gone.
+// A floating frame. It closes with its last panel or view.
 class WSubFrame : public WFrameWindow {
 public:
     WSubFrame(WMainFrame& main, const WXmlNode& node, IDataContext* context, FrameHolder holder);
@@ -29,14 +29,15 @@ public:
     void SetHeightUserSized(bool value) override;
     bool IsToolWindow() override { return windowKind == ToolWindow; }
     void SetTitle(const Str& docTitle) override;
-    // As shown. A single panel host that has a title bar, which moves the frame, needs no second caption.
+    // The frame type that is shown. A single panel host with a title bar needs no second caption: its title
+    // bar moves the frame.
     Glazier::FrameType GetShownChromeKind();
     void LeaveLayout(WKeptContent& kept) override;
     void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
-    // Of a document with a frame of its own: whether it was arranged since it came, or since this was last
-    // asked, or is complete and `isNeeded`.
+    // Whether the user has rearranged a document's frame since it opened or since the last call, or
+    // `isNeeded` is set. Always false until the frame is complete. `now`: what DescribeArrangement returns.
     bool TakeArrangement(const Str& now, bool isNeeded);
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
@@ -46,7 +47,7 @@ public:
         bool isShown = false;
     };
     static Content FindContent(WFrameWindow& frame);
-    void ClosePanels();  // that float around its document, while they share the data context
+    void ClosePanels();  // closes the panels that float around a document, found by its data context
 
 protected:
     FloatingPanels FindPanelsAround() override;
@@ -57,12 +58,13 @@ private:
     void FollowBarCaption();
     void ShowUnlessEmpty();
 
-    WMainFrame& main;                                        // outlives it
-    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // of the toolbar in it
-    bool hasPanels = false;                                  // that may float around it
-    bool isEmpty = false;            // a toolbar that shows no items, and is hidden for that
-    std::optional<Str> arrangement;  // nothing: it has just come
-    // That of a document or its panels has another id each time: no workspace keeps its state.
+    WMainFrame& main;                                        // outlives this frame
+    std::unique_ptr<Framework::IDataBind<Str>> captionBind;  // to the caption of the toolbar inside
+    bool hasPanels = false;                                  // false: ClosePanels was called since Show
+    bool isEmpty = false;                                    // hidden, because its toolbar shows no items
+    std::optional<Str> arrangement;                          // nullopt: not complete yet
+    // Frames of documents and of their panels get a new id each time, so no workspace could find their state.
+    // It is kept here.
     std::optional<WXmlCompositeNode> ownState;
     bool widthUserSized = false;
     bool heightUserSized = false;

@@ -43,7 +43,7 @@ int WRPopupMenuBehavior::Do() {
     return 1;
 }
 
-// Any question to the host may take the strip away.
+// Each call to the host may destroy the strip.
 int WUpdateTabBehavior::Do() {
     if (!tabWnd) return 1;
     const int count = nOnGetTabCount(0);

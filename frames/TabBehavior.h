@@ -21,10 +21,10 @@ public:
 
 class WTabBehavior : public WBehavior {
 public:
-    WSheetTabWnd* tabWnd = nullptr;  // written by the strip before it calls
+    WSheetTabWnd* tabWnd = nullptr;  // set by the strip before it calls Do
 };
 
-// Knows the click that it answers.
+// Do copies the details of the click, for derived classes.
 class WClickTabBehavior : public WTabBehavior {
 public:
     int Do() override;

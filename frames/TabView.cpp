@@ -9,7 +9,7 @@ namespace {
 
 constexpr UINT scrollBarId = 0xEA00, dragWndId = 0xEA01, tabWndId = 0xEA02;
 
-// Shared by all handles, as long as there is one.
+// Shared by all handles, and cleared with the last one.
 int handleCount = 0;
 TmsStringT<wchar_t> handleCursor;
 
@@ -186,7 +186,7 @@ double WTabView::ClampRatio(double ratio, int width) {
     GetMinMaxDragWndSpace(min, max);
     const double low = std::max(0.0, static_cast<double>(min) / width);
     const double high = std::min(1.0, static_cast<double>(width - max) / width);
-    return std::min(std::max(low, ratio), high);  // the scroll bar's room goes first
+    return std::min(std::max(low, ratio), high);  // if both do not fit, the tabs get less
 }
 
 BOOL WTabView::SetOccupencyRatio(double ratio) {

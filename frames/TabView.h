@@ -37,7 +37,7 @@ private:
     void FollowPointer(CPoint point);
 
     WTabView& owner;
-    CPoint position;   // in the owner
+    CPoint position;   // in the owner's coordinates
     CPoint lastPoint;  // of the pointer, while it drags
 };
 
@@ -53,7 +53,7 @@ public:
     BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
                 UINT id, void* context = nullptr) override;
 
-    // Has an effect only before Create; the behaviours only after it.
+    // These work only after Create.
     void SetUpdateTabBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     void SetStatusButtonBehavior(const std::shared_ptr<WBehavior>& behavior);
     void SetInsertThingBehavior(const std::shared_ptr<WInsertBeforeBehavior>& before,
@@ -88,7 +88,7 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
 
     // For programs; the library itself never calls these.
-    void SetTabWndShowFrameName(int show) { showTabNames = show; }
+    void SetTabWndShowFrameName(int show) { showTabNames = show; }  // works only before Create
     void ShowDrag();
     void HideDrag();
 

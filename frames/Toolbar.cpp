@@ -11,14 +11,14 @@ WCmnUI_ToolBarData* WToolbar::GetBarData() {
     return bars ? bars->FindBarData(GetId(), ResolveDataContext()) : nullptr;
 }
 
-// The user may have chosen another one than the layout was read with, and taken it back.
+// Asks the bar: the user may have changed the item face since the layout was read.
 int WToolbar::GetItemFace() {
     WCmnUI_ToolBarData* const data = GetBarData();
     return data ? data->GetItemFace() : WContainer::GetItemFace();
 }
 
 bool WToolbar::Show() {
-    userVisible = true;  // or the frame that it opens would find nothing to show
+    userVisible = true;  // else the frame that this opens would find nothing to show
     return WContainer::Show();
 }
 

@@ -11,12 +11,12 @@
 
 namespace {
 
-// A thread that queues without pause would keep the program from painting: its further tasks run when nothing
-// else is to be done.
+// Limits the messages posted for queued tasks: a thread that queues without pause would keep the program from
+// painting. Further tasks run when the program is idle.
 constexpr int mostPosted = 100;
 
-// One at a time: each may show a dialog, whose own loop then serves the others. What is queued meanwhile
-// waits for the next time.
+// Runs the tasks one at a time, without the lock: each may show a dialog, whose message loop then runs the
+// others. Tasks that are queued meanwhile wait for the next call.
 template <class Task, class Done>
 void Drain(std::mutex& lock, std::deque<std::weak_ptr<Task>>& queue, const Done& afterEach) {
     std::unique_lock guard(lock);
@@ -41,7 +41,7 @@ UIThreadTasks::~UIThreadTasks() {
 
 bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (GetCurrentThreadId() == uiThreadId) return call();
-    // Once it runs it is awaited, whatever happens: it may refer to the caller's stack.
+    // Once the call has begun, waits for its end even at shutdown: it may refer to the stack of the caller.
     auto started = std::make_shared<std::atomic<bool>>(false);
     auto task = std::make_shared<std::packaged_task<bool()>>([call, started] {
         *started = true;
@@ -55,7 +55,7 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
     if (isReady) TmsCtl::UIUpdate::MarkPending();
     while (result.wait_for(std::chrono::milliseconds(0)) != std::future_status::ready) {
         if (!shuttingDown) {
-            // The end of the program wakes everybody.
+            // Shutdown wakes all waiting threads.
             std::unique_lock guard(lock);
             shutDownSignal.wait_for(guard, std::chrono::seconds(10), [&] {
                 return shuttingDown ||
@@ -65,7 +65,7 @@ bool UIThreadTasks::Invoke(TmsUtils::Delegate<bool()> call) {
         }
         std::weak_ptr<std::packaged_task<bool()>> watched = task;
         task.reset();
-        if (!watched.expired() || *started) result.wait();  // it is running right now
+        if (!watched.expired() || *started) result.wait();  // the call is running right now
         return false;
     }
     return !shuttingDown && result.get();
@@ -76,7 +76,7 @@ UIThreadTasks::Task UIThreadTasks::Queue(std::function<void()> call) {
         if (shuttingDown) throw std::future_error(std::future_errc::broken_promise);
         try {
             call();
-        } catch (...) {  // who keeps the task seldom asks what came of it
+        } catch (...) {  // logged here: hardly any caller asks the task for its result
             TmsPlatform::LogFailed(L"A queued task");
             throw;
         }
@@ -103,16 +103,16 @@ void UIThreadTasks::RunInvoked() {
     const bool waits = std::exchange(posted, 0) > mostPosted;
     guard.unlock();
     if (waits) RunQueued();
-    // Each thread goes on at once: the next task may show a dialog.
+    // Wakes the waiting thread after each task: the next one may show a dialog.
     Drain(lock, invoked, [this] {
-        std::lock_guard guard(lock);  // or a thread that is about to wait misses it
+        std::lock_guard guard(lock);  // else a thread that is about to wait would miss the signal
         shutDownSignal.notify_all();
     });
 }
 
 bool UIThreadTasks::MarkShuttingDown() {
     const bool former = shuttingDown.exchange(true);
-    RunQueued();  // nobody will, and somebody may wait for them
+    RunQueued();  // nothing would run these later, and threads may wait for them
     std::lock_guard guard(lock);
     shutDownSignal.notify_all();
     return former;

@@ -18,12 +18,13 @@ public:
     UIThreadTasks();
     ~UIThreadTasks();
 
-    bool Invoke(TmsUtils::Delegate<bool()> call);  // waits; false: the program ends
-    // Whoever wants the task to run keeps the pointer. At the end of the program its promise is broken.
+    bool Invoke(TmsUtils::Delegate<bool()> call);  // waits; false also at shutdown
+    // The caller keeps the returned pointer until the task has run; without it the task is dropped. At the
+    // end of the program the promise is broken.
     Task Queue(std::function<void()> call);
     void RunInvoked();  // when the program is idle
     bool MarkReady() { return isReady.exchange(true); }
-    bool MarkShuttingDown();  // both answer the former value
+    bool MarkShuttingDown();  // this and MarkReady return the former value
 
 private:
     void RunQueued();
@@ -32,7 +33,7 @@ private:
     std::mutex lock;  // of both queues
     std::deque<std::weak_ptr<std::packaged_task<bool()>>> invoked;
     std::deque<std::weak_ptr<std::packaged_task<void()>>> queued;
-    int posted = 0;  // messages for queued tasks, since the program was idle
+    int posted = 0;  // messages posted for queued tasks since the last idle pass
     std::condition_variable_any shutDownSignal;
     std::atomic<bool> isReady = false;
     std::atomic<bool> shuttingDown = false;

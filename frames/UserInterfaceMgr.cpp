@@ -24,7 +24,7 @@ bool IsPanel(IElement* element) {
     return view && view->GetCategory() == L"view+docker";
 }
 
-// What the data source tells of the pages of this kind, of which there is one more or less.
+// The properties of "UIMgr" that depend on how many elements of this kind are open.
 Str GetCountsOf(IElement* element) {
     if (IsPanel(element)) return L"NumDockers";
     auto* const view = dynamic_cast<WView*>(element);
@@ -37,7 +37,7 @@ Str GetCountsOf(IElement* element) {
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
     : frameworkManager(frameworkManager) {
     flyoutConductor = std::make_unique<WFlyoutConductor>(*this);
-    // What a layout takes when it asks for the panel of the application frame.
+    // The value of the property "MainFramePanel".
     privateDoc.LoadFromString(L"<UIMgr/>");
     mainFramePanel = privateDoc.CreateNode(L"uiConfigData");
     const WXmlNode outer = mainFramePanel.CreateChild(L"container");
@@ -106,7 +106,7 @@ void WUserInterfaceMgr::TellOfWindow(IDataContext* context, const Str& key) {
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
-    // Every frame shows what the active document's has.
+    // In every frame the data source tells what is open in that of the active document.
     elements.ForEachOpenFrame([&](WFrameWindow* frame) {
         SDIFrameDS* const other = FindSDIFrameDS(frame->GetDataContext());
         if (other && other != own) other->UpdateListeners(key);

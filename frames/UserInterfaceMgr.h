@@ -34,7 +34,7 @@ public:
     explicit WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager);
     ~WUserInterfaceMgr() override;
 
-    // Windows come and go all the same where a listener fails.
+    // Windows open and close all the same if a listener throws.
     void UpdateListeners(const Str& names) override;
 
     Framework::Internal::IFlyoutConductor& FlyoutConductor() { return *flyoutConductor; }
@@ -69,7 +69,7 @@ public:
     void CloseAllPopups() override;
     bool IsFrameOpen(const Str& id, IDataContext* context) override { return elements.IsOpen(id, context); }
     bool IsPointInDialog(CPoint point) override;
-    bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // no widget here answers
+    bool QueryPopupWidget(const Str&, IDataContext*) override { return false; }  // widgets answer no queries
     bool InvokeUIItem(const Str& path) override;
     Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) override;
     Framework::PEHandle GetMainFrameHandle() override;
@@ -108,7 +108,7 @@ public:
     bool BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType, const Str& assembly) override;
     bool RemoveDockerLayout(const WCmnUI_Guid& docker) override;
     void OnIdleUpdate() override;
-    void OnLoopIdle();  // the same, but it goes only where something may have changed
+    void OnLoopIdle();  // the same, but skips what cannot have changed
     bool MarkShuttingDown() override { return tasks.MarkShuttingDown(); }
     bool MarkUIReady() override { return tasks.MarkReady(); }
     void RefreshViewHosts(const Str& category) override;
@@ -137,14 +137,14 @@ public:
     WFrameWindow* GetMainFrame() const;
     void FlushClosedFrames() { elements.CloseWaiting(); }
     void DestroyElement(IElement* element) { elements.Close(element, ElementRegister::Destroys); }
-    // As the operations by id do, which another element may share.
+    // Closes this very element: by its id, another one with the same id might be found.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
-    void KeepElement(IElement* element) { elements.Keep(element); }  // which was to close
+    void KeepElement(IElement* element) { elements.Keep(element); }  // calls off closing it
     void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
         elements.OnDataContextGone(context, owner);
     }
-    WXmlNode FindDefinition(const WXPath& path) const;  // of the application, else of the user
+    WXmlNode FindDefinition(const WXPath& path) const;  // the application's, else the user's
     void OnElementShown(IElement* element, const Str& key);
     void OnElementHidden(IElement* element, const Str& key);
     void AddOpenFrame(WFrameWindow* frame);
@@ -167,24 +167,25 @@ public:
     WCustomTooltip* CreateCustomTooltipElement(IParent* parent, const WCmnUI_Guid& guid,
                                                IDataContext* context);
     WXmlNode SynthesizePopupDialog(const WCmnUI_Guid& guid);
-    // The flyout of a bar whose content has this element name.
+    // Opens a bar as a flyout, in a dialog that is made for it. Returns the dialog's id.
     Str SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDialogOwner* owner, WCmnUI_ToolBarData* barData,
                                int animation);
     void ClosePopupByName(const Str& id);
-    void CancelPopupByName(const Str& id);  // whatever its owner wants: soon, and without what was typed
+    void CancelPopupByName(const Str& id);  // posts Cancel, even where closing would mean OK
 
     // View hosts
     void AddViewHost(Framework::Internal::IViewHost* host);
     void RemoveViewHost(Framework::Internal::IViewHost* host);
     const std::vector<Framework::Internal::IViewHost*>& GetViewHosts() const { return viewHosts; }
-    void ActivateRecentDocument();  // of those on the screen
+    void ActivateRecentDocument();  // the last used one that is on the screen
     void OnViewHostActivated(const Str& category, const Str& hostId, const Str& viewId);
     const Str& GetActiveHostId(const Str& category) const;
     void SetViewAlias(const Str& hostName, const Str& hostId);
     Framework::Internal::IViewHost* GetViewHost(const Str& hostName);
     Framework::Internal::IViewHost* FindViewHostById(const Str& id);
     WFrameWindow* FindActiveViewFrame();
-    // Of the document that the person works in, when it has a frame of its own.
+    // The frame of the document that the user works in, if it has one of its own and the desktop shows that
+    // frame; else null.
     CWnd* FindDocumentFrameWnd();
     WXmlNode FindHostTemplate(const WXPath& path);
     bool QueryCloseViewHostsOfFrame(IElement* frame, bool askViews);
@@ -200,7 +201,7 @@ public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
     void ReadCollapseDockers();     // from the panels that a workspace has opened
-    void ForgetDockersCollapsed();  // one was opened by hand
+    void ForgetDockersCollapsed();  // the user has expanded a panel
 
 private:
     void RunIdlePass(bool maySkip);
@@ -212,12 +213,13 @@ private:
                            IDataContext* context);
     WFrameWindow* FindSingleDocumentFrame(IDataContext* context) const;
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
-    // Which may be open now or not: the frames' data sources say so. "*": any of them.
+    // Tells the frames' data sources (SDIFrameDS) that the window `key` may have opened or closed. "*": any
+    // window.
     void TellOfWindow(IDataContext* context, const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
-    void CascadeDocumentFrames();  // where each document has one
+    void CascadeDocumentFrames();  // in single-document mode
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     void LeaveDocumentPutAway();
@@ -270,8 +272,8 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned seenActivity = 0;   // at the beginning of the last pass
-    bool isShowingNews = false;  // in their containers alone
+    unsigned seenActivity = 0;   // GetActivity() when the last idle pass began
+    bool isShowingNews = false;  // UpdateNews is running
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;
@@ -281,7 +283,7 @@ private:
     WXmlNode mainFramePanel;
 };
 
-// Null where there is none, and without a manager or context.
+// Null if the argument is null or has no user-interface manager.
 WUserInterfaceMgr* UIMgrOf(ICmnUI_FrameWrkMgr* manager);
 WUserInterfaceMgr* UIMgrOf(IDataContext* context);
 

@@ -1,4 +1,4 @@
-// How windows are arranged, what "UIMgr" tells documents about it, and being active inside another program.
+// The arrangement of windows, the properties of "UIMgr", and in-place activation in another program.
 
 #include <algorithm>
 #include <cmath>
@@ -67,7 +67,7 @@ void WUserInterfaceMgr::OnDockWindow() {
 CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     WFrameWindow* main = GetMainFrame();
     const std::vector<IDockHost*> hosts = main ? main->GetDockHosts(documents) : std::vector<IDockHost*>();
-    // Where each document has a frame, those have the whole screen.
+    // In single-document mode the frames of documents have the whole screen.
     const CRect area = IsSDIMode() ? GetNearestMonitorWorkRect(ScreenRectOf(main))
                                    : ScreenRectOf(hosts.empty() ? nullptr : hosts.front());
     if (index == -1)
@@ -95,7 +95,7 @@ CRect WUserInterfaceMgr::GetCascadeRect(int index, bool shrink) {
     return result;
 }
 
-// Each lies on the one before.
+// Stacks the windows, the last one on top.
 static void PutInOrder(const std::vector<HWND>& frames) {
     for (size_t i = frames.size(); i-- > 1;)
         ::SetWindowPos(frames[i - 1], frames[i], 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
@@ -136,7 +136,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
                 frames.push_back(frame->GetNativeHandle().GetWindow());
         }
     });
-    PutInOrder(frames);  // a host that has lost its last view brings another to the front
+    PutInOrder(frames);  // other frames came to the front while the views moved
 }
 
 bool WUserInterfaceMgr::IsHidden(int kind) {
@@ -279,7 +279,7 @@ void WUserInterfaceMgr::CloseAllWindows() {
 }
 void WUserInterfaceMgr::AfterCloseAllWindows() {
     OnIdleUpdate();
-    // The place for documents exists again, though empty.
+    // Creates the empty area for documents again.
     if (WFrameWindow* main = GetMainFrame()) {
         main->FindDockHostForSide(documents, DockPosition_Left);
         main->FindViewHostFor(documents);

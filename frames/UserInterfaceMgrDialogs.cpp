@@ -91,7 +91,7 @@ Str WUserInterfaceMgr::ShowDialog(const WCmnUI_Guid& guid, IDataContext* context
     FlushClosedFrames();
     WDialog* dialog = CreateDialogElement(this, guid, context);
     if (!dialog) return {};
-    // A modal one has gone when this returns.
+    // For a modal dialog, Show returns after it has closed.
     if (dialog->Show()) return guid.GetString();
     DestroyElement(dialog);
     return {};
@@ -117,7 +117,7 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
              .IsValid() &&
         !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, ofCode, false)) {
         Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item ") + guid.GetString());
-        return {};  // an empty one would only take the next click
+        return {};  // an empty dialog would only swallow the next click
     }
     const WXmlNode dialog = document.CreateNode(L"dialog");
     dialog.Attribute(L"@guid").SetString(id);
@@ -140,7 +140,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (IsFrameOpen(id, context)) return id;
     const std::weak_ptr<void> ownerLife = owner->GetLifeTimeTracker();
     FlushClosedFrames();
-    // Its own frame was closed by the click that opens this.
+    // The click that opens this pop-up may have closed its owner, or the frame of the owner.
     if (ownerLife.expired() || elements.IsLeaving(owner->PopupGetOwnerWindow().GetWindow())) return {};
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
@@ -171,7 +171,7 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);  // to open again
+        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);  // for the next time
     }
     WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());
     if (!dialog) return {};

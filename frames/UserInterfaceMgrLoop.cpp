@@ -59,8 +59,8 @@ void WUserInterfaceMgr::UpdateFrames() {
     FlushClosedFrames();  // what was closed while it was updated
 }
 
-// An update may run a loop of its own, as a property that asks the user while it is read. That loop looks
-// after everything but the frame at work.
+// Skips a frame that is being updated: its update may run a message loop, for instance if a property asks the
+// user when it is read. That loop updates all other frames.
 void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
     TmsPlatform::CallProgram(L"A frame that is updated", [&] {
@@ -68,9 +68,8 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     });
 }
 
-// Values have arrived and nothing else has changed: only the containers of the controls that follow them are
-// updated. With fifty drawings in frames of their own a stroke would wait for all of them. False: something
-// else has changed.
+// If only values have changed, updates just the containers of controls that follow them: with fifty documents
+// in frames of their own, each stroke of a pen would wait for all of them. False: something else has changed.
 bool WUserInterfaceMgr::UpdateNews() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
@@ -93,7 +92,7 @@ bool WUserInterfaceMgr::UpdateNews() {
         bool& isShowingNews;
         ~Guard() { isShowingNews = false; }
     } const guard{isShowingNews = true};
-    for (const HWND window : windows) {  // one may close another
+    for (const HWND window : windows) {  // closing one may close others
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         const bool isSeen = IsWindowVisible(window);
         if (!container || !(isSeen || mayAppear.contains(window))) continue;
@@ -103,9 +102,10 @@ bool WUserInterfaceMgr::UpdateNews() {
             container->GetElement() ? container->GetElement() : container->GetParentElement();
         const IElement::Busy updating(element ? element->GetFrame() : nullptr, IElement::Busy::Updating);
         container->UpdateItems();
-        if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;  // it takes its place again
+        // A container that was empty takes up room again: the frames have to be arranged.
+        if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;
     }
-    // A pop-up follows the control that it belongs to.
+    // A pop-up moves with the control that it belongs to.
     if (WMFCPopupDialogVisual::IsOneOpen())
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
             if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);

@@ -58,12 +58,13 @@ HWND FrameOf(IViewHost* host) {
     return frame ? frame->GetNativeHandle().GetWindow() : nullptr;
 }
 
-// The desktop has put it away, and the main window is still there.
+// Whether the frame is minimised or on another workspace of the desktop, but the main frame is not.
 bool IsPutAwayAlone(HWND frame, WUserInterfaceMgr& manager) {
     return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
 }
 
-// Whether the program hides what a panel or bar lies in, as what belongs to documents while there is none.
+// Whether the program hides a container around a panel or bar, like one that belongs to documents while none
+// is open.
 bool IsPlaceHidden(IElement& element) {
     for (IElement* above = element.GetParent()->GetElement(); above;
          above = above->GetParent()->GetElement()) {
@@ -76,12 +77,12 @@ bool IsPlaceHidden(IElement& element) {
     return false;
 }
 
-// Of panels and views that come without a size.
+// The default rectangle for panels and views that float without a size.
 CRect FloatingPlace(WMainFrame& main, CPoint corner) {
     return {corner, DpiScale::ScaleSize(Glazier::Metrics(main.GetNativeHandle().GetWindow()), 200, 400)};
 }
 
-// It cannot be shown. Answers what then is shown: nothing.
+// Logs that no frame has a place for an element. Returns an empty id, for callers to return.
 Str LogHomeless(const wchar_t* element, const Str& guid, const Str& category) {
     Framework::LogDocumentFault(Str(element) + L" " + guid,
                                 L"no frame has a place for the category " + category);
@@ -103,7 +104,7 @@ CPoint WUserInterfaceMgr::NextCascadePosition() {
     return {metrics.ScaleH(counter), metrics.ScaleV(counter)};
 }
 
-// The open frame that the data context belongs to.
+// In single-document mode, the open frame that the data context belongs to.
 WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) const {
     const SDIFrameDS* source = IsSDIMode() ? FindSDIFrameDS(context) : nullptr;
     if (!source) return nullptr;
@@ -114,8 +115,9 @@ WFrameWindow* WUserInterfaceMgr::FindSingleDocumentFrame(IDataContext* context) 
     return found == open.rend() ? nullptr : *found;
 }
 
-// In single-document mode a panel or toolbar is known by the frame it lies in: floating, by the application
-// frame, docked by the frame of the caller's document or else of the active one.
+// The data context by which a panel or toolbar is found. In single-document mode that is the one of the frame
+// that holds it: the application frame if it floats, else the frame of the caller's document or of the active
+// one.
 IDataContext* WUserInterfaceMgr::FindOwningContext(IDataContext* context, bool floating) {
     WFrameWindow* main = IsSDIMode() ? GetMainFrame() : nullptr;
     if (!main) return context;
@@ -133,7 +135,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
     WFrameWindow* const frame = FindSingleDocumentFrame(context);
-    // Without a document, or to float, where nobody would see it.
+    // The application frame is meant if there is no document, or if the panel floats. A panel docked there
+    // may lie in a hidden container, where nobody would see it.
     const bool isInMainFrame = frame && frame->IsMainFrame();
     const bool isLost = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isLost && IsFrameOpen(id, context)) return id;
@@ -168,7 +171,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        if (isNew) DestroyElement(element);  // or an empty frame would be left
+        if (isNew) DestroyElement(element);  // else an empty frame would be left
         return {};
     }
     ReportActivity(element->Attribute(L"@nonLocalizableName").GetString());
@@ -240,13 +243,14 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
 
 Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& reference,
                                    IDataContext* context, const CPoint* position) {
-    const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();  // shown as `bar` would be
+    // `reference`, if there is one, is shown in the way that is defined for `bar`.
+    const Str id = reference.IsEmpty() ? bar.GetString() : reference.GetString();
     FlushClosedFrames();
     const WXmlNode data =
         FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    // The application frame's commands mean the bar of the active document, where that has one.
+    // Commands of the application frame mean the bar in the frame of the active document, if there is one.
     WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
     if (active && FindFrame(id, active->GetDataContext())) {
         owner = active;
@@ -333,7 +337,7 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
     if (IsSDIMode() && !EqualsNoCase(previous, hostId)) TellOfWindow(nullptr, L"*");
-    // It may come from another frame, with its host.
+    // The document may have come from another frame, together with its host.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 
@@ -370,8 +374,9 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
                 return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
 }
 
-// The desktop puts frames away without asking. What one works in is a document that one sees, unless the
-// whole program has gone. Once each time: there may be none that can be gone to.
+// If the desktop has minimised the frame of the active document, or moved it to another workspace, activates
+// the last used document that is visible, unless the whole program is away. Only once for each such frame:
+// there may be no visible document.
 void WUserInterfaceMgr::LeaveDocumentPutAway() {
     static HWND left = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
@@ -394,7 +399,7 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
-    // The desktop would bring that one back with a dialog above it, or give it the keyboard afterwards.
+    // With a dialog above it, the desktop would show that frame again, or focus it afterwards.
     return IsPutAwayAlone(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 
@@ -450,7 +455,7 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
-// The program may be told to end again before the person has answered.
+// False while the user is still being asked: the program may be told to end more than once.
 bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
     if (isQueryingClose) return false;
     const struct Guard {
@@ -468,8 +473,8 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     for (IViewHost* host : viewHosts)
         if (WContainer* element = ElementOf(host); element && element->GetFrame() == frame)
             hosts.push_back(host);
-    // Panels beside documents go with the frame, or stay with it when a document does. Its layout remembers
-    // them.
+    // Asks the hosts of documents only, if there are any: panels beside them close with the frame, whose
+    // layout remembers them.
     const auto panels = std::stable_partition(
         hosts.begin(), hosts.end(), [](IViewHost* host) { return host->GetCategory() == L"view+document"; });
     if (panels != hosts.begin()) hosts.erase(panels, hosts.end());
@@ -479,7 +484,7 @@ bool WUserInterfaceMgr::QueryCloseViewHostsOfFrame(IElement* frame, bool askView
     return mayClose;
 }
 
-// Panels made for controls of other components
+// Panels for controls of other components
 
 bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& hostedType,
                                           const Str& assembly) {
@@ -490,7 +495,7 @@ bool WUserInterfaceMgr::BuildDockerLayout(const WCmnUI_Guid& docker, const Str& 
                            WView::FormatDockerDataXPath(docker.GetString()));
     if (node.GetReadOnlyNode().IsValid()) return false;
     if (node.GetReadWriteNode().IsValid()) return true;
-    Str item;  // first: a panel without one must not stay in the document
+    Str item;  // made first: a panel without an item must not stay in the document
     if (!frameworkManager->GetDataContext()->GetGIPMgr()->FindHostedControlItem(hostedType, assembly, item))
         item = factory->CreateHostedItem(hostedType, assembly).GetString();
     if (!node.CreateReadWriteNode()) return false;

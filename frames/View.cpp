@@ -18,7 +18,7 @@ WXPath WView::FormatDockerDataXPath(const Str& guid) {
 WView::WView(IParent* parent, const WXmlNode& layoutNode, IDataContext* context)
     : WContainer(parent, layoutNode, context) {
     dataContext = context;
-    SetId(WCmnUI_Guid::NewGuid().GetString());  // of its own, also when others come from the same template
+    SetId(WCmnUI_Guid::NewGuid().GetString());  // several views may come from one template
     category = L"view+" + sourceNode.Attribute(L"@category").GetString(L"document");
     showInTaskbar = sourceNode.Attribute(L"@showInWin7Taskbar").GetBool();
 }

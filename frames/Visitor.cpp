@@ -47,7 +47,7 @@ void DefaultButtonTracker::OnElementFocused(IElement* element, IElement* declare
 bool DefaultButtonTracker::Fire(IElement* declared) {
     WMFCEnabledButtonVisitor enabled;
     enabled.VisitElement(defaultButton.Lock());
-    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // it was pressed, and is gray since
+    if (!enabled.HasVisited()) OnElementFocused(nullptr, declared);  // disabled since it became the default
     IElement* const button = defaultButton.Lock();
     if (button) WMFCFireDefButtonVisitor().VisitElement(button);
     return button != nullptr;

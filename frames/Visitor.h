@@ -21,7 +21,7 @@ public:
     void VisitElement(IElement* element) override;
 };
 
-// Visits the push button of an element that has one.
+// Calls VisitButton if the element is a push button.
 class WMFCButtonVisitor : public WVisualVisitor {
 public:
     void VisitVisual(IVisual* visual) override;
@@ -46,17 +46,18 @@ public:
 class WMFCEnabledButtonVisitor : public WMFCButtonVisitor {
 public:
     void VisitButton(IVisitableButton* button) override;
-    bool HasVisited() const { return visited; }  // one that can be pressed
+    bool HasVisited() const { return visited; }  // true: the element is an enabled push button
 
 private:
     bool visited = false;
 };
 
-// Which push button of a dialog or panel Return presses: the focused one, else the declared one.
+// Knows which push button of a dialog or panel Return presses: the focused one, else the one that
+// "defaultPushButton" names.
 struct DefaultButtonTracker {
     TmsUtils::Weak<IElement> tracked;        // the element that was focused last
     TmsUtils::Weak<IElement> defaultButton;  // has the look of the default button
 
     void OnElementFocused(IElement* element, IElement* declared);
-    bool Fire(IElement* declared);  // false: there is none
+    bool Fire(IElement* declared);  // presses it; false: there is no default button
 };

@@ -13,7 +13,7 @@ class ILayoutItem;
 class IVisual {
 public:
     virtual bool Create() = 0;
-    virtual void Destroy() = 0;  // deletes it; nobody else does
+    virtual void Destroy() = 0;  // deletes this object; nothing else may
     virtual void Update() = 0;
     virtual void Focus() = 0;
     virtual TmsStringT<wchar_t> GetFocusId() = 0;

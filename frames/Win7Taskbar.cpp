@@ -10,7 +10,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// Calls into the desktop's window manager, when there is one.
+// Finds a function that the desktop offers; null: it has none of this name.
 template <class F>
 F* Desktop(const wchar_t* module, const char* name) {
     return reinterpret_cast<F*>(TmsUtils::DynAPIMgr::GetInst().GetFunction(module, name));
@@ -28,7 +28,7 @@ CWnd* GetMainWindow() {
     return app ? app->GetMainWnd() : nullptr;
 }
 
-// Under a modal dialog, or while the print preview is shown.
+// Whether a modal dialog or the print preview is open.
 bool IsApplicationBusy() {
     CWnd* main = GetMainWindow();
     if (main && main->m_hWnd && !main->IsWindowEnabled()) return true;
@@ -86,7 +86,7 @@ int ProxyWnd::OnCreate(CREATESTRUCTW*) {
     return 0;
 }
 
-// Who is called may take the tab away, as when the document closes: a copy of the callback runs.
+// Runs a copy of the callback, which may delete this tab: closing it may close the document.
 void ProxyWnd::OnClose() {
     if (const auto close = callbacks.Close; close && !IsApplicationBusy()) close();
 }
@@ -125,7 +125,7 @@ Win7Taskbar::Win7Taskbar() {
     list->HrInit();
 }
 
-// The windows have gone before: only the list is left.
+// The windows are gone by now: only the list is left to release.
 Win7Taskbar::~Win7Taskbar() { Shutdown(); }
 
 void Win7Taskbar::Shutdown() {

@@ -57,7 +57,7 @@ public:
     HRESULT SHGetPropertyStoreForWindow(HWND window, const GUID& interfaceId, void** store);
     HRESULT InitPropVariantFromString(const wchar_t* text, PROPVARIANT* value);
 
-    // Tabs by any pointer, or by a window.
+    // The same for tabs that are identified by a pointer or a window instead of a GUID.
     void AddTabEx(void* key, CWnd* window, const ThumbnailMaker& thumbnail) {
         AddTabEx(GetLegacyGuid(key), window, thumbnail);
     }

@@ -27,7 +27,7 @@ class WCmnUI_UIItem_TimedFlyoutButton;
 class WCmnUI_UIItem_ToolsPlaceholder;
 class WCmnUI_UIItem_Wnd;
 
-// One operation for each kind of item; hosts implement it.
+// Has one function for each class of items. Implemented by hosts.
 class WCmnUI_AbstractItemVisitor {
 public:
     virtual void VisitStackedSpin(WCmnUI_UIItem_StackedSpinCtrl& item) = 0;

@@ -23,7 +23,7 @@ namespace {
 CWnd* GetTopLevel(HWND window) { return CWnd::FromHandlePermanent(GetAncestor(window, GA_ROOT)); }
 bool IsInDialog(HWND window) { return dynamic_cast<CDialog*>(GetTopLevel(window)); }
 
-// Where something was used, or where a menu or pop-up was opened.
+// The place where an item was used, or from which a menu or pop-up was opened.
 class Place {
 public:
     explicit Place(_ICmnUI_UIItem& used) : Place(used.GetItemContainer()) {
@@ -31,7 +31,7 @@ public:
         CMNUI_ITEM_APPEARANCE face;
         used.GetItemAppearance(face);
         auto* const control = dynamic_cast<WCmnUI_Control*>(item);
-        auto* const button = dynamic_cast<IControlImpl*>(item);  // which shows a control
+        auto* const button = dynamic_cast<IControlImpl*>(item);  // the visible part of a control
         const TmsStringT<wchar_t> style = control  ? control->FocusStyleBinding().GetValue()
                                           : button ? button->GetControl().FocusStyleBinding().GetValue()
                                                    : TmsStringT<wchar_t>();
@@ -51,13 +51,14 @@ public:
             return Place(*opener);
         Place place(static_cast<_ICmnUI_UIItemContainer*>(nullptr));
         const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-        place.keeps = stock && IsWindow(stock->keyboard);  // the menu of a control
+        place.keeps = stock && IsWindow(stock->keyboard);  // a context menu of a control
         place.window = place.keeps ? stock->keyboard : owner.PopupGetOwnerWindow().GetWindow();
         return place;
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
-    // Pop-ups are dialogs, too. A menu bar is left also where everything around it keeps the keyboard.
+    // Whether the place keeps the focus. Dialogs do, and pop-ups count as dialogs. A menu bar does not, even
+    // if everything around it does.
     bool Keeps(Use use) const { return (keeps && !isMenu && use != Use::Left) || IsInDialog(window); }
 
     void TakeKeyboard() const {
@@ -77,26 +78,28 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
         manager->ActivateViewHostOf(L"view+document");
 }
 
-// Where documents have frames of their own, who presses the title of the main frame, or a bar there beside
-// the items, wants that one in front.
+// In single-document mode: whether the main frame itself has the focus. Then the user has pressed its title,
+// or an empty part of a bar, to bring that frame to the front.
 bool IsMainFrameChosen(ICmnUI_FrameWrkMgr* framework) {
     WUserInterfaceMgr* const manager = UIMgrOf(framework);
     return manager && manager->FindDocumentFrameWnd() &&
            GetFocus() == manager->GetMainFrameHandle().GetWindow();
 }
 
-// The part of a panel that it stood in has gone, and the next one may have come.
+// Whether the control was in a nested container of the panel, which may have been replaced by the next one,
+// as a step of a wizard is.
 bool WasInStep(HWND control, HWND panel) {
-    if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;  // all of it
+    // The whole panel was hidden.
+    if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
 }
 
 void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
-    if (!GetActiveWindow()) return;  // who comes back from another program goes on where he was
+    if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
-    // Who works a panel by keys goes on there.
+    // Keeps the focus in a panel that the user operates by keys.
     const bool isPressedByKey = place.isNativeButton && TmsWindows::IsWorkedByKeys();
     const bool goesOn = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (goesOn && !place.isBar) return;
@@ -105,14 +108,15 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
     bool hasClosed = false;
     while (IPopup* const popup = place.GetPopup()) {
         IPopupDialogOwner* const owner = popup->LockOwner();
-        // In the list of panels one goes on, and beside a button in what is typed for a row.
+        // Some pop-ups stay open: those that only close with their host, and the editor of a row if one of
+        // its buttons was pressed.
         const bool stays = owner && (owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts ||
                                      (place.isNativeButton && owner->PopupIsEditor()));
         if (use != Use::Chosen || place.keeps || stays) break;
         popup->Close(false);
         hasClosed = true;
         if (!owner) return FocusDocument(framework);
-        if (owner->PopupIsList()) use = Use::Changed;  // its field has a value now
+        if (owner->PopupIsList()) use = Use::Changed;  // the field of the list has a value now
         place = Place::Of(*owner);
     }
     if (!place.Keeps(use)) return FocusDocument(framework);
@@ -129,9 +133,9 @@ void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
     if (!onDelete.GetEventBind()->IsBound()) AfterUse(grid, Use::Changed);
 }
 
-// Keys would do nothing in the bar or panel around it. They do in the document, but what is being typed while
-// the program disables a field for a moment is not meant for that. What is disabled in a dialog stays in
-// sight, and Tab goes on from there.
+// In the bar or panel around the control, keys would do nothing, so the document gets the focus. But not if
+// the program may have disabled a field only for a moment while the user types: that text is not meant for
+// the document. In a dialog a disabled control stays visible, and Tab continues from there.
 void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (!TmsWindows::IsFocusLentBy(control)) return;
     const HWND now = GetFocus();
@@ -143,7 +147,7 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
     if (isInDialog ? !around : !isUseless || IsTypingHeld(control)) return;
     if (around && (isInDialog || WasInStep(control, now))) around->GoOnBeside(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    if (around && GetFocus() == now) around->GoOnBeside(control);  // in a page of the document's own
+    if (around && GetFocus() == now) around->GoOnBeside(control);  // the control is in the document itself
     TmsWindows::LendFocusOf(control);
 }
 
@@ -156,22 +160,23 @@ bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     if (!container && isInField && !dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(opener)))
         return true;
     if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
-    // A dialog gets it back. That stands before the main frame anyway.
+    // If the focus returns to a dialog, that is in front of the main frame anyway.
     const Place from = Place::Of(owner);
     if ((from.GetPopup() || !from.Keeps(Use::Left)) && IsMainFrameChosen(framework)) return false;
-    // An empty part of a frame, bar or panel that was clicked.
+    // The user has clicked an empty part of a frame, bar or panel.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    return window == frame || (container && (!used || GetWindowOf(*used)));  // which would have it itself
+    // If the item in use had a window, that would have the focus itself.
+    return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
     owner.PopupGiveOwnerFocus();
-    if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;  // in a list one goes on
+    if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;  // the list keeps the focus
     const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-    // Those of programs say themselves where it goes.
+    // Pop-ups of programs decide themselves where the focus goes.
     if (stock ? !stock->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner)) return;
     const Place place = Place::Of(owner);
     if (place.throws || !place.Keeps(Use::Changed))

@@ -8,30 +8,32 @@ class IPopupDialogOwner;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemContainer;
 
-// What closes once somebody has used something, and who has the keyboard then. Everybody asks here.
-//
-// Bars, panels and pages give the keyboard back to the document. Dialogs keep it, and so do what says
-// focusStyle="noThrow" and, in a panel, a native button that is pressed by a key. A menu or pop-up counts as
-// part of what opened it.
+// These functions decide which menus and pop-ups close after the user has used an item, and which window gets
+// the focus. All controls call them. Bars, panels and pages return the focus to the document. Dialogs keep
+// it, and so do items with focusStyle="noThrow" and, in a panel, a native button that was pressed by a key. A
+// menu or pop-up counts as part of the item that opened it.
 enum class Use {
-    Chosen,   // a command ran, or a row was taken: one is done here, and what had opened for it closes
-    Changed,  // a value was set, a press slipped off, a menu was left: menus and pop-ups stay open
-    Moved,    // the same by a slider or picker, which the arrow keys may move on, except on a bar
-    Missed,   // a press on a bar was for none of its items
-    Left,     // by Escape: also what keeps the keyboard gives it back, unless it is in a dialog
+    Chosen,   // a command ran, or a row was chosen: closes the menus and pop-ups around it
+    Changed,  // a value was set, a press ended outside, a menu was left: menus and pop-ups stay open
+    Moved,    // a slider or picker was moved: keeps the focus for the arrow keys, except on a bar
+    Missed,   // a press on a bar hit none of its items
+    Left,     // by Escape: returns the focus even if the item usually keeps it, except in a dialog
 };
 
 void AfterUse(_ICmnUI_UIItem& item, Use use);
-void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // where no item was used
-void AfterUse(ICmnUI_FrameWrkMgr* framework);            // of a bar or panel that may have gone or moved
+void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // if no single item was used
+// Only returns the focus to the document. For a bar or panel that may be gone or moved by now.
+void AfterUse(ICmnUI_FrameWrkMgr* framework);
 
-// A swatch or cell was clicked or dragged, which is "changed" unless the Delete key can do something to it.
+// To be called after a click or drag in a grid of swatches or cells. Counts as `Changed`, unless the Delete
+// key works there: then the grid keeps the focus.
 void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
-// A control that had the keyboard was hidden or disabled, which left it to the window around.
+// To be called after the control with the focus was hidden or disabled. A window around it has the focus
+// then. If keys would do nothing there, moves the focus on to a neighbour of the control, or to the document.
 void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
 
-// A pop-up that closes asks first whether the keyboard is still there, or where nobody has a use for it. If
-// so, it gives it back once it is hidden.
+// When a pop-up closes: returns whether the focus is still in it, in the field that opened it, or in a window
+// that has no use for it. If so, the pop-up has to call `AfterPopup` once it is hidden, to return the focus.
 bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

@@ -7,9 +7,10 @@
 
 #include "platform/utils/string.h"
 
-// The names that an attribute of the documents knows, in whatever element it stands. Whoever reads it
-// registers them by a static object; "notRead" does not count. An attribute that nobody registers takes any
-// text. Where one element knows others, they are registered for "appearance of treeControl".
+// The names that an attribute accepts as its value. Code that reads the attribute registers them by a static
+// object. They apply to all elements; if one accepts other names, these are registered for "appearance of
+// treeControl", for example. "notRead" is never included. An attribute without registered names accepts any
+// text.
 class AttributeNames {
 public:
     using Names = std::vector<const wchar_t*>;
@@ -17,7 +18,7 @@ public:
     AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names);
     AttributeNames(const wchar_t* attribute, std::initializer_list<const wchar_t*> names)
         : AttributeNames(attribute, std::span(names.begin(), names.size())) {}
-    // Of a table whose entries have them.
+    // Takes the names from a member of each entry of a table.
     template <class Entry, size_t count, class Name>
     AttributeNames(const wchar_t* attribute, const Entry (&table)[count], Name Entry::*name) {
         for (const Entry& entry : table) AttributeNames(attribute, {entry.*name});
@@ -26,7 +27,8 @@ public:
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };
 
-// What an attribute takes that follows rules of its own. Whoever reads it registers this by a static object.
+// Checks the values of an attribute that follows rules of its own. Code that reads the attribute registers
+// this by a static object.
 class AttributeForm {
 public:
     using Accepts = bool (*)(const TmsStringT<wchar_t>& text);

@@ -13,7 +13,7 @@ void MarkNews(IBindingOwner& owner);
 std::optional<std::vector<IBindingOwner*>> TakeNews();
 }  // namespace Framework
 
-// Something whose members follow binds.
+// An object with members that are updated by binds.
 class IBindingOwner {
 public:
     using Visit = TmsUtils::function_view<void(const ControlBinding&)>;
@@ -30,6 +30,6 @@ private:
     friend void Framework::MarkNews(IBindingOwner& owner);
     friend std::optional<std::vector<IBindingOwner*>> Framework::TakeNews();
 
-    size_t placeInNews = 0;  // from 1 on; 0: nothing has been announced to it
+    size_t placeInNews = 0;  // index in the list of `MarkNews`, from 1 on; 0: not in it
     bool forceRefresh = false;
 };

@@ -2,6 +2,6 @@
 
 class WCmnUI_GlobalItemProperties;
 
-// Controls hand their bound captions and tooltips to their items. This does it for an item that nobody has
-// seen yet.
+// Reads the bound caption and tooltip of an item into its properties. Controls do this themselves; this is
+// for items that have not been shown yet.
 void ReadBoundTexts(WCmnUI_GlobalItemProperties& item);

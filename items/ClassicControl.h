@@ -28,15 +28,15 @@ public:
         : Bound(properties, *this) {}
 
     using Item::CreateItem;
-    // All values reach a new window once, later only those that changed.
+    // Passes all values to a new window once, later only those that have changed.
     void UpdateItem() override { this->UpdateFromBindings(this->GetForceRefresh()); }
     void ShowItem(int show, Framework::IWindowMover& mover) override {
         if (!show || this->VisibleBinding()) Item::ShowItem(show, mover);
     }
 
-    // What somebody types arrives once, in what it was typed for. It is written when he goes on elsewhere and
-    // on Return. It is taken back on Escape, when the dialog around is called off, and when the program
-    // disables the control, since it may be for something that has gone.
+    // What the user types is written to the data source once: when the focus leaves the control, and on
+    // Return. It is discarded on Escape, when the dialog is cancelled, and when the program disables the
+    // control, since it may be meant for an object that is gone.
     int OnItemKillFocus() override { return TakeInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
         if (TakeInput()) Item::Ok();
@@ -59,16 +59,17 @@ public:
     }
 
 protected:
-    // Controls with a field take over what it holds, or take it back and show the source's value. False: that
-    // has closed this.
+    // Overridden by controls with a text field. True: accept what was typed. False: discard it and show the
+    // value of the source. Returns false if that has destroyed the control.
     virtual bool EndTyping(bool /*takes*/) { return true; }
     bool TakeInput() { return EndTyping(true) && WritePending(); }
 
-    // Fires an event that tells of what the user has done. The sources know it by then.
+    // Fires an event about an action of the user. Writes all pending values first, so that the handler finds
+    // them in the data sources.
     void Tell(IEventBinding& event) {
         if (WritePending()) event.Fire();
     }
-    // Gives the sources what waits for a commit, or for the focus to leave.
+    // Writes the values that wait for a commit, or for the focus to leave.
     bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
     bool DropPending() override { return ForEachBinding(&ControlBinding::DropPending); }
     virtual void VisitBindings(IBindingOwner::Visit visit) { IterateBindings(visit); }
@@ -78,7 +79,7 @@ protected:
     void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }
 
 private:
-    // False: that has closed this.
+    // False: the control was destroyed.
     bool ForEachBinding(void (ControlBinding::*operation)(IBindingOwner&) const) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
         VisitBindings([&](const ControlBinding& entry) {

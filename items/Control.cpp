@@ -16,7 +16,7 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-constexpr wchar_t kUseCaption[] = L"useCaption";  // the one of the item's definition
+constexpr wchar_t kUseCaption[] = L"useCaption";  // the caption of the item's definition
 const AttributeNames ofFocusStyle(L"focusStyle", {L"noThrow", L"throwOnCommit"});
 
 }  // namespace
@@ -35,7 +35,7 @@ WCmnUI_Control::WCmnUI_Control(WCmnUI_GlobalItemProperties& properties)
       focusStyle(MakeDelegate<&WCmnUI_Control::UpdateAvailableForFocusStyle>(this)),
       isCustomizable(MakeDelegate<&WCmnUI_Control::UpdateAvailableForIsCustomizable>(this)),
       binds(MakeDelegate<&WCmnUI_Control::UpdateAvailableForBinds>(this)) {
-    // Others change these texts behind the control, so that the same value may be news.
+    // Other code changes these texts without the binding, so even an unchanged value has to be applied again.
     caption.DisableOnlyReadNewValues();
     icon.DisableOnlyReadNewValues();
     toolTip.DisableOnlyReadNewValues();
@@ -92,17 +92,17 @@ void WCmnUI_Control::OnItemCreated() {
 }
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
-    if (showAmbiguous.IsReadPending())  // there may be several objects now
+    if (showAmbiguous.IsReadPending())  // several objects may be selected now
         DropHeldTyping(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
-// Throws when the control has gone, which leads out of the updates of all its classes.
+// Throws if the control was destroyed, to leave the update functions of all its classes.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
     const Framework::UnderWay self(this);
     for (const auto& entry : map) {
         try {
             entry->Update(*this, force);
-        } catch (...) {  // it keeps its value, and the others go on
+        } catch (...) {  // the property keeps its value; the others are still updated
             if (self) LogFault(*entry);
         }
         if (!self)
@@ -117,11 +117,11 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     _ICmnUI_UIItem* const item = GetUIItem();
     _ICmnUI_UIItemContainer* const container = item ? item->GetItemContainer() : nullptr;
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
-    // One that is hidden as well hands over what was typed, as all that go do.
+    // If the control is hidden, too, its text is written instead, as for all controls that close.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::UnderWay self(&enable);
         HoldTyping(static_cast<IBindingOwner*>(this), &enable);
-        item->Cancel();  // what is being typed or chosen may be for something that has gone
+        item->Cancel();  // the input may be meant for an object that is gone
         auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;
     }

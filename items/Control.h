@@ -10,7 +10,8 @@ class IDataContext;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
-// The data-bound side of every control that a document describes; the same object is a UI item too.
+// Base of all controls that documents define: holds their bindable properties. The same object is also a UI
+// item.
 class WCmnUI_Control : public IBindingOwner {
 public:
     explicit WCmnUI_Control(WCmnUI_GlobalItemProperties& properties);
@@ -38,14 +39,14 @@ public:
 
     static BindingMap GetBindingMap();
     static void IterateBindings(Visit visit);
-    // Attributes that every element of this class has unless it says otherwise; an empty node: none.
+    // Default attributes for the elements of this class. An empty node: there are none.
     static WXmlNode GetXmlTemplate(IDataContext* context, const WXmlNode& node);
 
-    // Names in the log what is wrong with this control's part of the document.
+    // Logs a fault in the document's definition of this control.
     void LogFault(const TmsStringT<wchar_t>& what) const;
     void LogFault(const ControlBinding& failed) const;  // with the exception that is being handled
-    // The value that a property of any type holds, if it has the type T. Another one counts as none, and is
-    // logged.
+    // Returns the value of a property that may have any type, if it is a T. Else returns an empty T, and logs
+    // a value of another type.
     template <class T>
     T ValueOf(const ITamsoBinding<TmsUtils::Any>& binding, const wchar_t* property) const {
         const TmsUtils::Any& value = binding.GetValue();
@@ -54,7 +55,7 @@ public:
         return T();
     }
 
-    // When the container around it was enabled or disabled.
+    // To be called when the container was enabled or disabled.
     void RefreshEnabled() { UpdateAvailableForEnable(); }
 
     // For programs; the library itself never calls these.
@@ -66,7 +67,7 @@ protected:
     virtual void ShowControl(int shown) = 0;
     virtual void SetToolTip(TmsStringT<wchar_t> text) = 0;
 
-    // Run when the value of a property may have changed.
+    // These are called when the value of their property may have changed.
     virtual void UpdateAvailableForVisible() { ShowControl(visible); }
     virtual void UpdateAvailableForEnable();
     virtual void UpdateAvailableForShowAmbiguous() {}
@@ -87,7 +88,7 @@ private:
     void LogWrongType(const wchar_t* property) const;
 
     WCmnUI_GlobalItemProperties& properties;
-    std::shared_ptr<WBindCollection> usedBinds;  // outlive the members that use them
+    std::shared_ptr<WBindCollection> usedBinds;  // must outlive the members below, which use them
     ITamsoBinding<int> visible;
     ITamsoBinding<int> enable;
     ITamsoBinding<int> showAmbiguous;

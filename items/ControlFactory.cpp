@@ -23,7 +23,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// An implementation is the item, and owns its control.
+// Deletes a control whose creation has failed. If there is an item already, deletes that, since it owns the
+// control.
 void DeleteHalfMade(WCmnUI_Control& control) {
     _ICmnUI_UIItem* item = nullptr;
     try {
@@ -42,7 +43,7 @@ IControlFactory::IControlFactory(const Str& elementName, ICmnUI_FrameWrkMgr& fra
     : frameworkManager(&frameworkManager), elementName(elementName) {}
 
 IControlFactory::~IControlFactory() {
-    while (!destroyedHandlers.empty()) {  // a handler may take itself and others out
+    while (!destroyedHandlers.empty()) {  // a handler may remove itself and others
         const auto handler = destroyedHandlers.back();
         destroyedHandlers.pop_back();
         handler();
@@ -84,7 +85,8 @@ _ICmnUI_UIItem& IControlFactory::_CreateControl(WCmnUI_Control& control,
         L"IControlFactory::_CreateControl()");
 }
 
-// An element says little of what its kind can be told: only that is read.
+// Most elements set only a few of their properties. Makes binds only for these, and for defaults of the
+// element type.
 void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node,
                                    const WXmlNode& defaults, IDataContext* context, WBindCollection& binds) {
     const auto holds = [](const std::vector<Str>& names, const Str& name) {
@@ -118,13 +120,13 @@ Framework::IBaseBind* IControlFactory::DefaultBind(const Str& name) {
 
 WBindCollection& IControlFactory::DefaultBinds() {
     if (!defaultBinds) {
-        defaultBinds = std::make_unique<WBindCollection>(false);  // first: it is asked while it is filled
+        defaultBinds = std::make_unique<WBindCollection>(false);  // first: it is searched while being filled
         _ReadDefaultBinds();
     }
     return *defaultBinds;
 }
 
-// What the product says of all controls of this kind. A broken entry leaves the constants in force.
+// Reads the application's defaults for all controls of this type. If that fails, the built-in defaults apply.
 void IControlFactory::_ReadDefaultBinds() try {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(frameworkManager);
     if (!priv) return;
@@ -145,7 +147,7 @@ void IControlFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, C
     commandUI.Enable(WouldControlBeEnabled(properties));
 }
 
-// Shows the control where the pointer is: its bar, or itself in a small dialog.
+// Shows the item at the pointer: the bar that it opens, or the control itself in a small dialog.
 bool IControlFactory::InvokeControl(WCmnUI_GlobalItemProperties& properties) {
     if (!WouldControlBeEnabled(properties)) return false;
     auto* const uiMgr = UIMgrOf(frameworkManager);

@@ -18,8 +18,8 @@ class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 class _ICmnUI_UIItemFactory;
 
-// Makes the controls of one kind of element, reads their binding texts, and answers for items without a live
-// control.
+// Creates the controls of one element type and reads their binding texts. Also invokes and updates items that
+// have no control object at the moment.
 class IControlFactory {
 public:
     IControlFactory(const TmsStringT<wchar_t>& elementName, ICmnUI_FrameWrkMgr& frameworkManager);
@@ -29,14 +29,15 @@ public:
 
     virtual _ICmnUI_UIItem& CreateControl(WCmnUI_GlobalItemProperties& properties, bool flag) = 0;
     virtual void CreateBinds(WXmlNode node, IDataContext* context, WBindCollection& binds) = 0;
-    virtual void IterateBindings(WCmnUI_Control& control,
-                                 WBindCollection& binds) = 0;  // establishes every member
+    // Establishes the binding of every member.
+    virtual void IterateBindings(WCmnUI_Control& control, WBindCollection& binds) = 0;
     virtual bool InvokeControl(WCmnUI_GlobalItemProperties& properties);
     virtual void UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI);
     virtual bool WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties);
 
-    // The bind of a property of the item described by `node`: its own text, else the kind's default, else the
-    // constant. Throws when there is none. `owner` keeps what is made for this item.
+    // Makes the bind of a property from the attribute of `node`; `owner` owns it. If there is no such
+    // attribute, or it cannot be parsed, returns the default of the element type, or the built-in one. Throws
+    // if the item cannot be created, for instance because a data source is missing.
     template <class T>
     Framework::IDataBind<T>& CreateDataBind(const WXmlNode& node, IDataContext* context,
                                             TmsStringT<wchar_t> name, WBindCollection& owner);
@@ -53,7 +54,7 @@ public:
     ICmnUI_FrameWrkMgr& GetFrameworkManager() const { return *frameworkManager; }
     void SetFrameworkManager(ICmnUI_FrameWrkMgr& newManager) { frameworkManager = &newManager; }
 
-    // Told first thing in the destructor: whoever refers to binds of this factory drops them.
+    // The handlers are called first in the destructor, so that users of the factory's binds can drop them.
     void AddDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
     void RemoveDestroyedHandler(const TmsUtils::Delegate<void()>& handler);
 
@@ -61,11 +62,11 @@ public:
     _ICmnUI_UIItemFactory* _ItemFactory() const;
 
 protected:
-    // For the factories of the elements: wires a new control, or deletes it and throws.
+    // Helper for derived factories: binds and initializes a new control, or deletes it and throws.
     _ICmnUI_UIItem& _CreateControl(WCmnUI_Control& control, WCmnUI_GlobalItemProperties& properties,
                                    bool flag);
-    // Also for them: `iterate` goes through the properties of the control, and `defaults` is an element whose
-    // attributes count where `node` has none, or invalid.
+    // Helper for derived factories. `iterate` visits the properties of the control. Where `node` lacks an
+    // attribute, that of `defaults` applies. `defaults` may be an invalid node.
     void _CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNode node, const WXmlNode& defaults,
                       IDataContext* context, WBindCollection& binds);
 

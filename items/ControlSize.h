@@ -2,12 +2,12 @@
 
 #include "platform/utils/string.h"
 
-// The size classes of "sizeType".
+// The values of the attribute "sizeType".
 namespace ControlSize {
 
 enum Class : int { Normal = 0, ComboSize = 1, Small = 2, Mini = 3 };
 
-// Exact names; an unknown one counts as normal.
+// Names have to match exactly. An unknown name gives `Normal`.
 Class FromName(const TmsStringT<wchar_t>& name);
 
 }  // namespace ControlSize

@@ -2,13 +2,14 @@
 
 #include "platform/mfc/window.h"
 
-// The bar that shows where a dragged item would be inserted. There is one at a time.
+// The line that marks where a dragged item would be inserted. There is only one at a time.
 class WCmnUI_CustMarker : public CWnd {
 public:
     ~WCmnUI_CustMarker() override { DestroyWindow(); }
 
     static WCmnUI_CustMarker* Get();  // null: no place is marked
-    // The one there is, or a new one of this container. The place counts also when no window can show it.
+    // Returns the marker, or creates one that `container` owns. It keeps the insert index even if its window
+    // cannot be created.
     static WCmnUI_CustMarker& Ensure(CWnd& container);
     static void Delete();
 

@@ -25,7 +25,7 @@ enum DockPosition : int {
 DockPosition DockPositionFromString(const TmsStringT<wchar_t>& text, DockPosition fallback);
 const wchar_t* DockPositionToString(DockPosition position);
 
-// The kind of content that asks for a coordinate system: 8 and 16 are vertical.
+// The side on which something is docked. Content at the left or right is arranged vertically.
 enum CMNUI_DOCK_POSITION_TYPE : int {
     CMNUI_DOCK_FLOAT = 1,
     CMNUI_DOCK_TOP = 2,
@@ -37,21 +37,21 @@ enum CMNUI_DOCK_POSITION_TYPE : int {
     CMNUI_DOCK_HEADER = 128,
 };
 
-// One of eight orientations. Bit 0 of the index set: x and y are exchanged.
+// One of eight orientations of a layout. If bit 0 of the index is set, x and y are exchanged.
 struct CoordinateSystem {
     int index;
     int xSign;
     int ySign;
 
-    // The edges of a rectangle (left 0, top 1, right 2, bottom 3) as: leading along, leading across, trailing
-    // along, trailing across.
+    // The indexes of a rectangle's edges (left 0, top 1, right 2, bottom 3) in the order: start along the
+    // main axis, start across it, end along it, end across it.
     std::span<const int, 4> EdgeOrder() const;
     bool IsTransposed() const { return index & 1; }
     static const CoordinateSystem& Get(int index);
 };
 bool IsDefaultCoordinateSystem(const CoordinateSystem& system);
 
-// Where something sits inside its parent.
+// The place of an item inside its parent.
 struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION_TYPE side = CMNUI_DOCK_NONE;
     bool centerHorizontally = false;
@@ -60,8 +60,7 @@ struct CMNUI_DOCK_POSITION {
     CMNUI_DOCK_POSITION() = default;
     CMNUI_DOCK_POSITION(CMNUI_DOCK_POSITION_TYPE s, bool horizontally = false, bool vertically = false)
         : side(s), centerHorizontally(horizontally), centerVertically(vertically) {}
-    // top, bottom, left, right, fill, header and the centred sides; anything else leaves the side to the
-    // owner.
+    // Positions other than top, bottom, left, right, fill, header and the centred sides give CMNUI_DOCK_NONE.
     static CMNUI_DOCK_POSITION FromDockPosition(DockPosition position);
 
     CRect LayoutInRect(CRect parent, CSize size) const;

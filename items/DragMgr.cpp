@@ -36,7 +36,7 @@ constexpr wchar_t kAnyCommandIcon[] = L"guid://a4ff25fe-582c-4b96-a93b-cb74cfdf7
 
 bool IsDownNow(int key) { return (GetAsyncKeyState(key) & 0x8000) != 0; }
 
-// Live bars also hold items that no document has, so positions in them count differently.
+// Converts an index in a live bar to the index in the document, which does not contain temporary items.
 int ToDocumentIndex(_ICmnUI_ModeData* mode, int index) {
     if (!mode || index < 0) return -1;
     int count = 0;
@@ -91,7 +91,8 @@ void WDragMgr::BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIIt
     itemRect = item.GetLayoutRect();
     container.ClientToScreen(&itemRect);
     sourceItem = &item;
-    // Of the placement: the item may be the button that stands for it on upright bars.
+    // Takes the GUID from the placement: on vertical bars the item may be a button that replaces the real
+    // one.
     itemGuid = bundle->GetPrimaryItemProperties().GetGuid();
     dropSource->PrepareDrag(window, itemRect, point, point - itemRect.TopLeft(), false);
     notRemovable = container.IsLayoutContainer();
@@ -133,7 +134,7 @@ void WDragMgr::BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manage
     throw;
 }
 
-// Those of the frame: a document whose bar the item stands on may close while it is dragged.
+// Uses the context of the frame: the document that the item belongs to may close during the drag.
 WCmnUI_GlobalItemProperties* WDragMgr::GetItemProperties() const {
     WCmnUI_GlobalItemProperties* properties = nullptr;
     frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(itemGuid, properties, true);
@@ -182,7 +183,7 @@ void WDragMgr::OnTimer() {
 }
 
 void WDragMgr::RunDrag() {
-    // The format alone tells that an item is dragged. Which one is known here.
+    // The data has no content: its format tells that an item is dragged, and the drag manager knows which.
     constexpr DWORD effects = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_ITEM_REFUSED;
     auto* const data = new COleDataSource;
     data->CacheGlobalData(TmsClip::formats::Drovak().Number(), GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, 4));
@@ -234,7 +235,7 @@ bool WDragMgr::InsertAtTarget() {
     return true;
 }
 
-// The new place first: what cannot be inserted stays where it was.
+// Inserts first, so that an item stays where it was if that fails.
 void WDragMgr::MoveToTarget() {
     if (IsSameMode() && (targetIndex == sourceIndex || targetIndex == sourceIndex + 1)) return;
     if (IsDroppedOnItself() || !InsertAtTarget()) return;
@@ -251,7 +252,8 @@ void WDragMgr::RemoveFromSource(int index) {
 void WDragMgr::MakeFloatingBar() {
     WCmnUI_BarDataMgr* const bars = GetBars();
     if (!bars || itemGuid.IsEmpty()) return;
-    // The new bar takes the keyboard, and with it what closes a menu that was opened on the way.
+    // Closes menus that were opened during the drag. Later they would not close, because the new bar takes
+    // the focus.
     if (auto* const conductor = Framework::Internal::GetFlyoutConductor(frameworkManager))
         conductor->CloseAll(true);
     IDataContext* const context = frameworkManager->GetDataContext();
@@ -261,7 +263,7 @@ void WDragMgr::MakeFloatingBar() {
     Framework::Internal::IBarData* const bar = bars->GetBarData(guid);
     _ICmnUI_ModeData* const mode = bar ? bar->GetCurrentModeData() : nullptr;
     if (!mode) return;
-    bar->SetState(Framework::Internal::IBarData::UserBar);  // who can delete it again
+    bar->SetState(Framework::Internal::IBarData::UserBar);  // so that the user can delete it
     if (auto* const data = dynamic_cast<_ICmnUI_UIItemContainerData*>(bar)) data->SetDock(DockPosition_Float);
     mode->InsertItem(GetGuidToInsert(), mode->GetCount(), false);
     CPoint cursor;

@@ -14,8 +14,8 @@ class WCmnUI_BarDataMgr;
 class WCmnUI_GlobalItemProperties;
 class _ICmnUI_UIItem;
 
-// Drags items off, along and between bars while the user customises them: it runs the drag and changes the
-// bars at its end. One for each framework manager.
+// Lets the user customise bars by dragging items: within a bar, to another one, or off it. Runs the drag and
+// changes the bars when it ends. Each framework manager has one.
 class WDragMgr {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -30,17 +30,17 @@ public:
     void SetCustomizeMode(bool on) { customizeMode = on; }
     bool IsCustomizeMode() const { return customizeMode; }
 
-    // A press on an item of a container, `point` on the screen. The drag begins unless the button is released
-    // soon.
+    // To be called for a press on an item; `point` is on the screen. Begins a drag after a short delay,
+    // unless the button is released before.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
-    // Out of the lists of commands. Throws when there is no picture to drag.
+    // Drags an item from a list of commands. Throws if there is no image for it.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
-    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid,
-                       int index);  // where it was dropped
-    // Who has moved or sized an item goes on working in the document, unless it was in a menu that is open.
-    // It stays selected for who customises the rest, too.
+    // Sets the place where the item was dropped.
+    void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);
+    // To be called after an item was moved or resized. Returns the focus to the document, except from an open
+    // menu. The item stays selected only in customise mode.
     void LeaveBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }
@@ -71,8 +71,8 @@ private:
     Str sourceMode;
     WCmnUI_Guid itemGuid;
     CRect itemRect;                              // on the screen
-    int sourceIndex = -1;                        // as the documents count
-    const _ICmnUI_UIItem* sourceItem = nullptr;  // only ever compared
+    int sourceIndex = -1;                        // not counting items that are in no document
+    const _ICmnUI_UIItem* sourceItem = nullptr;  // never dereferenced
     bool notRemovable = false;
     Str targetBar;
     Str targetMode;
@@ -85,4 +85,4 @@ private:
     std::unique_ptr<WCmnUIDropSource> dropSource;
 };
 
-WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager);  // null where there is none, and without a manager
+WDragMgr* DragMgrOf(ICmnUI_FrameWrkMgr* manager);  // null: there is no manager, or it has none

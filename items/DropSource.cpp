@@ -29,8 +29,8 @@ std::unique_ptr<CImageList> MakeImage(CSize size, Draw&& draw) {
     return image->Add(&bitmap, static_cast<CBitmap*>(nullptr)) < 0 ? nullptr : std::move(image);
 }
 
-// The hosts of bars let the mouse through where they are empty, so that no drop target answers there. Still
-// the hand only missed a bar.
+// Whether the pointer is over an empty part of a host of bars. The mouse passes through that, so no drop
+// target gets the drag, but the user has only missed the bar.
 bool IsBesideBars() {
     CPoint point;
     GetCursorPos(&point);

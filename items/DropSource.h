@@ -10,22 +10,22 @@ namespace Framework {
 class IImage;
 }
 
-// An item drag is over a window that does not take this item.
+// The drop effect over a window that refuses the dragged item.
 inline constexpr DROPEFFECT DROPEFFECT_ITEM_REFUSED = 0x08000000;
 
 namespace Framework::UI {
 
-// The picture that follows a drag of an item, and what a drop on nothing means.
+// Shows the picture of a dragged item, and decides what happens if it is dropped outside of all targets.
 class IDropSource {
 public:
     virtual ~IDropSource() = default;
     virtual void SetDragImage(IImage& image, bool fromOutside) = 0;  // from outside: not from a bar
-    // The picture of an item as it stands in its window: `rect` is the item's on the screen.
+    // Takes the picture of an item from its window. `rect`: the item's rectangle on the screen.
     virtual void PrepareDrag(CWnd* window, const CRect& rect, CPoint point, CSize offset,
                              bool fromOutside) = 0;
     virtual void EndDrag() = 0;
-    virtual bool WantsNewBar() = 0;  // dropped on nothing: a new bar with a copy
-    virtual bool WantsRemove() = 0;  // dropped on nothing: taken off its bar
+    virtual bool WantsNewBar() = 0;  // if dropped outside: puts a copy on a new bar
+    virtual bool WantsRemove() = 0;  // if dropped outside: removes the item from its bar
 };
 
 }  // namespace Framework::UI

@@ -15,7 +15,8 @@
 
 namespace {
 
-// What opens this very bar, or a menu from which it opens, would be gone in it with all its commands.
+// Whether the item opens this bar, directly or through other menus. Inside the bar, neither the item nor its
+// commands could be reached any more.
 bool IsOpenedBy(Framework::Internal::IBarInstance* bar, WCmnUI_GlobalItemProperties& item) {
     WCmnUI_BarDataMgr* const bars = bar ? BarDataMgrOf(item.GetFrameworkManager()) : nullptr;
     if (!bars || !item.HasFlyoutBarRef()) return false;
@@ -33,14 +34,15 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
     WCmnUI_GlobalItemProperties* const properties = drag->GetItemProperties();
     if (properties && properties->IsExcludedFrom(static_cast<unsigned>(container.GetContainerKind())))
         return DROPEFFECT_ITEM_REFUSED;
-    // Over what a host holds the item leaves its bar, but not where the hand only missed the bar.
+    // Outside of bars: over an item of a host, a drop takes the dragged item off its bar. Over an empty part
+    // it is refused, since the user has only missed the bar.
     auto* const bar = dynamic_cast<Framework::Internal::IBarInstance*>(&container);
     if (!bar) return item ? DROPEFFECT_NONE : DROPEFFECT_ITEM_REFUSED;
     if (properties && IsOpenedBy(bar, *properties)) return DROPEFFECT_ITEM_REFUSED;
     return (keyState & MK_CONTROL) || !drag->IsRemovable() ? DROPEFFECT_COPY : DROPEFFECT_MOVE;
 }
 
-// The item may open a flyout, which must not be painted through the dragged picture.
+// Hides the dragged picture meanwhile: the item may open a flyout, which has to be painted first.
 void TellEntered(_ICmnUI_UIItem& item, const WCmnUI_Guid& dragged) {
     CImageList::DragShowNolock(FALSE);
     item.DragEnter(dragged);
@@ -67,12 +69,12 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
     else if (_ICmnUI_UIItem* const taker = item ? item : container->AsUIItem())
         effect = static_cast<DWORD>(taker->_GetDropEffect(window, data, keyState, point));
 
-    // A file on its way to the document opens no menus.
+    // Only dragged items open menus, not files on their way to the document.
     if (std::exchange(hoveredItem, item) != item && item && isItemDrag) {
         const CWnd::Alive alive(container);
         const WDragMgr* const drag = DragMgrOf(container->GetFrameWrkMgr());
         TellEntered(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
-        if (!alive) return DROPEFFECT_NONE;  // and this with it
+        if (!alive) return DROPEFFECT_NONE;  // this drop target was destroyed, too
     }
 
     if (effect == DROPEFFECT_LINK) return effect;

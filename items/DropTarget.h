@@ -4,8 +4,8 @@
 
 class _ICmnUI_UIItem;
 
-// Takes items that are dragged in customise mode, and data for the items, on behalf of an item container's
-// window.
+// The drop target of an item container. Accepts items that are dragged in customise mode, and data that is
+// dropped on the items.
 class WCmnUIDropTarget : public TmsClip::DropTarget {
 public:
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
@@ -14,5 +14,5 @@ public:
     void OnDragLeave(CWnd* window) override;
 
 private:
-    _ICmnUI_UIItem* hoveredItem = nullptr;  // only ever compared
+    _ICmnUI_UIItem* hoveredItem = nullptr;  // never dereferenced
 };

@@ -6,8 +6,8 @@
 #include "items/Control.h"
 #include "items/ControlFactory.h"
 
-// The factory of one kind of element: everything follows from the control class and its binding map. `Base`
-// answers for items without a live control.
+// The factory of one element type, generated from the control class and its binding map. `Base` handles items
+// that have no control object.
 template <class ControlClass, class Base = IControlFactory>
 class ElementFactory : public Base {
 public:
@@ -33,8 +33,8 @@ public:
     }
 };
 
-// Announces an element while its library is loaded. One static object in the control's source file, named
-// after the element: `button_factoryfactory`.
+// Registers an element as long as its library is loaded. To be defined as a static object in the source file
+// of the control, named like `button_factoryfactory`.
 template <class Factory>
 class ElementRegistration : public IControlFactoryFactory {
 public:

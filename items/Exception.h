@@ -3,8 +3,8 @@
 #include "platform/utils/exceptions.h"
 #include "platform/utils/string.h"
 
-// What goes wrong while an item is found, created and bound. Never crosses an item, container or bundle
-// interface.
+// Thrown if an item cannot be found, created or bound, or if it is destroyed during its own update.
+// Containers and bundles catch it; only the functions of a bundle that return properties pass it on.
 class WCmnUI_Exception : public std::exception {
 public:
     explicit WCmnUI_Exception(const TmsStringT<wchar_t>& message) { SetMessage(message); }
@@ -25,7 +25,7 @@ private:
     TmsStringT<wchar_t> location;  // the operation that raised it, "Class::Operation()"
 };
 
-// No definition, or its control could not be made.
+// The item has no definition, or its control cannot be created.
 class WCmnUI_ExceptionItemNotAvailable : public WCmnUI_Exception {
 public:
     using WCmnUI_Exception::WCmnUI_Exception;

@@ -13,11 +13,11 @@ constexpr int openBottom = 32767;
 }  // namespace
 
 struct WCmnUI_FixedWidthLayoutMgr::Row {
-    std::vector<size_t> placed;  // of the entries
-    size_t next = 0;             // behind the row
+    std::vector<size_t> placed;  // indexes of the entries
+    size_t next = 0;             // index after the row
     bool endsGroup = false;      // the entry before `next` is a separator that becomes a line below the row
     int used = 0;                // length of the items
-    int stretching = 0;          // how many share the rest
+    int stretching = 0;          // number of items that share the rest
     CRect rect;
 };
 
@@ -92,7 +92,7 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
         rect.right = rect.left + std::max(rect.Width(), widest);
         rows.clear();
         int y = rect.top;
-        bool atGroup = true;  // a line, or nothing, lies above
+        bool atGroup = true;  // at the top, or below a separator line
         for (size_t next = 0; next < entries.size();) {
             const Row row =
                 FitRow(entries, next, atGroup,
@@ -130,7 +130,7 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
 
 CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, int rowHeight) const {
     CSize size = pass.minimum ? entry.properties.minimum : entry.properties.preferred;
-    // One that wants all there is takes what the others leave.
+    // An item that stretches without limit gets the width that the others leave.
     if (pass.stretch && entry.StretchesHorizontally() && size.cx >= endless)
         size.cx = entry.properties.minimum.cx;
     if (pass.stretch && !entry.isSeparator && entry.StretchesVertically())
@@ -138,8 +138,8 @@ CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, 
     return size;
 }
 
-// A row takes whole groups. Only a group that is longer than a row is cut inside, and its last row ends with
-// it.
+// Puts whole groups into a row. Only a group that is longer than a row is split, and nothing follows it in
+// its last row.
 WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::vector<Entry>& entries,
                                                                    size_t start, bool atGroup,
                                                                    const CRect& room,

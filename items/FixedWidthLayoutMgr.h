@@ -6,7 +6,7 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Lays the items of a bar out in rows that wrap, optionally at a width of so many icons.
+// Arranges the items of a bar in rows. These wrap at the given width, or at the width of a number of icons.
 class WCmnUI_FixedWidthLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_FixedWidthLayoutMgr(_ICmnUI_UIItemContainer& container);
@@ -23,7 +23,7 @@ protected:
 private:
     struct Pass {
         bool stretch;
-        bool minimum;  // else preferred sizes
+        bool minimum;  // true: minimum sizes; false: preferred ones
         Framework::IWindowMover* mover;
     };
     struct Row;
@@ -34,7 +34,8 @@ private:
     Row FitRow(const std::vector<Entry>& entries, size_t start, bool atGroup, const CRect& room,
                const Pass& pass) const;
     void PlaceRow(const std::vector<Entry>& entries, const Row& row, const Pass& pass) const;
-    int PlaceLine(_ICmnUI_UIItem& separator, const CRect& room, const Pass& pass) const;  // its height
+    // Returns the height of the line.
+    int PlaceLine(_ICmnUI_UIItem& separator, const CRect& room, const Pass& pass) const;
 
     std::unordered_map<unsigned, unsigned> heights;  // by width
 };

@@ -3,7 +3,8 @@
 #include "items/Spacer.h"
 #include "items/WithBindings.h"
 
-// Invisible marks around buttons that belong together. Only a bar that the desktop draws shows the group.
+// Base of the invisible items that mark the start and end of a group of buttons. Only bars that the desktop
+// draws show such a group.
 class WGroupMark : public WSpacer {
 public:
     using WSpacer::WSpacer;
@@ -27,8 +28,8 @@ protected:
                                       const Framework::PEHandle& parent) override;
 
 private:
-    TmsStringT<wchar_t> GetLabel(
-        const ITamsoBinding<WCmnUI_Guid>& reference) const;  // else the item's caption
+    // The text that `reference` refers to. If `reference` is empty, the caption of the item.
+    TmsStringT<wchar_t> GetLabel(const ITamsoBinding<WCmnUI_Guid>& reference) const;
 
     ITamsoBinding<WCmnUI_Guid> shortLabelRef;
     ITamsoBinding<WCmnUI_Guid> longLabelRef;

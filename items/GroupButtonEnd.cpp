@@ -9,7 +9,7 @@ const ElementRegistration<ElementFactory<WGroupButtonEnd>> groupButtonEnd_factor
 
 }  // namespace
 
-// It takes no length in its row.
+// Takes up no length in its row.
 Framework::LayoutProperties WGroupButtonEnd::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     Framework::LayoutProperties properties = WGroupMark::CalculateLayoutProperties(dock);
     properties.preferred.cx = 0;

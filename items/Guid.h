@@ -2,8 +2,8 @@
 
 #include "platform/utils/string.h"
 
-// The identity of items, bars, containers, modes and dialogs. It is kept as text and never parsed, so that
-// any name can serve; comparisons ignore case.
+// Identifies items, bars, containers, modes and dialogs. It is kept as a text and never parsed, so that any
+// name can be used. Comparisons ignore case.
 class WCmnUI_Guid {
 public:
     WCmnUI_Guid() = default;

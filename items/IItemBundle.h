@@ -17,15 +17,15 @@ namespace Framework::Internal {
 class IItemProperties;
 }
 
-// Handed to every item that a bundle makes.
+// Passed to every item that a bundle creates.
 class CMNUI_ITEM_INIT_INFO {
 public:
     unsigned flags = 0;
     CMNUI_DOCK_POSITION dock{CMNUI_DOCK_TOP};
 };
 
-// One placement of one item in one container. Numbers tell success; nothing but the two properties getters
-// throws.
+// One placement of an item in a container. Functions that return an int return 0 if they fail. Only the two
+// getters of properties throw.
 class _ICmnUI_ItemBundle : public ICmnUI_Unknown {
 public:
     virtual int Load(CMNUI_ITEM_INIT_INFO* info) = 0;

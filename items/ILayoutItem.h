@@ -9,8 +9,8 @@ namespace Framework {
 
 class IWindowMover;
 
-// Anything that takes part in layout: it says how large it wants to be, and places itself in what it is
-// given.
+// An object that takes part in the layout: it tells how large it wants to be, and arranges itself in the
+// rectangle that it gets.
 class ILayoutItem {
 public:
     virtual ~ILayoutItem() = default;

@@ -9,7 +9,7 @@ class IDataContext;
 class WCmnUI_ItemIterator;
 class _ICmnUI_ItemBundle;
 
-// One item list of a container. Inserts answer the index used, -1 when they failed.
+// One mode of a container: a list of items. The insert functions return the index used, or -1 if they fail.
 class _ICmnUI_ModeData : public ICmnUI_Unknown {
 public:
     virtual int Load() = 0;

@@ -31,8 +31,8 @@ enum CMNUI_ITEM_CATEGORY : int {
     CMNUI_ITEM_INVISIBLE = 9,     // invisible buttons, group marks, layout spacers
 };
 
-// An item as hosts see it: who it is and what it is called. Text getters answer whether the text is not
-// empty.
+// The interface of an item for hosts: its identity and its texts. The getters of texts return 0 if the text
+// is empty.
 class ICmnUI_UIItem : public ICmnUI_Unknown {
 public:
     virtual const WCmnUI_Guid& GetGUID() const = 0;
@@ -54,7 +54,7 @@ public:
     virtual int SetLongPromptText(const wchar_t* text) = 0;
 };
 
-// An item as containers see it.
+// The interface of an item for containers.
 class _ICmnUI_UIItem : public ICmnUI_UIItem, public INavigableItem, public Framework::WLayoutItem {
 public:
     using NavigateBy = ::NavigateBy;
@@ -134,7 +134,8 @@ public:
     virtual void SetButtonBasicStyle(unsigned long style) = 0;
     virtual unsigned long GetButtonBasicStyle() const = 0;
     virtual bool IsFlyoutBarOwner() { return false; }
-    virtual bool LetsKeysGoTo(_ICmnUI_UIItem*) { return true; }  // null: to none
+    // Whether a navigation key may move the focus from this item to the given one. Null: no item follows.
+    virtual bool LetsKeysGoTo(_ICmnUI_UIItem*) { return true; }
     virtual bool HasEnabledContent() { return false; }
     virtual bool IsContentHolder() { return false; }
     virtual bool CanJoinButtonGroup() { return false; }

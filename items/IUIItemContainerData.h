@@ -17,7 +17,8 @@ enum CMNUI_ITEM_FACE : int {
     CMNUI_ITEMFACE_TEXTBELOWIMAGE = 4,
     CMNUI_ITEMFACE_TEXTRIGHTOFIMAGE = 5,
 };
-// The texts of "@itemFace"; an unknown one is "not set", an unknown value "notRead".
+// Converts the values of "@itemFace". An unknown text gives CMNUI_ITEMFACE_NOTSET, an unknown number
+// "notRead".
 int ItemFaceFromString(const TmsStringT<wchar_t>& text);
 const wchar_t* ItemFaceToString(int face);
 enum CMNUI_IMAGE_SIZE : int {
@@ -45,10 +46,11 @@ enum Background : int {
     Background_OptionsPage = 13,
 };
 
-// A container's configuration: its element over both documents, and the modes in it.
+// The configuration of a container: its element, merged from the application's and the user's document, and
+// its modes.
 class _ICmnUI_UIItemContainerData : public ICmnUI_Unknown {
 public:
-    using Modes = std::vector<_ICmnUI_ModeData*>;  // in the order in which they were entered
+    using Modes = std::vector<_ICmnUI_ModeData*>;  // in the order in which they were loaded
 
     virtual int Load() = 0;
     virtual void SetOwner(void* owner) = 0;
@@ -76,7 +78,7 @@ public:
     virtual int GetHeaderStyle() = 0;
     virtual bool GetDisableNoScroll() = 0;
     virtual void SetDisableNoScroll(bool disable) = 0;
-    virtual void SetHeaderCaptioned(bool captioned) = 0;  // only then has a header its height
+    virtual void SetHeaderCaptioned(bool captioned) = 0;  // true: the header has a caption, and so a height
     virtual void GetMargins(CRect& margins, const Glazier::IMetrics& metrics) = 0;
     virtual bool GetInterItemSpacingOff() = 0;
     virtual int GetTextJustification() = 0;

@@ -14,7 +14,7 @@ enum ItemFace : uint32_t {
     ItemFace_OnMenu = 0x20,
     ItemFace_Compact = 0x40,
     ItemFace_KeepFocus = 0x80,     // the focus stays here after a click
-    ItemFace_PlainMarkup = 0x100,  // faces of menus, whose commands also sound
+    ItemFace_PlainMarkup = 0x100,  // underlines mnemonics, as in menus; commands play a sound
     ItemFace_FixedWidth = 0x200,   // text that does not fill its row
     ItemFace_LiteralCaption = 0x800,
 
@@ -25,10 +25,10 @@ enum ItemFace : uint32_t {
     ItemFace_TextRightOfImage = 3,
 };
 
-// `CMNUI_ITEM_APPEARANCE::kind`: the arrow of what opens a pop-up.
+// `CMNUI_ITEM_APPEARANCE::kind`: the arrow of a button that opens a pop-up.
 enum ItemArrow : uint32_t {
-    Arrow_Beside = 1,            // the face
-    Arrow_Corner = 2,            // of the face
+    Arrow_Beside = 1,            // beside the face of the button
+    Arrow_Corner = 2,            // in the corner of the face
     Arrow_CornerWithoutFly = 3,  // "cornerNofly"
     Arrow_InFlyout = 4,
     Arrow_None = 5,
@@ -47,8 +47,8 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t textAlignment = Text_AtReadingSide;  // an ItemTextSide
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow
-    uint32_t orientation = 0;                     // an ItemRow; 0 is the container's, too
-    uint32_t line = 0;             // direction of a separator's line: 12 or 3
+    uint32_t orientation = 0;                     // an ItemRow; 0: not set
+    uint32_t line = 0;                            // direction of a separator's line: 12 or 3
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

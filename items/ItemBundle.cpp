@@ -26,7 +26,7 @@ CMNUI_DOCK_POSITION ToDockPosition(const CMNUI_DOCK_FLAGS& flags) {
             (flags.alignment & 256) != 0};
 }
 
-// Header and body on lines of their own, as users' tooltips are written.
+// Header and body on separate lines, the format of tooltips set by users.
 Str GetWholeToolTip(const _ICmnUI_UIItem& item) {
     Str header, body;
     item.GetToolTipHeaderText(header);
@@ -53,7 +53,7 @@ void WCmnUIItemBundle::DropItem(_ICmnUI_UIItem*& item) { delete std::exchange(it
 
 bool WCmnUIItemBundle::IsApplicable() {
     if (applicabilityKnown) return primaryProperties != nullptr;
-    applicabilityKnown = true;  // first, as what follows may ask again
+    applicabilityKnown = true;  // first, because the code below may call this again
     try {
         const Str& guid = GetGuidRef();
         WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -62,7 +62,7 @@ bool WCmnUIItemBundle::IsApplicable() {
             if (!guid.IsEmpty() || !IsTemporary()) Framework::LogUselessItem(node, properties);
             return false;
         }
-        guidRef = static_cast<const Str&>(properties->GetGuid());  // all who name the item share one text
+        guidRef = static_cast<const Str&>(properties->GetGuid());  // all uses of the item share one text
         auto* const uiMgr = InterfaceOf<IUserInterfaceMgr>(frameworkManager);
         if (!uiMgr || !properties->IsExcludedFrom(kInPlaceFrame) || !uiMgr->IsInPlaceActive())
             primaryProperties = properties;
@@ -93,7 +93,7 @@ const Str& WCmnUIItemBundle::GetGuidRef() {
 // Controls that are too wide for upright bars are replaced there by a button that opens them.
 const Str& WCmnUIItemBundle::GetBuddyGuid() {
     if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
-    buddyEmpty = true;  // first: an item that cannot be made leads here again
+    buddyEmpty = true;  // first, because this is called again if the item cannot be created
     const _ICmnUI_UIItem* const item = GetItem(1, true);
     const bool isWanted = item && primaryProperties &&
                           (item->IsUsingAutoBuddy() || primaryProperties->HasAttribute(L"usingAutoBuddy"));
@@ -163,7 +163,7 @@ int WCmnUIItemBundle::Load(CMNUI_ITEM_INIT_INFO* info) try {
     for (_ICmnUI_UIItem** const item : {&primaryItem, &buddyItem}) {
         if (!*item || (*item)->InitItem(&initInfo)) continue;
         DropItem(*item);
-        loaded = 0;  // so that the next one tries again
+        loaded = 0;  // so that the next call tries again
     }
     return loaded;
 } catch (...) {
@@ -190,7 +190,7 @@ int WCmnUIItemBundle::HideItem(Framework::IWindowMover* mover) {
     });
 }
 
-// A bar that lies in itself, at whatever depth, would never come to an end.
+// Whether a container is inside the item with this GUID: creating the item there would never end.
 static bool IsInside(_ICmnUI_UIItemContainer* container, const WCmnUI_Guid& guid) {
     while (container) {
         _ICmnUI_UIItem* const item = container->AsUIItem();

@@ -6,8 +6,7 @@
 
 class IDataContext;
 
-// Owns the live items of one placement: the primary one, and the button that stands for it in vertical
-// containers.
+// Owns the items of one placement: the item itself, and the button that replaces it in vertical containers.
 class WCmnUIItemBundle : public _ICmnUI_ItemBundle {
 public:
     WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataContext, ICmnUI_FrameWrkMgr* frameworkManager);
@@ -29,7 +28,7 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    bool IsAwaited() const { return container && !loaded; }  // its container makes the item later
+    bool IsAwaited() const { return container && !loaded; }  // the container will create the item
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }
     void SetCaption(TmsStringT<wchar_t> text) override { caption = text; }
@@ -49,7 +48,7 @@ private:
     int horizontal = 1;
     WXmlNode node;
     IDataContext* dataContext;
-    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // set while applicable
+    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null unless known to be applicable
     TmsStringT<wchar_t> guidRef;
     TmsStringT<wchar_t> buddyGuid;
     int loaded = 0;

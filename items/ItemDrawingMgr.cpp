@@ -14,7 +14,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Rows need text, and only rows show shortcuts.
+// Removes contradictory flags: menu rows need text, and only menu rows show shortcuts.
 void CleanUpFace(CMNUI_ITEM_APPEARANCE& appearance) {
     uint32_t& flags = appearance.faceFlags;
     if (!(flags & ItemFace_Text)) flags &= ~ItemFace_MenuRow;
@@ -57,7 +57,7 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const CMNUI_DRAWINGMGR_ITEMST
     return image && image->HasPicture() ? image : nullptr;
 }
 
-// A bar that shows pictures only leaves the caption to buttons without one.
+// Shows the caption of a button that should show only a picture, but has none.
 void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     uint32_t& flags = state.appearance.faceFlags;
     if (flags & ItemFace_Text || state.appearance.kind == Arrow_Only || !state.properties) return;
@@ -65,7 +65,7 @@ void ReplaceMissingPicture(CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     if (state.caption.IsEmpty()) return;
     flags = (flags & ~ItemFace_Image) | ItemFace_Text;
     if (state.appearance.kind == Arrow_Corner)
-        state.appearance.kind = Arrow_Beside;  // below text it reads as a comma
+        state.appearance.kind = Arrow_Beside;  // a corner arrow looks like a comma after text
 }
 
 unsigned GetStateBits(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
@@ -191,7 +191,7 @@ void WCmnUI_ItemDrawingMgr::DrawCommandDropDown(const DCXCDC& dc, const Glazier:
 void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     const HDC target = dc.GetHDC();
     if (!target) return;
-    // Docked bars turn only the font of their items.
+    // In docked bars, only the font tells that the text is turned.
     const bool isDownwards =
         state.appearance.textOrientation == Text_Downwards || state.font == Glazier::Font_Downwards;
     const bool isHorizontal = !isDownwards && state.appearance.textOrientation == Text_Horizontal &&
@@ -212,7 +212,7 @@ void WCmnUI_ItemDrawingMgr::DrawItemText(const DCXCDC& dc, const CMNUI_DRAWINGMG
         text = StripMenuText(text, MenuText_Shortcut);
     } else {
         text = StripMenuText(text);
-        format |= DT_NOPREFIX;  // an ampersand that is left is one
+        format |= DT_NOPREFIX;  // a remaining "&" is an ordinary character
     }
 
     const int level = SaveDC(target);

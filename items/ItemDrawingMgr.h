@@ -8,7 +8,7 @@
 
 class WLogicalDrawingMgr;
 
-// Turns the state of an item into the painting library's terms, for one measure or one paint.
+// Measures and draws items: translates the state of an item for the painting library.
 class _ICmnUI_ItemDrawingMgr : public ICmnUI_Unknown {
 public:
     virtual void Measure(CSize& size, const CMNUI_DRAWINGMGR_ITEMSTATE& state) = 0;

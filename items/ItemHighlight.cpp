@@ -105,7 +105,8 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    // Fields and other windows of the item stand on it. A frame around them is left.
+    // The overlay lies behind windows of the item, such as text fields. Only a frame around them stays
+    // visible.
     CRect place = owner.GetLayoutRect();
     if (owner.GetItemCategory() == CMNUI_ITEM_WINDOWED)
         place.InflateRect(IOverlayWindow::FieldFrame - 1, IOverlayWindow::FieldFrame - 1);

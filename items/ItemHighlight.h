@@ -12,23 +12,23 @@ namespace Framework {
 class IWindowMover;
 }
 
-// Decides whether an item is shown as new in this version, and owns the overlay that shows it. Events only
-// leave marks; the item's next update does the work.
+// Decides whether an item is highlighted as new in this version, and owns the overlay window that highlights
+// it. Events only set flags; the next update of the item evaluates them.
 class WItemHighlight : DataListener {
 public:
     explicit WItemHighlight(WCmnUI_UIItem& owner);
     ~WItemHighlight() override;
 
-    static void OnItemsCustomized() { ++customizations; }  // every item looks again
-    void Hook();                                           // once the item has its properties
+    static void OnItemsCustomized() { ++customizations; }  // all items are evaluated again
+    void Hook();                                           // to be called once the item has its properties
     void Update();
-    void Reset();  // the overlay goes, everything is evaluated anew
+    void Reset();  // destroys the overlay; all is evaluated again
 
     void SetContainerWindow(CWnd* window);
-    void Move(unsigned flags, Framework::IWindowMover& mover);  // onto the item, above its neighbours
+    void Move(unsigned flags, Framework::IWindowMover& mover);  // over the item, but behind all child windows
     void InvalidateOverlay();
     bool IsCoveringItem() const;
-    bool IsExcluded();  // as of the last change of the customisation
+    bool IsExcluded();  // read again only after items were customised
 
 private:
     void OnSpecialHighlightChanged() { highlightDirty = true; }
@@ -37,10 +37,10 @@ private:
 
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
-    bool notApplicable = false;                 // separators
-    static inline unsigned customizations = 1;  // of all frames: hundreds of items ask, and few change
+    bool notApplicable = false;                 // true for separators
+    static inline unsigned customizations = 1;  // counts changes in all frames; items look again after each
     unsigned seenCustomizations = 0;
     bool highlightDirty = true;
-    unsigned excludedAt = 0;  // as of which customisation
+    unsigned excludedAt = 0;  // value of `customizations` when `excluded` was read
     bool excluded = false;
 };

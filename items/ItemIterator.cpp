@@ -60,7 +60,7 @@ bool WCmnUI_ItemIterator::Next(_ICmnUI_ItemBundle** bundle, TmsStringT<wchar_t>*
             continue;
         }
         _ICmnUI_ItemBundle* const candidate = *next++;
-        // Making an item may run anything, even what ends this mode.
+        // Copies the GUID first: creating an item may run any code, which may even delete this mode.
         const TmsStringT<wchar_t> guid = modeGuid ? mode->GetGuid() : TmsStringT<wchar_t>();
         if (!Passes(*candidate)) continue;
         if (bundle) *bundle = candidate;

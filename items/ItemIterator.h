@@ -46,14 +46,14 @@ public:
 private:
     friend class WCmnUI_ModeData;
 
-    void EnterMode(WCmnUI_ModeData* newMode);  // before its first bundle; null leaves the one it stands in
-    bool EnterNextMode();                      // that has bundles
+    void EnterMode(WCmnUI_ModeData* newMode);  // at its first bundle; null: only leaves the old mode
+    bool EnterNextMode();                      // skips modes without bundles
     bool Passes(_ICmnUI_ItemBundle& bundle) const;
 
     _ICmnUI_UIItemContainerData* data;
     bool allModes;
     TmsStringT<wchar_t> onlyMode;  // empty: all
-    size_t nextMode = 0;           // in the container data's order
+    size_t nextMode = 0;           // index among the modes of the container data
     WCmnUI_ModeData* mode = nullptr;
     std::list<_ICmnUI_ItemBundle*>::iterator next;
     const Filter* filter;

@@ -13,22 +13,23 @@ class IWindowMover;
 class ILayoutMgr;
 }  // namespace Framework
 
-// What the managers of item containers share.
+// Base of the layout managers of item containers.
 class WCmnUI_ItemLayoutMgr {
 public:
     explicit WCmnUI_ItemLayoutMgr(_ICmnUI_UIItemContainer& container, int itemGap = 0, int rowGap = 0)
         : container(container), itemGap(itemGap), rowGap(rowGap) {}
     virtual ~WCmnUI_ItemLayoutMgr() = default;
 
-    // Arranges without recording lengths and hidden states as changes of the user.
+    // Arranges the items. Lengths and hidden states that this changes are not recorded as changes made by the
+    // user.
     bool LayoutWithFrameStateCleared(CRect rect, Framework::IWindowMover* mover);
-    // Shows the separators that an earlier layout rejected, and lets the container choose its orientation
+    // Shows the separators that an earlier layout has hidden, and lets the container choose its orientation
     // again.
     void ResetRejectedSeparators();
     bool HasVerticalStretchItem();
 
 protected:
-    // An item that can be shown: rejected separators are measured as if they were.
+    // An item that takes part in the layout. Includes separators that an earlier layout has rejected.
     struct Entry {
         _ICmnUI_UIItem* item;
         unsigned index;  // among all items of the mode
@@ -44,9 +45,10 @@ protected:
     std::vector<Entry> MeasureItems(CMNUI_DOCK_POSITION dock) const;
     static Framework::LayoutProperties MeasureSeparator(_ICmnUI_UIItem& separator, CMNUI_DOCK_POSITION dock);
     static void SetRejected(_ICmnUI_UIItem& separator, bool rejected);
-    // Separators at the end, and everything behind the first of them, are not shown.
+    // Returns the number of entries before the separators at the end, which are not shown.
     static size_t CountWithoutTrailingSeparators(const std::vector<Entry>& entries);
-    // An item that has no place may still have a window, or an open pop-up.
+    // Shows or hides each item, also those without a place in the layout: they may have a window or an open
+    // pop-up.
     void ShowVisibleItems(Framework::IWindowMover& mover) const;
     int GetIconSize() const;
     void CountStretchingItems(const std::vector<Entry>& entries);

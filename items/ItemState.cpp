@@ -3,7 +3,7 @@
 #include "items/UIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// Only after the keyboard was used.
+// The focus is only visible after the user has used the keyboard.
 static bool ShowsFocus(CWnd* container) {
     return container && !(container->SendMessage(WM_QUERYUISTATE) & UISF_HIDEFOCUS);
 }
@@ -29,8 +29,9 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetIcon(icon);
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
-        hot = 1;  // a menu has one mark for the pointer and the keys
-    // Some captions only the item knows: that of a dynamic command stands in for a missing picture, too.
+        hot = 1;  // menus mark only one row, for pointer and keys
+    // Reads the caption from the item if its properties have none, as for dynamic commands: it may replace a
+    // missing picture.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
     if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);
 }

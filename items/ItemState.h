@@ -10,9 +10,9 @@ class ICmnUI_FrameWrkMgr;
 class WCmnUI_GlobalItemProperties;
 class WCmnUI_UIItem;
 
-// How a windowless item looks at this moment; the drawing manager measures and paints it.
+// The current look of an item without a window, as input for the drawing manager.
 struct CMNUI_DRAWINGMGR_ITEMSTATE {
-    CMNUI_DRAWINGMGR_ITEMSTATE();  // font 1, the scheme's text colour
+    CMNUI_DRAWINGMGR_ITEMSTATE();  // default font and text colour
     explicit CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item);
 
     WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -31,7 +31,7 @@ struct CMNUI_DRAWINGMGR_ITEMSTATE {
     COLORREF textColor;
     unsigned dropDownArrowWidth = 0;
     bool wordWrap = false;
-    bool menuRowFlag = false;  // handed to the painter of menu rows
+    bool menuRowFlag = false;  // passed to the painter of menu rows
     bool pressed = false;
     bool checked = false;
     bool radio = false;

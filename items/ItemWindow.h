@@ -4,5 +4,5 @@
 
 class _ICmnUI_UIItem;
 
-// The window of a control that has one, also of one whose visible part is a native element; else null.
+// Returns the window of an item's control, or of its native element. Null: the item has no window.
 HWND GetWindowOf(_ICmnUI_UIItem& item);

@@ -3,5 +3,5 @@
 #include "binding/EventBinding.h"
 #include "platform/utils/keyboard.h"
 
-// Keys that fire an event mean something in the control only where something is bound to it.
+// Returns `keys` if a method is bound to the event, else 0: a control must not claim keys that do nothing.
 inline int KeysOf(const IEventBinding& event, int keys) { return event.GetEventBind()->IsBound() ? keys : 0; }

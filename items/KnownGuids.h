@@ -1,6 +1,6 @@
 #pragma once
 
-// What documents name and code in several places knows.
+// GUIDs in the documents that several source files refer to.
 
 // Items
 inline constexpr wchar_t kSeparatorItem[] = L"266435b4-6e53-460f-9fa7-f45be187d400";
@@ -10,7 +10,7 @@ inline constexpr wchar_t kCancelItem[] = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7"
 inline constexpr wchar_t kCloseItem[] = L"6f309f97-68a6-49a3-9e17-d9a8bd76e94d";
 inline constexpr wchar_t kHelpItem[] = L"89dc6cb2-1a69-40f4-87e5-adb9a58b9b16";
 
-// Bars, and where their panels are when they name no others
+// Bars, and the panels of the main frame, to which bars belong by default
 inline constexpr wchar_t kMenuBar[] = L"f3016f3c-2847-4557-b61a-a2d05319cf18";
 inline constexpr wchar_t kStatusBar[] = L"8dd1c11e-7a20-4c92-b635-4b1ef0073493";
 inline constexpr wchar_t kMainFramePanels[] = L"bee85f91-3ad9-dc8d-48b5-d2a87c8b2109";

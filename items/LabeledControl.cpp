@@ -63,7 +63,8 @@ void WCmnUI_LabeledControl::OnItemCreated() {
     for (const auto& entry : GetBindingMap()) entry->Update(*this, true);
 }
 
-// Labels. An empty value removes what its property has shown, and leaves what the program has set itself.
+// Labels. An empty value removes a label that was set by its property, but not one that was set by the
+// program.
 
 bool WCmnUI_LabeledControl::IsNews(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position) {
     const unsigned bit = 1u << position;
@@ -86,7 +87,8 @@ void WCmnUI_LabeledControl::OnIconChanged() {
 
 void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
     if (!IsNews(text, shownTexts, position)) return;
-    // What a document writes may mark a letter. The same sign in a name from a data source is one.
+    // In texts of the document, "&" marks the mnemonic. In values of data sources it is an ordinary
+    // character.
     const bool isData = text.GetBindType() != Framework::OneTime;
     labelItem.SetTextLabel((isData ? ToMenuText(text) : text.GetValue()).c_str(), position);
     labelItem.InvalidateLabelItem();
@@ -115,7 +117,7 @@ const WCmnUI_LabeledControl::Text& WCmnUI_LabeledControl::IconAt(CMNUI_UIITEM_LA
     }
 }
 
-// Two icons above each other are small.
+// Icons are smaller if two of them are stacked.
 CSize WCmnUI_LabeledControl::IconSizeAt(CMNUI_UIITEM_LABEL_POSITION position) const {
     constexpr CSize stacked(13, 13), alone(16, 16);
     if (position == CMNUI_LABEL_LOWER_LEFT || position == CMNUI_LABEL_LOWER_RIGHT) return stacked;

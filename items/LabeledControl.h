@@ -11,7 +11,7 @@ enum LegacyIconSize : int {
     LegacyIconSize_Modern = 3,
 };
 
-// A control with small texts or icons at its sides.
+// Base of controls with labels: small texts or icons at their sides.
 class WCmnUI_LabeledControl : public WithBindings<WCmnUI_LabeledControl, WCmnUI_Control> {
 public:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;

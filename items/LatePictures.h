@@ -6,8 +6,8 @@
 #include "binding/TamsoBinding.h"
 #include "platform/glazier/images.h"
 
-// The list whose pictures somebody paints. It tells the name of each that comes later, or in place of
-// another, perhaps on another thread.
+// Holds an image list and follows it: calls `tell` with the name of each image that is loaded later, or
+// replaced. The call may come from another thread.
 class FollowedImages {
 public:
     using Tell = std::function<void(const TmsStringT<wchar_t>& name)>;
@@ -32,8 +32,8 @@ private:
     Framework::ImageList images;
 };
 
-// For a control that paints pictures of its "imageList" alone: it hears of late ones as of another list, once
-// for all that came together.
+// For controls that paint images of their "imageList" themselves. When images are loaded late, notifies the
+// binding as if the list had changed, once for all that arrived together.
 class LatePictures {
 public:
     explicit LatePictures(ITamsoBinding<Framework::ImageList>& binding)
@@ -41,7 +41,7 @@ public:
         binding.DisableOnlyReadNewValues();
     }
 
-    // Call it when the control hears of its list.
+    // To be called when the value of "imageList" has changed.
     void Follow() { images.Follow(binding.GetValue()); }
 
 private:

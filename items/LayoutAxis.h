@@ -6,10 +6,10 @@
 #include "items/DockPosition.h"
 #include "platform/glazier/metrics.h"
 
-// One layout algorithm for eight orientations: lengths along and across the main axis.
+// Lets one layout algorithm serve all eight orientations, by lengths along and across the main axis.
 namespace LayoutAxis {
 
-// The edges of a rectangle in the order of an orientation.
+// References to the edges of a rectangle, named for an orientation.
 struct BoundRect {
     LONG& startAlong;
     LONG& startAcross;
@@ -43,7 +43,7 @@ public:
     void MaximumAtLeast(int v);
     void SetMaximum(int v);
     void SetAll(int v);
-    int Add(const Framework::LayoutProperties& other);  // the new minimum
+    int Add(const Framework::LayoutProperties& other);  // returns the new minimum
     int Add(int preferred, int minimum, int maximum);
     int Add(int v) { return Add(v, v, v); }
     void Stretch();
@@ -62,8 +62,8 @@ private:
 struct OrientedAccessors {
     Axis along;
     Axis across;
-    std::array<uint32_t, 4>
-        placing;  // stretch flags that put an item at each edge, in the orientation's order
+    // The stretch flags that put an item at each edge, in the order of the orientation.
+    std::array<uint32_t, 4> placing;
 };
 OrientedAccessors MakeOrientedAccessors(int orientation, Framework::LayoutProperties& properties);
 
@@ -76,7 +76,7 @@ public:
     }
 };
 
-// Scales lengths along and across an orientation, each with the density of its axis.
+// Scales lengths along and across an orientation, each with the dpi of its axis.
 class DpiAxisScalers {
 public:
     DpiAxisScalers(const CoordinateSystem& system, const Glazier::IMetrics& metrics)

@@ -8,11 +8,11 @@
 namespace Framework {
 namespace {
 
-// One that fails leaves the others their places.
+// If an item throws, logs it, so that the others are still laid out.
 template <class F>
 bool CallItem(const ILayoutItem& item, F&& call) {
-    return TmsPlatform::CallProgram([&] { return L"The layout of " + TmsPlatform::DescribeType(typeid(item)); },
-                             call);
+    return TmsPlatform::CallProgram(
+        [&] { return L"The layout of " + TmsPlatform::DescribeType(typeid(item)); }, call);
 }
 
 }  // namespace

@@ -4,8 +4,8 @@
 
 namespace Framework {
 
-// Keeps the last measure and the last rectangle, so that a pass over an unchanged tree costs one comparison
-// an item.
+// Caches the last measurement and the last rectangle, so that a layout pass over an unchanged tree costs one
+// comparison per item.
 class WLayoutItem : public ILayoutItem {
 public:
     ILayoutItem* GetParentLayoutItem() override { return nullptr; }
@@ -23,22 +23,22 @@ public:
 
 protected:
     CRect GetPadding() override { return CRect(); }
-    const LayoutProperties& GetMeasuredProperties() const { return cachedProperties; }  // the last ones
+    const LayoutProperties& GetMeasuredProperties() const { return cachedProperties; }  // last measurement
 
 private:
     LayoutProperties cachedProperties;
-    CMNUI_DOCK_POSITION cachedDock;  // only its side counts
+    CMNUI_DOCK_POSITION cachedDock;  // only `side` is compared
     bool propertiesValid = false;
     CRect layoutRect;
     bool layoutRectValid = false;
 };
 
-// What one item among others answers; 0 where it fails.
+// These ask one item, and return 0 if it throws, so that the others are still laid out.
 int HeightForWidth(ILayoutItem& item, int width, bool minimum);
 int WidthForHeight(ILayoutItem& item, int height, bool minimum);
 
-// What an item needs in the width that it will have. Whoever holds items whose height depends on that says so
-// of itself, and answers from what they say.
+// Measures an item for the width that it will get. A container of items whose height depends on the width has
+// to say the same of itself, and compute its height from theirs.
 LayoutProperties MeasureForWidth(ILayoutItem& item, int width);
 
 }  // namespace Framework

@@ -12,7 +12,7 @@ bool IsMnemonicOf(const TmsStringT<wchar_t>& caption, const MSG* message) {
     if (IsDown(VK_CONTROL)) return false;  // a shortcut: Ctrl+N is no answer to a question with "&No"
     int mark = caption.Find(L'&');
     while (mark >= 0 && caption.GetAt(mark + 1) == L'&')
-        mark = caption.Find(L'&', mark + 2);  // one that shows
+        mark = caption.Find(L'&', mark + 2);  // "&&" is an ordinary "&"
     if (mark < 0) return false;
 
     const wchar_t mnemonic = TmsStringT<wchar_t>(caption).MakeLower().GetAt(mark + 1);

@@ -78,7 +78,8 @@ int WCmnUI_ModeData::InsertBundle(_ICmnUI_ItemBundle* bundle, unsigned index) {
     });
 }
 
-// Temporary bundles have no element here, so the new one goes beside the nearest that has.
+// Inserts the element beside that of the nearest bundle with one: temporary bundles have no element in the
+// document.
 int WCmnUI_ModeData::GraftItem(const WXmlNode& item, unsigned index) {
     const auto hasElement = [](_ICmnUI_ItemBundle* bundle) { return !bundle->IsTemporary(); };
     const auto position = PositionOf(index);
@@ -159,7 +160,7 @@ int WCmnUI_ModeData::RemoveComponentItems(const Str& name) {
     });
 }
 
-// The documents keep the items. What an item does while it goes may remove others.
+// Removes the bundles, but not their elements in the document. An item that is destroyed may remove others.
 int WCmnUI_ModeData::RemoveAll() {
     std::vector<std::unique_ptr<_ICmnUI_ItemBundle>> removed;
     removed.reserve(bundles.size());

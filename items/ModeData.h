@@ -59,15 +59,15 @@ private:
 
     int AddBundleFor(const WXmlNode& item, unsigned index);
     int GraftItem(const WXmlNode& item, unsigned index);
-    Bundles::iterator PositionOf(unsigned index);  // quick at both ends; past the last one: the end
-    void Unlink(Bundles::iterator position);       // moves the iterators that stand there on
+    Bundles::iterator PositionOf(unsigned index);  // fast at both ends; the end for indexes past the last one
+    void Unlink(Bundles::iterator position);       // moves iterators at this position to the next one
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* dataContext;
-    WXmlNode node;  // in the layer that is written
+    WXmlNode node;  // in the document that is written
     TmsStringT<wchar_t> guid;
     TmsStringT<wchar_t> component;
     TmsStringT<wchar_t> caption;
     Bundles bundles;      // owned
-    Iterators iterators;  // standing in this mode
+    Iterators iterators;  // that currently walk this mode
 };

@@ -17,7 +17,7 @@ enum NavigateBy : int {
     NavigateBy_NativeFocus = 4,  // the focus follows the pointer, or a window inside took it
 };
 
-// What a container's keyboard and mouse move over: an item, or a row of a list.
+// Anything in a container that the focus and the pointer can move to: an item, or a row of a list.
 class INavigableItem {
 public:
     virtual ~INavigableItem() = default;

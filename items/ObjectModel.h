@@ -14,8 +14,8 @@ namespace Framework::Internal {
 class IItemProperties;
 class IUIMgr;
 
-// What hosts and automation reach of the running user interface. All of it is that of the current framework
-// manager; without one the answers are null, empty or false.
+// Gives hosts and automation access to the running user interface of the current framework manager. If there
+// is none, functions return null, an empty text or false.
 class IObjectModel {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -25,14 +25,14 @@ public:
     virtual IDataContext* RootDataContext() = 0;
     virtual IItemProperties* ItemProperties(Str itemGuid,
                                             IDataContext* context) = 0;  // no context: the root one
-    // The item that shows a hosted control; it is made when there is none.
+    // Returns the item that shows a hosted control. Creates it if there is none.
     virtual Str HostedItemGuid(Str hostedType, Str qualifier) = 0;
-    virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // of an item that a user made
+    virtual bool DeleteItemDefinition(Str itemGuid) = 0;  // only of items made by HostedItemGuid
     virtual IWindowMover& WindowMover() = 0;
 
     // For programs; the library itself never calls these.
     virtual IUIMgr* UIManager() = 0;
-    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // the id of what was shown
+    virtual Str ShowBarAt(Str barGuid, const RECT& rect) = 0;  // returns the id of the shown element
 };
 
 IObjectModel& ObjectModel();

@@ -27,7 +27,7 @@ IObjectModel& ObjectModel() {
 
 ICmnUI_FrameWrkMgr* ObjectModelImpl::FrameworkManager() {
     _ICmnUI_FrameWrkMgr* const manager = Manager();
-    if (manager) manager->GetFrameWorkMgrPriv();  // made on first use, and callers count on it
+    if (manager) manager->GetFrameWorkMgrPriv();
     return manager;
 }
 

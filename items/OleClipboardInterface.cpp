@@ -4,7 +4,7 @@ namespace Framework::Internal {
 
 TmsClip::DataPtr OleClipboardInterface::GetData() {
     auto data = std::make_shared<COleDataObject>();
-    data->AttachClipboard();  // without data there are no formats
+    data->AttachClipboard();  // an empty clipboard gives an object without formats
     return TmsClip::DataPtr(std::move(data));
 }
 

@@ -4,7 +4,7 @@
 
 namespace Framework::Internal {
 
-// The program's way to the system clipboard.
+// Access to the system clipboard.
 class OleClipboardInterface : public TmsClip::IClipboard {
 public:
     TmsClip::DataPtr GetData() override;

@@ -8,12 +8,12 @@ class CWnd;
 class IOverlayWindow {
 public:
     enum Kind : unsigned { Nothing = 0, NewItem = 2, Outline = 4 };
-    static constexpr int FieldFrame = 2;  // how thick it is
+    static constexpr int FieldFrame = 2;  // width of the frame around a field
 
     virtual ~IOverlayWindow() = default;
     virtual bool Create(bool visible) = 0;
     virtual void SetParentWindow(CWnd* parent) = 0;
-    virtual bool IsCoveringItem() = 0;  // it paints the item itself
+    virtual bool IsCoveringItem() = 0;  // true: the overlay also paints the item
     virtual void SetTakesClicks(bool takesClicks) = 0;
     virtual void SetKind(unsigned kind) = 0;
     virtual void InvalidateScreenRect(RECT rect) = 0;

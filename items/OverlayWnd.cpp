@@ -45,7 +45,7 @@ LRESULT WOverlayWnd::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// What lies below is read back from the screen, so that the wash tints it.
+// Copies the picture below the overlay from the screen, and tints it.
 void WOverlayWnd::OnPaint() {
     CPaintDC screen(this);
     CRect client;
@@ -70,7 +70,7 @@ void WOverlayWnd::OnPaint() {
         Glazier::WGlazier& painter = Glazier::WGlazier::GetInstance();
         const auto color = Glazier::SchemeColorAt(Glazier::Color_NewItemWash);
         painter.FillSolidRect(&memory, wash, color);
-        // A field covers what lies behind it, but not this.
+        // A text field covers the tint behind it, but not this frame.
         if (owner->GetItemCategory() == CMNUI_ITEM_WINDOWED)
             painter.FrameRectangle(&memory, client, IOverlayWindow::FieldFrame,
                                    Framework::Theme::ARGB::FromColorRef(color.ToColorRef()));
@@ -80,7 +80,7 @@ void WOverlayWnd::OnPaint() {
     memory.SelectObject(former);
 }
 
-// The item draws at its usual place in the container.
+// Shifts the origin, because the item draws at its place in the container.
 void WOverlayWnd::PaintItem(CDC& dc) {
     CRect place;
     GetClientRect(&place);

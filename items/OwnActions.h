@@ -5,9 +5,10 @@
 
 #include "platform/utils/string.h"
 
-// By these attributes, such as L"@onResize", an item writes, calls or makes something as soon as it is shown,
-// and not only when somebody uses it. Who has one registers it by a static object beside it. Items that only
-// the user's document holds go without: he may have got it from anybody, with a workspace.
+// Lists attributes, such as L"@onResize", by which an item may write a value, call a method or create an
+// object as soon as it is shown, not only when the user uses it. Code with such an attribute registers it by
+// a static object. Items that only the user's document defines are created without these attributes, because
+// they may come from a workspace that was imported from anybody.
 class OwnActions {
 public:
     OwnActions(std::initializer_list<TmsStringT<wchar_t>> attributes) { All().insert(attributes); }

@@ -22,7 +22,7 @@ bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMove
     const size_t shown = CountWithoutTrailingSeparators(entries);
     std::vector<const Entry*> stack;
     int height = 0, widest = 0;
-    bool afterSeparator = true;  // none at the top, never two in a row
+    bool afterSeparator = true;  // no separator at the top, never two in a row
     for (size_t i = 0; i < entries.size(); ++i) {
         const Entry& entry = entries[i];
         const bool rejected = i >= shown || (entry.isSeparator && afterSeparator);
@@ -41,7 +41,7 @@ bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMove
 
     const bool scrolls = mover && isCut;
     std::vector<CRect> itemRects(entries.empty() ? 0 : entries.back().index + 1);
-    int y = scrolls ? rect.top - 2 * height : rect.top;  // far from sight
+    int y = scrolls ? rect.top - 2 * height : rect.top;  // scrolled out of view
     for (size_t i = 0; i < stack.size(); ++i) {
         if (scrolls && i == first) y = rect.top + arrowHeight;
         if (scrolls && i == end) y = rect.bottom + height;
@@ -64,7 +64,7 @@ bool WCmnUI_PopupMenu_ItemLayoutMgr::Arrange(CRect& rect, Framework::IWindowMove
 
 // Scrolling
 
-// Behind the last row that is in sight when the list begins with `from`.
+// Returns the index after the last row that is visible if the list begins with `from`.
 size_t WCmnUI_PopupMenu_ItemLayoutMgr::FindEnd(size_t from) const {
     int room = band;
     while (from < rows.size() && rows[from].height <= room) room -= rows[from++].height;
@@ -85,7 +85,7 @@ void WCmnUI_PopupMenu_ItemLayoutMgr::FitRows(int room) {
         return;
     }
     first = std::min(first, rows.size() - 1);
-    while (first > 0 && FindEnd(first - 1) == rows.size()) --first;  // the last page is a full one
+    while (first > 0 && FindEnd(first - 1) == rows.size()) --first;  // fills the last page
     end = FindEnd(first);
 }
 

@@ -3,8 +3,8 @@
 #include "items/ItemLayoutMgr.h"
 #include "items/LayoutMgr.h"
 
-// Stacks the items of a pop-up menu in one column and hides redundant separators. What is higher than its
-// window shows whole rows between two arrows.
+// Stacks the items of a pop-up menu in one column and hides redundant separators. If the menu is higher than
+// its window, shows only whole rows, between two arrows for scrolling.
 class WCmnUI_PopupMenu_ItemLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_PopupMenu_ItemLayoutMgr(_ICmnUI_UIItemContainer& container)
@@ -16,11 +16,11 @@ public:
     void ResetMeasure() override {}
     bool Arrange(CRect& rect, Framework::IWindowMover* mover) override;
 
-    void SetArrowHeight(int height) { arrowHeight = height; }  // 0, as at first: nothing scrolls
+    void SetArrowHeight(int height) { arrowHeight = height; }  // 0, the default: does not scroll
     bool IsCut() const { return isCut; }
     ptrdiff_t CountInSight() const { return static_cast<ptrdiff_t>(end - first); }
     bool HasMore(bool below) const { return below ? end < rows.size() : first > 0; }
-    // True: the rows want to be arranged again.
+    // Both return true if the items have to be arranged again.
     bool Scroll(int count);
     bool Reveal(const _ICmnUI_UIItem& item);
 
@@ -29,7 +29,7 @@ protected:
 
 private:
     struct Row {
-        const _ICmnUI_UIItem* item;  // only to be compared
+        const _ICmnUI_UIItem* item;  // never dereferenced
         int height;
     };
     void FitRows(int room);
@@ -37,7 +37,7 @@ private:
 
     std::vector<Row> rows;  // as arranged last
     int arrowHeight = 0;
-    int band = 0;  // between the arrows
+    int band = 0;  // height between the arrows
     bool isCut = false;
-    size_t first = 0, end = 0;  // of the rows that are in sight
+    size_t first = 0, end = 0;  // range of the visible rows
 };

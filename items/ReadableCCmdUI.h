@@ -3,7 +3,7 @@
 #include "platform/mfc/message-map.h"
 #include "platform/utils/string.h"
 
-// Remembers what a command's update handler says, for commands that have no item.
+// Stores the state that the update handler of a command reports, for commands that have no item.
 class WCmnUI_ReadableCCmdUI : public CCmdUI {
 public:
     void Enable(BOOL on = TRUE) override {

@@ -41,7 +41,7 @@ int WSeparator::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_Spacer::GetItemAppearance(appearance);
     if (orientation.GetValue() == L"auto") return result;
     const bool isUpright = orientation.GetValue() == L"vertical";
-    appearance.orientation = isUpright ? Row_Horizontal : Row_Vertical;  // of the row that the line stands in
+    appearance.orientation = isUpright ? Row_Horizontal : Row_Vertical;  // of the row around the line
     appearance.line = isUpright ? 12 : 3;
     return 1;
 }

@@ -6,7 +6,7 @@
 
 class WContainer;
 
-// A gap between items, of a size that has a name.
+// A gap between items. Its size is given by a name.
 class WSpacer : public WItemControl<WSpacer, WCmnUI_UIItem_InvisibleButton> {
 public:
     using WItemControl::WItemControl;
@@ -21,7 +21,7 @@ protected:
     using NativeElement = std::unique_ptr<Framework::UI::IPlatformKind>;
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    // For bars that the desktop draws; null where this one does.
+    // Creates an element for bars that the desktop draws. Null: none is needed.
     virtual NativeElement CreateNativeElement(bool inToolbar, bool inTouchbar,
                                               const Framework::PEHandle& parent);
 

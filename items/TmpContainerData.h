@@ -2,7 +2,7 @@
 
 #include "items/UIItemContainerData.h"
 
-// Container data over a small document of its own; nothing in it is saved.
+// Container data in a small document of its own, which is not saved.
 class WTmpContainerData : public WCmnUI_UIItemContainerData {
 public:
     static WTmpContainerData* Create(ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* dataContext,

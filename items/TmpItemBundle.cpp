@@ -4,7 +4,8 @@
 
 namespace {
 
-// Above the elements of all of them: hundreds live, and a document for each would take as much as the rest.
+// The common parent of the elements of all temporary bundles. There are hundreds, and a document for each
+// would take as much memory as the rest.
 const WXmlNode& AllItems() {
     static const auto& items = *new WXmlNode(WXmlDoc().CreateNode(L"items"));
     return items;

@@ -18,18 +18,18 @@ CWnd* GetWindowAtPoint(CWnd* parent, const CPoint& screenPoint, bool includeDisa
 
 namespace Internal {
 
-// Reaches bars and items by who they are, for automation. Whatever is not there answers false, null or an
-// empty text.
+// Finds and uses bars and items by their GUIDs, for automation. Functions return false, null or an empty text
+// if something does not exist.
 class WUIDriver {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    WUIDriver();  // over the newest framework manager
+    WUIDriver();  // for the newest framework manager
     explicit WUIDriver(ICmnUI_FrameWrkMgr* manager);
 
     int GetNumItemsOnBar(const WCmnUI_Guid& bar);
     bool GetItem(const WCmnUI_Guid& bar, int index, Str& itemGuid, bool& hasFlyout);
-    // Without a bar all of them are searched, then dialogs and the main frame.
+    // Searches the bar or dialog, or all bars if `bar` is empty, then the main frame.
     _ICmnUI_UIItem* GetItemInstance(const WCmnUI_Guid& bar, const WCmnUI_Guid& item);
     bool GetItemScreenRect(const WCmnUI_Guid& bar, const WCmnUI_Guid& item, CRect& rect);
     bool GetSubBar(const WCmnUI_Guid& item, Str& bar);

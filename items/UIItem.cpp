@@ -151,7 +151,7 @@ void WCmnUI_UIItem::OnBitmapChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
     if (contentSize != CSize() && MeasureFace() != contentSize)
-        InvalidateParentLayout();  // a caption stood in for it
+        InvalidateParentLayout();  // a caption may have replaced the picture
     InvalidateItem(1);
 }
 
@@ -189,7 +189,7 @@ int WCmnUI_UIItem::SetLongPromptText(const wchar_t* text) {
     return 1;
 }
 int WCmnUI_UIItem::SetToolTipText(const wchar_t* text) {
-    const bool isDocuments = !text || !*text;  // which is read when somebody wants to see it
+    const bool isDocuments = !text || !*text;  // use the document's text, which is read when needed
     if (isDocuments && !globalProperties->HasReadToolTip()) return 1;
     if (globalProperties->GetToolTipBody() != text) globalProperties->NormalizeTipMarkup(text);
     return 1;
@@ -298,7 +298,7 @@ CSize WCmnUI_UIItem::MeasureFace() {
     CSize size;
     CMNUI_DRAWINGMGR_ITEMSTATE state(*this);
     if (GetItemCategory() == CMNUI_ITEM_INVISIBLE)
-        state.properties = nullptr;  // no caption has to stand in for its picture
+        state.properties = nullptr;  // shows no caption instead of a missing picture
     GetItemDrawingMgr()->Measure(size, state);
     return size;
 }
@@ -312,8 +312,8 @@ LayoutProperties WCmnUI_UIItem::CalculateLayoutProperties(CMNUI_DOCK_POSITION do
                             (dock.side == CMNUI_DOCK_NONE && IsVerticalByDefault());
     const CRect padding = GetPadding();
     LayoutProperties properties;
-    properties.SetFixed(isVertical ? CSize(contentSize.cy, contentSize.cx)
-                                   : contentSize);  // the face stands upright
+    // On vertical bars, the face is turned.
+    properties.SetFixed(isVertical ? CSize(contentSize.cy, contentSize.cx) : contentSize);
     properties.Inflate({padding.left + padding.right, padding.top + padding.bottom});
     return properties;
 }
@@ -363,7 +363,7 @@ CMNUI_DOCK_POSITION WCmnUI_UIItem::GetDockPanelPosition() {
     });
 }
 
-// Items follow each other across the side on which their container lies.
+// Items are arranged along the side where their container is docked.
 DockPosition WCmnUI_UIItem::GetDefaultDockPosition() {
     _ICmnUI_UIItemContainer* container = Container();
     if (!container) return DockPosition_NotRead;
@@ -416,7 +416,7 @@ int WCmnUI_UIItem::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     if (globalProperties->IsIconCleared()) face = (face & ~ItemFace_Image) | ItemFace_Text;
 
     if (face & ItemFace_OnMenu) {
-        // Reading fills the cache of the properties only.
+        // The const_cast is safe: reading only fills the cache.
         auto& described =
             placeHolderParent
                 ? const_cast<WCmnUI_GlobalItemProperties&>(placeHolderParent->GetGlobalProperties())
@@ -505,7 +505,8 @@ int WCmnUI_UIItem::OnItemPianoModeMouseEnter(unsigned flags, CPoint) {
     if (auto* conductor = Framework::Internal::GetFlyoutConductor(container->GetFrameWrkMgr())) {
         INavigableItem* owner = conductor->GetFlyoutOwner(container);
         conductor->OnItemPressed(container, nullptr);
-        // An item that the pointer comes back to with the button held is its container's owner still.
+        // If the pointer returns to an item while the button is held, that item still owns the flyout, and
+        // must not be left.
         if (owner && owner != static_cast<INavigableItem*>(this)) owner->OnItemPianoModeMouseLeave(flags);
     }
     container->SetFocusItem(this, NavigateBy_NativeFocus);

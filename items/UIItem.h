@@ -8,7 +8,7 @@
 
 class WItemHighlight;
 
-// What listeners of the event manager are told when an item has gone.
+// The event that is sent when an item was destroyed, and its parameter.
 inline constexpr UINT CMNUI_EVENT_ITEM_DESTROYED = 2;
 struct CMNUI_ITEM_DESTROYED {
     const wchar_t* guid;
@@ -36,7 +36,7 @@ public:
     int SetCaptionText(const wchar_t* text) override;
     int SetLongPromptText(const wchar_t* text) override;
     int SetToolTipText(const wchar_t* text) override;
-    bool DoesItemSupportCustomization() const override;  // those that the documents place
+    bool DoesItemSupportCustomization() const override;  // true for items that a document places
     ICmnUI_FrameWrkMgr* GetFrameWorkMgr() const override;
     CWnd* GetParentContainerWnd() const override;
     const TmsStringT<wchar_t>& GetNewForVersion() const;
@@ -123,9 +123,9 @@ public:
     std::vector<Framework::ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
     void InvalidateCachedLayout() override;
 
-    // Gives the keyboard back to the document view, unless the item wants to keep it.
+    // Returns the focus to the document view, unless the item keeps it.
     void ThrowFocusToDocumentIfRequired();
-    // Places the overlay window of a highlighted item; nothing without one.
+    // Places the overlay window, if the item is highlighted.
     void PositionOverlay(unsigned flags, Framework::IWindowMover& mover);
 
     // For programs; the library itself never calls these.
@@ -137,7 +137,7 @@ protected:
     bool IsForcedHidden() const { return !forcedHiddenReasons.empty(); }
     std::unique_ptr<_ICmnUI_ItemDrawingMgr> GetItemDrawingMgr() const;
     void FireCommand(unsigned short id, unsigned short code, HWND window) override;
-    void InvalidateParentLayout();  // drops the own cache and tells the parent
+    void InvalidateParentLayout();  // clears the cached layout of the item and its parents
 
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
@@ -152,8 +152,8 @@ private:
     CSize MeasureFace();
     _ICmnUI_UIItemContainer* Container() const;
     DockPosition GetDefaultDockPosition();
-    bool IsVerticalByDefault() const;                                      // measured for no side
-    TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // of the bundle's node
+    bool IsVerticalByDefault() const;  // when measured for CMNUI_DOCK_NONE
+    TmsStringT<wchar_t> GetPlacementText(const wchar_t* attribute) const;  // attribute of the bundle's node
 
     WCmnUI_GlobalItemProperties* globalProperties = nullptr;
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -167,7 +167,7 @@ private:
     mutable unsigned basicStyle = 0xFFFFFFFF;  // not read yet
     unsigned updateHint = 0;
     _ICmnUI_UIItem* placeHolderParent = nullptr;
-    std::unique_ptr<WItemHighlight> highlight;  // whether it is shown as new
+    std::unique_ptr<WItemHighlight> highlight;  // shows that the item is new
     CSize contentSize;                          // of the face; 0 x 0: not measured
     std::vector<TmsStringT<wchar_t>> forcedHiddenReasons;
 };

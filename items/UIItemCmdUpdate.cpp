@@ -4,7 +4,7 @@
 #include "items/UIItem.h"
 #include "uiconfig/GlobalItemProperties.h"
 
-// Every item is a WCmnUI_UIItem, and this runs for each of them at every update.
+// A static_cast, because this runs for each item at every update. All items derive from WCmnUI_UIItem.
 WCmnUI_UIItemCmdUpdate::WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item)
     : item(&item, static_cast<WCmnUI_UIItem&>(item).GetLifetimeToken()) {}
 

@@ -7,7 +7,7 @@ class _ICmnUI_UIItem;
 
 inline constexpr unsigned short CN_FROMITEM = 0xFFFF;  // notification code of the commands that items post
 
-// Writes what a command's update handler says into a live item.
+// Applies the state that the update handler of a command reports to an item.
 class WCmnUI_UIItemCmdUpdate : public CCmdUI {
 public:
     explicit WCmnUI_UIItemCmdUpdate(_ICmnUI_UIItem& item);
@@ -17,7 +17,7 @@ public:
     void SetRadio(BOOL on = TRUE) override;
     void SetText(const wchar_t* text) override;
 
-    _ICmnUI_UIItem* GetItem() const { return item.Lock(); }  // null once a handler has taken it away
+    _ICmnUI_UIItem* GetItem() const { return item.Lock(); }  // null once a handler has destroyed it
 
 private:
     TmsUtils::Weak<_ICmnUI_UIItem> item;

@@ -28,10 +28,10 @@ class ILayoutMgr;
 class WLayoutItem;
 }  // namespace Framework
 
-// The sides of a container, kept as one flag, and how it is centred along its side.
+// The side of its parent at which a container lies, and how it is centred there.
 struct CMNUI_DOCK_FLAGS {
     unsigned side = CMNUI_DOCK_TOP;
-    unsigned alignment = 0;  // 1 across a horizontal side, 256 across a vertical one
+    unsigned alignment = 0;  // 1: centred horizontally, 256: centred vertically
 
     bool operator==(const CMNUI_DOCK_FLAGS&) const = default;
 };
@@ -41,10 +41,10 @@ struct CMNUI_SCROLL_RECORD {
     int extent = 0;
     int lineStep = 30;
     int page = 0;
-    int pinned = 0;  // an item brought to the top may leave room below the end, up to this position
+    int pinned = 0;  // allowed position beyond the end, for an item that was scrolled to the top
 };
 
-// What an item asks of the window that holds it.
+// The interface of an item container for its items.
 class _ICmnUI_UIItemContainer {
 public:
     enum Kind : int { Standalone = 0, Toolbar = 1, Menu = 2, Docker = 8 };
@@ -52,12 +52,12 @@ public:
 
     virtual ~_ICmnUI_UIItemContainer() = default;
 
-    // Items. Positions are those of the current mode; -1 is a failure.
+    // Items. A position is the index in the list of a mode. -1: the function has failed.
     virtual int InsertItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, const WXmlNode& node,
                            int position, int hint, bool byNode) = 0;
+    // Inserts an item that no document contains.
     virtual int InsertGeneratedItem(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item,
-                                    IDataContext* context,
-                                    int position) = 0;  // reaches no document
+                                    IDataContext* context, int position) = 0;
     virtual int RemoveItem(const TmsStringT<wchar_t>& mode, int position, int hint) = 0;
     virtual void OnItemDestroyed(_ICmnUI_UIItem* item) = 0;
     virtual void DestroyItems() = 0;
@@ -76,7 +76,7 @@ public:
     virtual Framework::WLayoutItem* AsLayoutItem() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;
     virtual int GetItemCell(_ICmnUI_UIItem*) { return -1; }
-    virtual unsigned GetColumnCount() { return 0; }  // 0: rows as long as they fit
+    virtual unsigned GetColumnCount() { return 0; }  // 0: no fixed number
     virtual unsigned GetValueA() = 0;
     virtual unsigned GetValueB() = 0;
     virtual void SetValueA(unsigned value) = 0;
@@ -90,12 +90,12 @@ public:
 
     // State and look of the items.
     virtual bool UpdateItems() = 0;
-    virtual bool AreItemsEnabled() const { return true; }  // false: none of them, whatever it says itself
+    virtual bool AreItemsEnabled() const { return true; }  // false: disables all items
     virtual _ICmnUI_UIItemFactory* GetItemFactory() = 0;
     virtual int GetContainerKind() = 0;
     virtual bool GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) = 0;
     virtual unsigned long ContainerGetItemTextColor() = 0;
-    // What becomes of the keyboard when an item in it has been used.
+    // What happens to the focus after the user has used an item.
     enum FocusStyle : int { Focus_Returns = 0, Focus_LeavesOnCommit = 1, Focus_Stays = 2 };
     virtual int GetFocusStyle() { return Focus_Returns; }
 
@@ -107,8 +107,8 @@ public:
     virtual bool IsNavigationKey(unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusNextItem(bool& endReached, unsigned key) = 0;
     virtual _ICmnUI_UIItem* FocusPreviousItem(bool& endReached, unsigned key) = 0;
-    virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item,
-                                         NavigateBy how) = 0;  // the item that had it before
+    // Returns the item that had the focus before.
+    virtual _ICmnUI_UIItem* SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) = 0;
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
     virtual void GetFocusItemGuid(WCmnUI_Guid& guid) = 0;
     virtual void KillItemFocus() = 0;
@@ -151,7 +151,7 @@ public:
     virtual bool HandlesRightButtonUp() { return false; }
     virtual bool GetCreatedFlag() { return false; }
     virtual bool ContainerIsCustomizeModeOn() { return false; }
-    virtual bool IsLayoutContainer() { return false; }  // it only lays out elements
+    virtual bool IsLayoutContainer() { return false; }  // true: it only arranges elements
     virtual bool IsCommandBarContainer() { return false; }
     virtual bool HidesDisabledItems() { return false; }
     virtual void HideDisabledItems() {}

@@ -12,8 +12,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The values of these attributes are the positions in their list of names. 0 stands for what was not read
-// yet, 1 for what the attribute does not say.
+// The value of each of these attributes is the index in its list of names. 0: not read yet, 1: the default.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};
@@ -31,7 +30,7 @@ const wchar_t* ToName(Names names, int value) {
                                                                    : names[0];
 }
 
-// The first write makes the user's element, which then holds all that the application's does.
+// The first write copies the application's element to the user's document.
 void Write(WXmlCompositeNode& node, const wchar_t* attribute, const wchar_t* text) {
     if (node.ReadableAttribute(attribute).GetString() == text) return;
     if (node.CreateReadWriteNode(true)) node.WriteableAttribute(attribute).SetString(text);
@@ -112,7 +111,7 @@ bool WCmnUI_UIItemContainerData::HasModes() { return node.GetNode(L"modeData[@gu
 
 _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
     if (const auto known = modesByGuid.find(guid); known != modesByGuid.end()) return known->second;
-    // A mode that the application has got since may be missing in the user's element.
+    // The user's element may lack a mode that was added to the application later.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
     return mode.Validate() && mode.CreateReadWriteNode(true) ? EnterMode(mode.GetReadWriteNode(), guid)

@@ -89,7 +89,7 @@ private:
     bool autoHide = false;
     bool disableNoScroll = false;
     bool hasCaption = false;
-    CRect margins;  // in units of 96 an inch
+    CRect margins;  // in pixels at 96 dpi
     bool interItemSpacingOff = false;
     int textJustification = 1;
     int minItemWidth = 0;
@@ -103,7 +103,7 @@ private:
     bool horzScrollable = false;
     TmsStringT<wchar_t> currentModeGuid;
     Modes modes;              // owned
-    bool hasOneList = false;  // and no modes; known once all were asked for
+    bool hasOneList = false;  // one list instead of modes; known after GetModes(true)
     std::unordered_map<WCmnUI_Guid, _ICmnUI_ModeData*> modesByGuid;
     bool commandArea = false;
     bool contentArea = false;

@@ -151,7 +151,7 @@ int WCmnUI_UIItemContainerWnd::FinishInsert(const Str& mode, const WCmnUI_Guid& 
             return -1;
         }
         if (!bundle->CreateItem(this)) {
-            if (bundle->IsTemporary()) list->RemoveAt(index, true);  // whoever made it counts it as refused
+            if (bundle->IsTemporary()) list->RemoveAt(index, true);  // the caller counts it as not inserted
             return -1;
         }
         Invalidate();
@@ -250,7 +250,7 @@ const Str& WCmnUI_UIItemContainerWnd::GetCurrentModeGuid() {
 
 void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framework::IWindowMover& mover,
                                           bool keepItems) {
-    const Alive alive(this);  // a field that goes writes what was typed there
+    const Alive alive(this);  // a hidden field writes its text, which may destroy this
     if (!keepItems && containerData) {
         WCmnUI_ItemIterator walk(containerData, oldMode);
         walk.Start();
@@ -280,7 +280,7 @@ bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     const Str newMode = mode;
     if (itemsCreated && EqualsNoCase(GetCurrentModeGuid(), newMode)) return false;
 
-    // Keys would go on working an item that nobody sees. What was typed there counts now.
+    // Otherwise keys would still go to an item that is hidden. This also writes what was typed there.
     const Alive alive(this);
     KillItemFocus();
     if (!alive || !containerData) return true;
@@ -336,7 +336,7 @@ bool WCmnUI_UIItemContainerWnd::GetItemRect(unsigned index, CRect& rect) {
     rect = itemRects[index];
     return true;
 }
-// The list ends in an empty rectangle, which stands for what comes after the last row.
+// Keeps an empty rectangle at the end of the list, for the place after the last row.
 bool WCmnUI_UIItemContainerWnd::SetItemRect(unsigned index, const CRect& rect) {
     if (itemRects.size() < index + 2) itemRects.resize(index + 2);
     itemRects[index] = rect;
@@ -413,7 +413,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     CWnd* target = alive ? GetCommandTarget() : nullptr;
     if (!target || !containerData) return true;
 
-    // What the items want painted anew; the window hears of it when the pass is over, however it ends.
+    // Collects the areas that items invalidate, and invalidates them in the window at the end, even after an
+    // exception.
     struct Changes {
         explicit Changes(WCmnUI_UIItemContainerWnd& container)
             : container(container), alive(&container), isOutermost(!container.changedRects) {
@@ -430,12 +431,12 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
         const bool isOutermost;
     };
     const Changes changes(*this);
-    // An item may take others with it, and the container too.
+    // Updating an item may destroy others, and the container, too.
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
-    const auto count = static_cast<unsigned>(walk.Count());  // which starts it
+    const auto count = static_cast<unsigned>(walk.Count());  // also starts the iteration
     _ICmnUI_UIItem* item = nullptr;
     for (unsigned index = 0; walk.NextItem(&item, ContainerIsHorizontal()); ++index) {
-        // What fails is read again at the next pass; the others are not to wait for it.
+        // If an item fails, the others are updated all the same. It is read again at the next pass.
         TmsPlatform::Guarded([&] { UpdateItem(*item, target, index, count); });
         if (!alive) return true;
     }
@@ -443,8 +444,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     return true;
 }
 
-// An item says with each of its changes that it has to be painted, and its neighbours often change as well:
-// the window is told once, after the pass.
+// During an update pass, only collects the areas, and joins those that are close to each other: many
+// neighbouring items change at once.
 void WCmnUI_UIItemContainerWnd::InvalidateRect(const RECT* rect, BOOL erase) {
     if (!changedRects || !rect) return CWnd::InvalidateRect(rect, erase);
     const CRect area(*rect);
@@ -484,7 +485,7 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
     update.m_nIndex = index;
     update.m_nIndexMax = count;
     update.DoUpdate(target, TRUE);
-    if (!update.GetItem()) return;  // the handler made its bar anew
+    if (!update.GetItem()) return;  // the handler has destroyed the item
     if (item.IsFlyoutBarOwner() && ContainerIsCustomizeModeOn()) item.EnableItem(1);
     if (item.IsItemEnabled()) item.UpdateItem();
 }
@@ -605,7 +606,8 @@ void WCmnUI_UIItemContainerWnd::GetBackgroundColor(COLORREF& color) {
 
 // Capture, commands, timer
 
-// What a key has pressed is never released.
+// Captures only while the mouse button is down: an item that was pressed by a key would never release the
+// capture.
 CWnd* WCmnUI_UIItemContainerWnd::SetItemCapture(_ICmnUI_UIItem* item) {
     if (!IsDown(VK_LBUTTON)) return nullptr;
     capturedItem = item;
@@ -759,7 +761,8 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
-    // No item paints over an earlier one. Most lie side by side, and a clip costs more than the look for it.
+    // No item may paint over an earlier one. Overlaps are rare, and looking for them is cheaper than clipping
+    // each item.
     std::vector<CRect> painted;
     CRect paintedBounds;
     while (walk.NextItem(&item, ContainerIsHorizontal())) {
@@ -775,7 +778,7 @@ void WCmnUI_UIItemContainerWnd::PaintItems(const Framework::DCXCDC& dc, const CR
         const bool isDrawn = TmsPlatform::CallProgram(
             [&] { return L"The drawing of " + TmsPlatform::DescribeType(typeid(*item)); },
             [&] { item->DrawEx(dc); });
-        if (!isDrawn) {  // halfway, with a clip of its own perhaps
+        if (!isDrawn) {  // it may have left a clip region
             DcxRestoreDC(dc, level);
             level = DcxSaveDC(dc);
         }
@@ -799,7 +802,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnNcHitTest(CPoint point) {
 
 BOOL WCmnUI_UIItemContainerWnd::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     if (CWndBase::OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
-    // Commands themselves go on as messages.
+    // Only update requests are passed on here. Commands are sent on as messages.
     if (code != CN_UPDATE_COMMAND_UI && !handlerInfo) return FALSE;
     CWnd* target = GetCommandTarget();
     return target && target->OnCmdMsg(id, code, extra, handlerInfo);
@@ -930,14 +933,14 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
     record.position = position;
     InvalidateContainerLayout();
     Framework::WLayoutItem* item = AsLayoutItem();
-    if (!item || GetSystemMetrics(SM_REMOTESESSION)) return;  // there the next layout pass is soon enough
+    if (!item || GetSystemMetrics(SM_REMOTESESSION)) return;  // remote sessions wait for the next layout pass
     Framework::WWindowMover mover;
     item->LayoutInRect(item->GetLayoutRect(), mover);
     Invalidate();
     UpdateWindow();
 }
 
-// The layout decides whether there is one.
+// Does nothing without a scroll bar: the layout decides whether there is one.
 void WCmnUI_UIItemContainerWnd::RefreshScrollBar(bool vertical) {
     if (!GetSafeHwnd() || !(GetStyle() & (vertical ? WS_VSCROLL : WS_HSCROLL))) return;
     const CMNUI_SCROLL_RECORD& record = vertical ? verticalScroll : horizontalScroll;
@@ -966,7 +969,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
-    // What cannot scroll leaves the wheel to what lies around it.
+    // A container that cannot scroll leaves the wheel to its parent.
     if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
         return Default();
     const Alive alive(this);

@@ -19,7 +19,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// One window for many windowless items: it lays them out, paints them, and hands mouse and keys to them.
+// One window for many windowless items: it lays them out, paints them, and passes mouse and key events to
+// them.
 class WCmnUI_UIItemContainerWnd : public CWndBase, public _ICmnUI_UIItemContainer {
 public:
     WCmnUI_UIItemContainerWnd(ICmnUI_FrameWrkMgr* frameworkManager, _ICmnUI_UIItemContainerData* data);
@@ -83,7 +84,8 @@ public:
     const TmsStringT<wchar_t>& GetCurrentModeGuid() override;
     void ResetContainerData(_ICmnUI_UIItemContainerData* data) override;
     void RecreateItems() override;
-    // Before any item goes: what was typed in it counts. False: that has closed the window.
+    // Writes what the user is typing in one of the items, before items are destroyed. False: that has
+    // destroyed the container.
     bool HandOverInput();
     Glazier::Font ContainerGetItemFont() override;
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
@@ -118,11 +120,12 @@ public:
 
     _ICmnUI_UIItem* GetHotItem() { return hotItem; }
 
-    // What is chosen in customise mode is chosen in the whole program. Null: whatever container shows it.
+    // Clears the selection of customise mode; the program has only one. `of`: only if it is in this
+    // container.
     static void DropSelection(WCmnUI_UIItemContainerWnd* of = nullptr);
 
 protected:
-    // The container seen as a layout item when nothing above it lays it out.
+    // The layout item of a container that is not part of another layout.
     class StandaloneLayoutItem : public Framework::WLayoutItem {
     public:
         std::vector<ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
@@ -143,7 +146,8 @@ protected:
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
     void SendWheelPastFocus(MSG& message);
-    // When pressed there, on the screen. Who is typing in one of the items leaves it only for another.
+    // Whether a press at this point of the screen moves the focus there. While the user types in one of the
+    // items, only a press on another item does.
     virtual bool TakesFocusAt(CPoint point, bool isTyping);
     virtual bool FlyoutKeepsItemFocus() { return true; }
     virtual void LeaveMode(const TmsStringT<wchar_t>& oldMode, const TmsStringT<wchar_t>& newMode,
@@ -156,7 +160,7 @@ protected:
     virtual void GetWindowClassName(TmsStringT<wchar_t>& name);
     virtual void GetDefaultItemDrawInfo(CMNUI_ITEM_APPEARANCE& info);
     virtual void ArrangeItems(CRect rect, Framework::IWindowMover& mover);
-    virtual void InvalidateContainerLayout();  // of the container and of what it lies in
+    virtual void InvalidateContainerLayout();  // of the container and all its parents
     virtual Glazier::IMixinHost* GetContainerMixins() { return nullptr; }
     virtual Framework::UI::IPlatformElement* GetContainerElement() { return nullptr; }
     virtual void UpdateOwnBindings() {}
@@ -182,7 +186,7 @@ protected:
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
-    bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container went with them
+    bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container was destroyed
     CWnd* GetCommandTarget();                       // the owner, else the parent
 
     // Message handlers.
@@ -218,7 +222,7 @@ protected:
     std::unique_ptr<WCmnUIDropTarget> dropTarget;  // while the window exists
     bool itemsCreated = false;
     _ICmnUI_UIItem* focusItem = nullptr;
-    _ICmnUI_UIItem* leftItem = nullptr;  // had the focus last: the keys go on from there
+    _ICmnUI_UIItem* leftItem = nullptr;  // had the focus last; navigation keys start there
     _ICmnUI_UIItemFactory* itemFactory = nullptr;
     _ICmnUI_UIItemContainerData* containerData;  // deleted when it names this container as its owner
     unsigned valueA = 0;
@@ -239,7 +243,7 @@ protected:
     CMNUI_SCROLL_RECORD horizontalScroll;
     bool lastInputMouse = false;
     bool inScrollUpdate = false;
-    int wheelRest = 0;  // what fine wheels have turned since the last whole step
+    int wheelRest = 0;  // wheel movement since the last full step
     bool hitTestTransparent = false;
     bool returnFocusToDocument = true;
     Glazier::WTimer previewTimer;
@@ -247,17 +251,17 @@ protected:
     Glazier::WControlColorsMixin colours;
     MixinList mixins;  // offered every message before and after the container; derived classes add theirs
 
-    // Makes this container the owner of its data, which deletes them.
+    // Makes this container the owner of its data, so that it deletes them.
     void OwnContainerData();
     WUserInterfaceMgr* GetUIManager();                            // null: none
     Framework::Internal::IFlyoutConductor* GetFlyoutConductor();  // null: none
     bool IsPianoMode();
-    virtual void ActivateDocument();  // the keyboard goes back to it
+    virtual void ActivateDocument();  // returns the focus to the document
     void ShowFocusRects();
-    std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; made where needed
+    std::vector<_ICmnUI_UIItem*> GetItems();  // of the current mode, in navigation order; created if needed
 
 private:
-    std::optional<std::vector<CRect>> changedRects;  // while items are updated: what they want painted anew
+    std::optional<std::vector<CRect>> changedRects;  // set while items are updated: areas to repaint later
 
     LRESULT HandleMessage(UINT message, WPARAM wParam, LPARAM lParam);
     int FinishInsert(const TmsStringT<wchar_t>& mode, const WCmnUI_Guid& item, int index, int hint);
@@ -270,7 +274,7 @@ private:
         return capturedItem ? capturedItem : ItemFromPoint(point, false);
     }
     void LeaveHotItem(unsigned flags);
-    bool LeaveItems();  // the hot one and the one with a preview; false: the container went with them
+    bool LeaveItems();  // ends hovering and preview; false: the container was destroyed
     bool IsUsedByItem(unsigned key);
     void AdoptFocusedItem();
     bool HandleOtherKey(MSG* message, unsigned key);
@@ -278,7 +282,7 @@ private:
     void CopyGuidIfWanted(_ICmnUI_UIItem& item);
     _ICmnUI_UIItem* GetTooltipItem(int position);
 
-    // Customise mode (UIItemContainerWnd_Customize.cpp). What is selected is selected in the whole program.
+    // Customise mode (UIItemContainerWnd_Customize.cpp). The program has only one selection.
     static void ForgetSelectedItem(_ICmnUI_UIItem* item);
     void DrawSelection(const Framework::DCXCDC& dc);
     bool HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point);

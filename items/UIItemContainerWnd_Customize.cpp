@@ -35,7 +35,8 @@ struct Selection {
 };
 Selection selection;
 
-// What painted itself below a frame on the screen would leave pieces of that.
+// Suspends painting while a frame is drawn on the screen. Windows that repaint below it would leave parts of
+// the frame.
 class PaintingPause {
 public:
     explicit PaintingPause(CWnd* frame) { frame->LockWindowUpdate(); }
@@ -132,7 +133,7 @@ bool WCmnUI_UIItemContainerWnd::IsOnResizeEdge(CPoint point, bool& fromLeftEdge)
     return fromLeftEdge || (point.x >= rect.right - resizeEdge && point.x <= rect.right);
 }
 
-// Drawn twice it is gone.
+// XOR: drawing the frame a second time removes it.
 void WCmnUI_UIItemContainerWnd::DrawResizeFrame() {
     CWnd* const desktop = GetDesktopWindow();
     CDC* const screen = desktop->GetDCEx(nullptr, DCX_LOCKWINDOWUPDATE);
@@ -145,7 +146,7 @@ void WCmnUI_UIItemContainerWnd::DrawResizeFrame() {
     desktop->ReleaseDC(screen);
 }
 
-// Whether the new length counts.
+// Returns whether to apply the new length.
 bool WCmnUI_UIItemContainerWnd::RunResizeLoop(bool fromLeftEdge) {
     const Alive alive(this);
     MSG message;
@@ -205,8 +206,8 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
     EndItemResize();
     WDragMgr* const drag = DragMgrOf(GetFrameWrkMgr());
     if (_ICmnUI_UIItem* const item = isCommitted ? GetSelectedItem() : nullptr) {
-        // The length is kept as long as this counts as customising, also with Alt alone, whose button is up
-        // by now.
+        // Lengths are only saved in customise mode. The user may have resized with Alt alone, and the button
+        // is released by now, so the mode is switched on meanwhile.
         const bool former = drag && drag->IsCustomizeMode();
         if (drag) drag->SetCustomizeMode(true);
         item->SetLength(item->GetLengthForWidth(resizeRect.Width()));
@@ -226,7 +227,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    // Flyouts open across the way in which items follow each other, also in menus, which count as horizontal.
+    // If flyouts open to the right, items are arranged vertically. The orientation does not tell, since menus
+    // count as horizontal.
     const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;
@@ -265,7 +267,7 @@ bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
     if (!isHit) after = target && best > 0;
     if (target && selection.container == this && target->GetItemBundle() == selection.bundle) {
         WCmnUI_CustMarker::Delete();
-        return false;  // onto itself
+        return false;  // dropped onto itself
     }
 
     CRect row = client, bar = target ? target->GetLayoutRect() : CRect();

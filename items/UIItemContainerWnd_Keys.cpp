@@ -1,4 +1,5 @@
-// The keyboard in an item container: keys reach it before they are dispatched, and move a focus of its own.
+// Keyboard handling of item containers. They see keys before these are dispatched, and manage which of their
+// items has the focus.
 
 #include <algorithm>
 
@@ -55,7 +56,7 @@ bool IsDisabledAt(const CWnd& control, CPoint point) {
     return part && !::IsWindowEnabled(part);
 }
 
-// From one item to the next, or out of the container
+// Whether the key moves the focus to another item, or out of the container.
 bool LeadsOn(unsigned key) { return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE; }
 
 }  // namespace
@@ -92,7 +93,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // of any container: only bars answer whether the user customises
+        case WM_PAINT:  // asks the manager: only bars know the mode themselves
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 DropSelection();
             break;
@@ -138,8 +139,9 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
     if (!isTaken) GlobalFree(block);
 }
 
-// Without taking the keyboard. A container asks its own items, and who calls a dialog off drops what is
-// typed.
+// Whether a click on the item, which does not take the focus, may change the object that the user is typing
+// for. Then the text has to be written first. Containers check their own items. Windows that never take the
+// focus are excluded, such as a Cancel button, which discards the text.
 static bool MayChangeWhatIsTypedFor(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
@@ -149,7 +151,7 @@ static bool MayChangeWhatIsTypedFor(_ICmnUI_UIItem& item) {
 
 bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     if (message->hwnd == GetSafeHwnd() && message->message == WM_NCLBUTTONDOWN)
-        return false;  // a scroll bar of ours
+        return false;  // a press on a scroll bar of the container
     CPoint point = message->pt;
     ScreenToClient(&point);
     _ICmnUI_UIItem* item = ItemFromPoint(point, false);
@@ -163,7 +165,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
     }
     if (!item) return false;
     CopyGuidIfWanted(*item);
-    // Who clicks beside a field, on its label or between two buttons, goes on typing there.
+    // A click beside a field, on its label or between two buttons, leaves the focus where the user is typing.
     const bool isTyping = GetFocus() == this || ::IsChild(GetSafeHwnd(), ::GetFocus());
     if (item->IsItemEnabled() && CanHostItem(item) && TakesFocusAt(message->pt, isTyping)) {
         lastInputMouse = true;
@@ -183,13 +185,13 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
         return inner->TakesFocusAt(point, isTyping);
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
-    if (window && window->GetExStyle() & WS_EX_NOACTIVATE) return false;  // wherever the keyboard is
+    if (window && window->GetExStyle() & WS_EX_NOACTIVATE) return false;  // never takes the focus
     if (item && (!item->IsItemEnabled() || (window && IsDisabledAt(*window, point)))) return false;
     return !isTyping || (item && CanTakeFocus(*item));
 }
 
-// It turns what lies under the pointer. A field that has the keyboard beside that keeps its value, and the
-// page stays under an open list.
+// Sends wheel messages to the window below the pointer, not to a field with the focus, whose value would
+// change. While a list is open, the page must not scroll.
 void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
@@ -222,7 +224,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     if (message->message == WM_KEYDOWN && IsDown(VK_CONTROL) && !IsDown(VK_MENU) &&
         (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS ||
          key == VK_PRIOR || key == VK_NEXT))
-        return false;  // they are the view's, or lead to another page
+        return false;  // these keys zoom the view, or switch pages
     if (HasShortcutBegun() && !LeadsOn(key)) return false;
 
     const Alive alive(this);
@@ -247,10 +249,10 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     }
     if (key == VK_ESCAPE && !TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
-    return isUsed || !alive;  // a menu goes when the document gets the focus
+    return isUsed || !alive;  // a menu is destroyed when the document gets the focus
 }
 
-// What an item does then may take others away, and the container too. False: it is gone.
+// Calls a function for each item. That may destroy other items, or the container: then returns false.
 bool WCmnUI_UIItemContainerWnd::TellItems(void (*tell)(_ICmnUI_UIItem&)) {
     const Alive alive(this);
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
@@ -273,7 +275,7 @@ bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
-    return ::GetFocus() != former;  // dialogs and the document have uses of their own for it
+    return ::GetFocus() != former;  // if it did not move, dialogs and the document may use Escape
 }
 
 bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
@@ -282,7 +284,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     const Alive alive(this);
     AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
-    if (!alive) return true;  // an editor that the key led out of has gone
+    if (!alive) return true;  // leaving an editor has destroyed it
     if (focusItem && !focusItem->LetsKeysGoTo(next)) return true;
     if (next) {
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
@@ -305,8 +307,8 @@ bool WCmnUI_UIItemContainerWnd::CanHostItem(INavigableItem* navigable) {
     return category != CMNUI_ITEM_SEPARATOR && category != CMNUI_ITEM_INVISIBLE;
 }
 
-// One for which the layout has found no room would be used unseen. Before the first layout none has its
-// place.
+// Excludes items for which the layout has found no room: the user could not see them. Before the first
+// layout, no item has a place.
 bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
     CRect room;
     GetClientRect(&room);
@@ -314,15 +316,16 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
            (room.IsRectEmpty() || !item.GetLayoutRect().IsRectEmpty());
 }
 
-// The one with the focus. A dialog gives it to the first window, which then is nobody's choice yet.
+// The item with the focus. `focusItem` may be null although a window has the focus: a dialog gives it to its
+// first window without telling the container.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());
     return std::ranges::count(items, leftItem) ? leftItem : nullptr;
 }
 
-// Who uses the window that a dialog or a returning frame gave the focus to has chosen it: it is told when the
-// focus leaves.
+// Sets `focusItem` if a dialog or frame has given the focus to the window of an item. Otherwise the item
+// would not be told when the focus leaves.
 void WCmnUI_UIItemContainerWnd::AdoptFocusedItem() {
     if (focusItem) return;
     if (_ICmnUI_UIItem* const item = FindOwner(GetItems(), ::GetFocus()))
@@ -377,7 +380,7 @@ _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::SetFocusItem(_ICmnUI_UIItem* item, Na
     focusItem = nullptr;
     if (former) {
         former->OnItemKillFocus();
-        // What was typed there counts now, which may change the items.
+        // The former item writes its text now, which may change the items.
         if (!alive || std::ranges::count(GetItems(), item) == 0) return nullptr;
     }
     focusItem = item;
@@ -395,18 +398,19 @@ void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     leftItem->OnItemKillFocus();
 }
 
-// A window may take the focus from another item by itself, or something may give it.
+// The window of an item may get the focus without the container, for instance by a click.
 bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
     if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
-        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);  // the item inside has been told
+        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);  // the inner item was told already
     else
         SetFocusItem(item, NavigateBy_NativeFocus);
     return false;
 }
 
-// A flyout that opened from one of the items leaves it the focus, so that the arrow keys go on from there.
+// Keeps `focusItem` if the focus moves to a flyout that this item has opened, so that arrow keys continue
+// from the item.
 bool WCmnUI_UIItemContainerWnd::OnFocusLeaving(MSG* message) {
     if (!focusItem) return false;
     for (HWND window = reinterpret_cast<HWND>(message->wParam); window; window = ::GetParent(window)) {
@@ -433,7 +437,7 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
         matches.front()->OnMnemonicFired();
         return true;
     }
-    // The key goes round among them.
+    // If several items match, the key moves the focus from one to the next.
     const auto focused = std::ranges::find(matches, FindInnermostFocused());
     const bool isLast = focused == matches.end() || std::next(focused) == matches.end();
     _ICmnUI_UIItem* const next = isLast ? matches.front() : *std::next(focused);
@@ -441,9 +445,9 @@ bool WCmnUI_UIItemContainerWnd::HandleMnemonicKey(MSG* message, bool onlyFields)
     return true;
 }
 
-// Also in the containers inside: one key runs one item, wherever the others lie.
+// Also searches nested containers, so that a mnemonic that occurs twice does not run the first match.
 void WCmnUI_UIItemContainerWnd::FindMnemonics(MSG* message, std::vector<_ICmnUI_UIItem*>& matches) {
-    bool isLabelled = false;  // by a text before it, whose letter leads on to it
+    bool isLabelled = false;  // the text before the item has the mnemonic
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemEnabled() || !item->IsItemVisible()) continue;
         const bool isField = std::exchange(isLabelled, false) && item->DoesItemAcceptFocus() &&

@@ -95,9 +95,8 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRButtonUp(WPARAM wParam, LPARAM lParam) {
     const bool isTaken =
         item && item->IsItemEnabled() && item->OnItemRButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
     if (!alive) return 0;
-    return isTaken || HandlesRightButtonUp()
-               ? Default()
-               : ForwardMessageToParent(true);  // the default asks for the context menu
+    // The default handler requests the context menu.
+    return isTaken || HandlesRightButtonUp() ? Default() : ForwardMessageToParent(true);
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnContextMenu(WPARAM wParam, LPARAM lParam) {
@@ -116,7 +115,7 @@ void WCmnUI_UIItemContainerWnd::EndHover(_ICmnUI_UIItem* item, unsigned flags) {
         item->OnItemMouseLeave();
         return;
     }
-    if (focusItem && focusItem != item) return;  // the keyboard owns the open flyout
+    if (focusItem && focusItem != item) return;  // an item with the focus keeps its flyout open
     item->OnItemPianoModeMouseLeave(flags);
 }
 
@@ -147,7 +146,7 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
     lastInputMouse = true;
 
     _ICmnUI_UIItem* item = GetMouseItem(point);
-    // Each item that hears of the pointer may take others with it, and the container too.
+    // Each call of an item may destroy others, and the container, too.
     const Alive alive(this);
     const auto living = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(item));
     const auto isGone = [&] { return !alive || (item && !living); };
@@ -229,7 +228,7 @@ bool WCmnUI_UIItemContainerWnd::AddToolTipStyle(unsigned& flags) {
     return true;
 }
 
-// The text stands on the item already, and is not cut off there.
+// Whether the item shows this text already, and has room for all of it.
 static bool CanBeReadOn(_ICmnUI_UIItem& item, const Str& text) {
     CMNUI_ITEM_APPEARANCE face;
     item.GetItemAppearance(face);
@@ -265,7 +264,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
-                // Its text says it all.
+                // Needs no tooltip: its caption is visible.
                 if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
                     (face.faceFlags & ItemFace_PlainMarkup))
                     position = -1;

@@ -2,7 +2,7 @@
 
 #include "items/UIItem.h"
 
-// An item that its container paints.
+// An item without a window, painted by its container.
 class WCmnUI_UIItem_NonWnd : public WCmnUI_UIItem {
 public:
     int OnItemSetFocus() override;

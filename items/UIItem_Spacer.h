@@ -17,8 +17,8 @@ protected:
 
 private:
     bool FollowsHorizontalLayout() const;
-    bool IsVerticalArrangement(
-        const CMNUI_ITEM_APPEARANCE& appearance) const;  // items follow each other downwards
+    // Whether the items are arranged from top to bottom.
+    bool IsVerticalArrangement(const CMNUI_ITEM_APPEARANCE& appearance) const;
 
     int forceVertical = 0;
 };

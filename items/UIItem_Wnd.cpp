@@ -38,7 +38,7 @@ int WCmnUI_UIItem_Wnd::SetItemContainer(_ICmnUI_UIItemContainer* container) {
     return WCmnUI_UIItem_Wnd_NoWnd::SetItemContainer(container);
 }
 
-// Windows stand upright in a bar that is docked at a side.
+// Controls are not turned in vertical bars.
 Glazier::Font WCmnUI_UIItem_Wnd::GetItemFont() {
     const Glazier::Font font = WCmnUI_UIItem_Wnd_NoWnd::GetItemFont();
     return font == Glazier::Font_Upwards || font == Glazier::Font_Downwards
@@ -65,7 +65,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    // Without a place yet, the next layout finds one. A bar would put all its items aside.
+    // An item without a place waits for the next layout: in an empty rectangle, a bar would move all its
+    // items aside.
     if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }
@@ -79,7 +80,7 @@ void WCmnUI_UIItem_Wnd::DestroyItem() {
 }
 
 int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
-    if (HasWindow()) window->UpdateWindow();  // the frame goes over fresh content
+    if (HasWindow()) window->UpdateWindow();  // repaints the content first: the frame is drawn over it
     return WCmnUI_UIItem_Wnd_NoWnd::DrawSelectionRect(dc);
 }
 

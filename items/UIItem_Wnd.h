@@ -28,7 +28,7 @@ protected:
     // For controls of several parts: the part that a label belongs to. Null: the whole item.
     virtual CWnd* GetLabeledPart(CMNUI_UIITEM_LABEL_POSITION) { return nullptr; }
     virtual void OnDestroyingWindow() {}
-    void SetFieldLook(CWnd* field) const;  // flat in a bar; done for the item's own window
+    void SetFieldLook(CWnd* field) const;  // flat in bars; CreateItem calls it for the item's window
 
     CWnd* window = nullptr;
 };

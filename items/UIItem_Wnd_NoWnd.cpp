@@ -17,9 +17,9 @@ using Framework::LayoutProperties;
 namespace {
 
 constexpr int firstCommandId = 26494, lastCommandId = 30014;
-constexpr int leastControlLength = 48;  // some digits, and an arrow beside them
+constexpr int leastControlLength = 48;  // room for some digits and an arrow
 
-// Controls without a command of their own share these; the numbers come round again.
+// Returns an id for a control that has no command of its own. Ids are reused after the last one.
 unsigned TakeCommandId() {
     static int next = firstCommandId;
     const int id = next;
@@ -82,7 +82,7 @@ int WCmnUI_UIItem_Wnd_NoWnd::IsMnemonicHandled(MSG* message) {
            std::ranges::any_of(textLabel, [&](const auto& text) { return IsMnemonicOf(text, message); });
 }
 
-// As with Tab: what it holds is selected.
+// Selects the content, as Tab does.
 void WCmnUI_UIItem_Wnd_NoWnd::OnMnemonicFired() {
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_Next);
@@ -118,7 +118,7 @@ int WCmnUI_UIItem_Wnd_NoWnd::GetStackableItemHeight(const Glazier::IMetrics& met
 
 void WCmnUI_UIItem_Wnd_NoWnd::CalculateLabelSizes() {
     leftLabelSize = rightLabelSize = CSize();
-    if (!GetItemContainer() || !HasAnyLabels() || !IsHorizontal()) return;  // upright bars show none
+    if (!GetItemContainer() || !HasAnyLabels() || !IsHorizontal()) return;  // vertical bars show no labels
 
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     CMNUI_ITEM_APPEARANCE appearance;
@@ -156,7 +156,8 @@ int WCmnUI_UIItem_Wnd_NoWnd::GetLabelHeight() const {
     return hasTwo ? 2 * metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(2) : 0;
 }
 
-// The text at the left is the long one: it gives way first, and after it the unit at the right.
+// If the width is too small, shortens the left label first, which is usually the longer one, then the right
+// one.
 void WCmnUI_UIItem_Wnd_NoWnd::FitLabels(int width) {
     const CRect padding = GetPadding();
     const int controlLength = GetMeasuredProperties().minimum.cx - padding.left - padding.right -

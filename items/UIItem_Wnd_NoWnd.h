@@ -29,7 +29,7 @@ public:
 protected:
     bool IsLabelEnabled(CMNUI_UIITEM_LABEL_POSITION position) override;
     virtual int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const;
-    virtual int GetControlHeight(const Glazier::IMetrics& metrics) const;  // without what stands around it
+    virtual int GetControlHeight(const Glazier::IMetrics& metrics) const;  // without padding and labels
     int GetStackableItemHeight(const Glazier::IMetrics& metrics) const;
     virtual void UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) = 0;
     virtual void FixupFonts() = 0;
@@ -45,7 +45,7 @@ private:
     bool IsLabelUsed(int position) const;
     void CalculateLabelSizes();
     int GetWidthBesideControl();
-    void FitLabels(int width);   // into what the control can spare of this
+    void FitLabels(int width);   // shrinks labels, so that the control keeps its minimum width
     int GetLabelHeight() const;  // of two labels below each other, else 0
     CRect GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION position);
     void DrawLabel(const Framework::DCXCDC& dc, CMNUI_UIITEM_LABEL_POSITION position);

@@ -2,34 +2,34 @@
 
 #include "platform/utils/lifetime.h"
 
-// A control that may hold what its sources do not know yet.
+// A control that may hold changes that its data sources do not know yet.
 class IUnwritten {
 public:
-    // False: that has closed its window.
+    // False: that has destroyed the control.
     virtual bool WritePending() = 0;
-    virtual bool DropPending() = 0;  // and shows what the sources have
+    virtual bool DropPending() = 0;  // and shows the values of the sources
 
 protected:
     ~IUnwritten() = default;
 };
 
-// What the user has changed in a control and its source does not know yet: the rows that are selected, a
-// tick, a name. It is written once, whole, and before an event tells of it: controls fire such events by
-// `ClassicControl::Tell`, which calls their `WritePending` first.
+// A change that the user has made in a control and that its data source does not know yet, such as a
+// selection of rows. Written once, and before an event about it is fired: controls fire such events by
+// `ClassicControl::Tell`, which calls `WritePending` first.
 class UnwrittenChange : public TmsUtils::LifetimeTracked {
 public:
-    // `write` hands over what the control shows by then.
+    // `write` passes the current value of the control to its source.
     explicit UnwrittenChange(const TmsUtils::Delegate<void()>& write) : write(write) {}
     ~UnwrittenChange() { EndLifetime(); }
 
     void OnChanged() { isOwed = isOwed || !isByProgram; }
-    void Drop() { isOwed = false; }  // taken back, or the source has news
+    void Drop() { isOwed = false; }  // the change was undone, or the source has a new value
     bool IsOwed() const { return isOwed; }
     void Write() {
         if (std::exchange(isOwed, false)) write();  // which may destroy the control
     }
 
-    // While it stands, what changes is not the user's doing.
+    // While such an object exists, changes do not count as made by the user.
     class ByProgram {
     public:
         explicit ByProgram(UnwrittenChange& change)

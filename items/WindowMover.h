@@ -9,7 +9,7 @@ namespace UI {
 class IPlatformElement;
 }
 
-// Through this a layout pass moves, shows and hides what it arranges.
+// Moves, shows and hides windows and elements during a layout pass.
 class IWindowMover {
 public:
     virtual ~IWindowMover() = default;

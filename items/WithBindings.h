@@ -3,7 +3,7 @@
 #include "binding/ControlBinding.h"
 #include "items/BindingOwner.h"
 
-// A control that adds bindable members to those of its base: `Self` has a GetBindingMap of its own ones.
+// Adds the bindable members of `Self`, which its GetBindingMap lists, to those of its base.
 template <class Self, class Base>
 class WithBindings : public Base {
 public:

@@ -2,7 +2,7 @@
 
 #include "platform/mfc/window.h"
 
-// Start of every window that holds items.
+// Base of all windows that contain items.
 class CWndBase : public CWnd {
 public:
     void Enable() { EnableWindow(TRUE); }

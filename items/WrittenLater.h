@@ -9,8 +9,8 @@ bool IsWrittenLater(const ITamsoBinding<T>& value) {
     return update == Framework::OnLostFocus || update == Framework::OnCommit;
 }
 
-// While several objects with different values are selected, a control shows none of them. Who then sets the
-// one that it holds means it for all.
+// While several objects with different values are selected, a control shows no value, but still holds one. If
+// the user sets that value, it has to be written for all objects, though it is not new.
 template <class T>
 void WriteAlsoHeldValue(ITamsoBinding<T>& value, bool isAmbiguous) {
     isAmbiguous ? value.DisableOnlyWriteNewValues() : value.EnableOnlyWriteNewValues();

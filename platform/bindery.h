@@ -1,5 +1,5 @@
 #pragma once
-// Data sources: properties and methods by name, and who is told when they change.
+// Data sources: objects whose properties and methods are found by name, and the listeners for their changes.
 
 #include "platform/bindery/broadcaster.h"
 #include "platform/bindery/data-source.h"

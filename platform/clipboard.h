@@ -13,7 +13,7 @@
 
 namespace TmsClip {
 
-// A format of the program's own. Whoever needs its number registers the name when that has not been done yet.
+// A clipboard format that programs define by name.
 struct FormatDescriptor {
     std::wstring name;
     uint16_t number = 0;
@@ -22,58 +22,60 @@ struct FormatDescriptor {
     uint16_t Number();  // registers on first use
 };
 
-// One descriptor each for the process; usable during static construction.
+// Descriptors of known formats. Each function always returns the same object, also during static
+// construction.
 namespace formats {
 FormatDescriptor& Drovak();          // an item dragged in customise mode; the content means nothing
 FormatDescriptor& ObjectsPageTab();  // a page tab: its text
-FormatDescriptor& Picture();  // a PNG file; as for all formats named by a MIME type, other programs know it
+FormatDescriptor& Picture();  // a PNG file; known to other programs, as all formats with a MIME type are
 }  // namespace formats
 
-// One format of some data.
+// One format in which the data is available.
 struct FormatView {
     std::wstring name;
     FormatDescriptor* descriptor = nullptr;  // lives as long as the process
     std::function<std::vector<BYTE>()> read;
 
-    HGLOBAL GetGlobalData() const;  // a new block for the caller, null when nothing can be read
+    HGLOBAL GetGlobalData() const;  // the caller frees the block; null: nothing can be read
 };
 
-// Dragged or copied data: pairs of format and bytes, read when asked for. Copies share the source, which
-// stays readable as long as one of them lives.
+// Dragged or copied data: pairs of format and bytes, read on demand. Copies share the source, which stays
+// readable as long as one of them lives.
 class MimeDataView {
 public:
     MimeDataView() = default;
     explicit MimeDataView(IDataObject* data);
     explicit MimeDataView(std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents);
-    explicit MimeDataView(const SkBitmap& picture);  // encoded when somebody wants it; its pixels must stay
-    explicit MimeDataView(std::function<SkBitmap()> paint);  // painted only then, too
+    // Encoded on demand: the pixels must not change until then.
+    explicit MimeDataView(const SkBitmap& picture);
+    explicit MimeDataView(std::function<SkBitmap()> paint);  // painted on demand
 
     std::vector<FormatView> GetViewsForAllFormats() const;  // in the source's order
     bool Has(std::wstring_view format) const;
     bool Has(const FormatDescriptor& format) const { return Has(std::wstring_view(format.name)); }
-    std::vector<BYTE> Get(std::wstring_view format) const;  // empty without it
+    std::vector<BYTE> Get(std::wstring_view format) const;  // empty: not available in this format
     std::vector<BYTE> Get(const FormatDescriptor& format) const {
         return Get(std::wstring_view(format.name));
     }
     std::wstring Text() const;
     std::vector<std::wstring> Files() const;
-    SkBitmap Picture() const;  // empty without one, or when it is damaged or too large
+    SkBitmap Picture() const;  // empty: there is none, or it is damaged or too large
 
 private:
     std::shared_ptr<const std::vector<FormatView>> formats;
 };
 
-// Hands the data of one drag, or of the clipboard, around.
+// Passes around the data of one drag, or of the clipboard.
 class DataPtr {
 public:
     DataPtr() = default;
-    // The word is the object; the view keeps the data readable after the object has gone.
+    // GetWord() returns the address of the object. The data can be read even after the object is deleted.
     explicit DataPtr(COleDataObject* object);
-    explicit DataPtr(std::shared_ptr<COleDataObject> object);  // kept alive with the view
+    explicit DataPtr(std::shared_ptr<COleDataObject> object);  // the view keeps the object alive
     explicit DataPtr(std::shared_ptr<const MimeDataView> view) : view(std::move(view)) {}
     explicit DataPtr(const MimeDataView& data) : view(std::make_shared<const MimeDataView>(data)) {}
 
-    uint64_t GetWord() const { return word; }  // the COleDataObject*, 0 for data that an element reports
+    uint64_t GetWord() const { return word; }  // address of the COleDataObject, 0 if there is none
     COleDataObject* GetDataObject() const { return reinterpret_cast<COleDataObject*>(word); }
     const MimeDataView* GetView() const { return view.get(); }
     explicit operator bool() const { return view != nullptr; }
@@ -95,10 +97,10 @@ private:
     std::shared_ptr<const MimeDataView> view;
 };
 
-// The program's way to the clipboard.
+// Access to the clipboard. The program installs its own with SetClipboardInterface.
 class IClipboard {
 public:
-    virtual DataPtr GetData() = 0;  // independent each time
+    virtual DataPtr GetData() = 0;  // a new view at each call
     virtual bool IsOwner() = 0;
     virtual HRESULT Clear() = 0;
     virtual ~IClipboard() = default;
@@ -110,13 +112,13 @@ public:
     virtual Notifications GetNotifications() { return {}; }
     virtual void OnNotification1() {}
     virtual void OnNotification2() {}
-    virtual void Flush() {}  // what the program has copied outlives it
+    virtual void Flush() {}  // keeps the copied data available after the program ends
 };
-void SetClipboardInterface(IClipboard* clipboard);  // null takes it back; it stays the caller's
+void SetClipboardInterface(IClipboard* clipboard);  // null removes it; the caller keeps ownership
 
 COleDataSource* MakeDataSource(const MimeDataView& data);  // to copy or drag; the caller releases it
 void SetClipboardData(const MimeDataView& data);
-// Asked through the installed interface; without one there is nothing.
+// They call the installed IClipboard. Without one they return no data, false and E_FAIL.
 DataPtr GetClipboardData();
 bool IsClipboardOwner();
 HRESULT ClearClipboard();
@@ -124,7 +126,7 @@ HRESULT ClearClipboard();
 // For programs; the library itself never calls these.
 void FlushClipboard();
 
-// A drop target that is told about data views. The base answers 0 and does nothing.
+// A drop target whose handlers get a DataPtr. By default they refuse the data.
 class DropTarget : public COleDropTarget {
 public:
     virtual DWORD OnDataEnter(CWnd* window, DataPtr data, DWORD keyState, CPoint point);

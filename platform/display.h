@@ -1,7 +1,6 @@
 #pragma once
-// What lies below the windows: monitors, a clock, raw input, and the pixels of top-level windows. Two
-// implementations: real windows, and a desktop in memory whose clock moves only when told. Nothing above can
-// tell which one runs.
+// The layer below the windows: monitors, a clock, raw input, and the pixels of top-level windows. There is
+// one implementation for X11, one for Wayland, and one in memory for tests, whose clock moves only when told.
 
 #include <chrono>
 #include <functional>
@@ -20,69 +19,75 @@
 
 struct DisplayMonitor {
     CRect bounds;    // on the desktop, in pixels
-    CRect workArea;  // without the desktop's own bars
+    CRect workArea;  // without the panels and task bars of the desktop
     int dpi = 96;
     bool primary = false;
     std::wstring name;
     int bitsPerPixel = 32;
-    int rate = 60;  // pictures a second
+    int rate = 60;  // refresh rate in Hz
 };
 
-// One event as it came in. Nothing is sent while it is put in; the message loop reads it like a person's.
+// A raw event. Putting one into the queue sends no message: the message loop reads it later, whether it comes
+// from the user or from a test.
 struct DisplayEvent {
     enum Type {
         PointerMove,
         ButtonDown,
         ButtonUp,
         Wheel,
-        PointerLeave,  // it left all our windows
+        PointerLeave,  // the pointer is over none of our windows
         KeyDown,
         KeyUp,
-        Text,            // without a key, from an input method
-        Composing,       // its text that is not final yet, or empty: that is over
-        Activate,        // the window system made this window the active one
-        Deactivate,      // another application has taken over
-        PressElsewhere,  // beside our windows, which keep the keyboard all the same
+        Text,        // characters without a key press, as from an input method
+        Composing,   // text that an input method is composing; empty: the composition has ended
+        Activate,    // the desktop made this window the active one
+        Deactivate,  // another program became active
+        // A press outside our windows that leaves them the focus. Pop-ups close.
+        PressElsewhere,
         CloseRequest,
-        Moved,  // by the window system
+        Moved,  // moved, resized, maximised or restored by the desktop
         Exposed,
-        PutAway,  // by the window system, until it is exposed: minimised, or on another workspace
+        PutAway,  // hidden by the desktop until it is exposed, as a minimised window is
         MonitorsChanged,
         ClipboardChanged,  // by another program
-        KeyboardChanged,   // its keys type other characters
-        Quit,              // the session ends, or somebody asks the program to
-        Lost,  // the desktop has gone: nobody sees or answers anything. Comes at every wait from then on.
-        // Another program's drag over our windows. The first and the last are answered.
-        DragOver,  // `types` and `effects` say what it offers
+        KeyboardChanged,   // the keyboard types other characters, as after a change of its layout
+        Quit,              // the session ends, or a signal asks the program to end
+        // The connection to the desktop is lost. Reported again at every wait.
+        Lost,
+        // Another program drags data over our windows. AnswerDrag responds to DragOver, FinishDrag to
+        // Dropped.
+        DragOver,  // `types` and `effects`: what the other program offers
         DragLeave,
         Dropped,
-        // Nothing else is told of these: mouse events are made from them above.
-        Pen,    // `pen` has changed, which also tells the place
+        // For pens and fingers the display puts in no mouse events: the layer above makes them from these.
+        Pen,    // `pen` has the new state, position included
         Touch,  // one finger on the screen: `finger` and `phase`
-        Pinch,  // two fingers on a touch pad: `phase`, and `offsetX`, `offsetY` and `scale` since the last
-                // one
+        // Two fingers on a touch pad. `offsetX`, `offsetY` and `scale` are relative to the previous event.
+        Pinch,
     };
 
     Type type = PointerMove;
     uint64_t surface = 0;        // the window concerned, 0: none
     CPoint point;                // on the desktop
     int button = 0;              // 1 left, 2 right, 3 middle
-    int wheelX = 0, wheelY = 0;  // 120 a notch, positive away from the person and to the right
+    int wheelX = 0, wheelY = 0;  // 120 per notch, positive away from the user and to the right
     int key = 0;                 // virtual key
     int scanCode = 0;
     bool repeat = false;
-    std::wstring text;                // that the key typed, or that came without one
-    int caret = 0;                    // in a text that is being composed
-    std::vector<std::string> types;   // of what is dragged
-    int effects = 0;                  // that its source allows: 1 copy, 2 move, 4 link
-    CRect rect;                       // of a moved window; empty: its own again, after it was maximised
-    bool isByPerson = false;          // who had the desktop move it
-    bool isSizeGiven = false;         // the desktop has refused another one
-    std::optional<bool> isMaximized;  // the person had the desktop change that
-    bool withPanels = false;          // it was put away, and not just covered
-    bool coversDialogs = false;  // a close request for the window or the dialog in front, which the desktop
-                                 // does not tell apart
-    int pointerType = 0;         // 0 mouse, 1 touch, 2 pen
+    std::wstring text;               // typed by the key, or by an input method
+    int caret = 0;                   // position in a text that is being composed
+    std::vector<std::string> types;  // MIME types of the dragged data
+    int effects = 0;                 // allowed by the source of the drag: 1 copy, 2 move, 4 link
+    // The new place of a moved window. Empty: the one that it had before it was maximised.
+    CRect rect;
+    bool isByPerson = false;          // moved by the user or the desktop, not at the program's request
+    bool isSizeGiven = false;         // the desktop lets the window have no other size
+    std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
+    bool withPanels = false;          // PutAway: its panels are hidden, too. False: it may just be covered
+    // The close request may be meant for the dialog in front of the window: the desktop does not tell them
+    // apart.
+    bool coversDialogs = false;
+    int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     std::optional<PenState> pen;
     int finger = 0;
     PointerPhase phase = PointerPhase::Begin;
@@ -92,14 +97,14 @@ struct DisplayEvent {
 
 struct DisplaySurfaceOptions {
     uint64_t owner = 0;
-    CRect rect;            // on the desktop, frame included: frames are ours
-    bool popup = false;    // a menu, drop-down or tip
+    CRect rect;            // on the desktop, including the frame, which we draw ourselves
+    bool popup = false;    // a menu, drop-down list or tooltip
     bool tool = false;     // not in the task bar
-    bool canSize = false;  // by the person
+    bool canSize = false;  // the user can resize it
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;
-    bool onlyShows = false;  // nobody can use it: a tip, or a picture of what is dragged
+    bool onlyShows = false;  // takes no input, like a tooltip or the image of a drag
     std::wstring title;
 };
 
@@ -107,80 +112,84 @@ class IDisplay {
 public:
     virtual ~IDisplay() = default;
 
-    // The display that the process uses: the headless one when TMS_HEADLESS is set, a test program runs, or
-    // there is no screen (which is then said on standard error); else real windows.
+    // Returns the display of the process, which the first call opens: a HeadlessDisplay if TMS_HEADLESS is
+    // set, otherwise real windows. If there is no desktop, the program ends with a message on standard error.
     static IDisplay& Get();
     static void Set(std::unique_ptr<IDisplay> display);
 
     virtual bool IsHeadless() const = 0;
-    virtual bool IsAttended() const { return true; }  // somebody sees what is shown, and will answer
+    virtual bool IsAttended() const { return true; }  // false: nobody would answer a question
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetOnlyDpi() const { return 0; }          // of the one monitor; 0: ask for all of them
-    virtual bool HasMultiTouch() const { return false; }  // a screen that feels several fingers
-    // An ICC file's content, or empty.
+    virtual int GetOnlyDpi() const { return 0; }          // of the only monitor; 0: see GetMonitors
+    virtual bool HasMultiTouch() const { return false; }  // touch screens only, not touch pads
+    // Returns the ICC profile of the monitor; empty: it has none.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
-    // Until something is there to read, `Wake` was called, or the time is over. False: time is over.
+    // Waits for an event or a call of `Wake`. False: the time has passed. nullopt: no limit.
     virtual bool WaitForEvent(std::optional<uint64_t> milliseconds) = 0;
-    virtual void Wake() = 0;  // from any thread; holds for the next wait when nobody waits
-    virtual bool PeekEvent(DisplayEvent& event) = 0;  // stays in the queue
+    virtual void Wake() = 0;                          // thread-safe; if nobody waits, it ends the next wait
+    virtual bool PeekEvent(DisplayEvent& event) = 0;  // leaves the event in the queue
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual CPoint GetPointerPosition() const = 0;
-    virtual void ClipPointer(const CRect* rect) = 0;  // null: free
+    virtual void ClipPointer(const CRect* rect) = 0;  // null: removes the limits
 
-    // Top-level windows. Ids start at 1 and are not used again; calls on gone ones do nothing.
+    // Surfaces are top-level windows. Ids start at 1 and are never reused. Calls for a destroyed surface do
+    // nothing.
     virtual uint64_t CreateSurface(const DisplaySurfaceOptions& options) = 0;
     virtual void DestroySurface(uint64_t surface) = 0;
     virtual void SetSurfaceRect(uint64_t surface, const CRect& rect) = 0;
-    // Where the desktop's own window manager keeps that beside the place.
+    // For window managers that keep the maximised state separately from the place.
     virtual void SetSurfaceMaximized(uint64_t surface, bool isMaximized) {}
     virtual void ShowSurface(uint64_t surface, bool show) = 0;
     virtual void SetSurfaceTitle(uint64_t surface, const std::wstring& title) = 0;
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
-    // Nobody knows how the two stand to each other: each is at its place in a book of ours only.
+    // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
+    // rectangles are assumed then.
     virtual bool AreApart(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
-    // The same, out of the task bar too, because another program was asked for it: `permission` is what the
-    // desktop gave that one (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
+    // Activates the window, even a minimised one, because the user has started the program again, and the new
+    // process leaves the work to this one. `permission`: the token that the desktop gave to the new process
+    // (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
     virtual void BringToFront(uint64_t surface, const std::string& permission) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
-    virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop leaves it where it is
-    // The name under which other programs know it, to put a dialog above it; empty: they don't.
+    virtual bool MinimizeSurface(uint64_t surface) = 0;  // false: the desktop does not minimise it
+    // Returns a name by which another program can place its dialog above this window. Empty: not possible.
     virtual std::string ExportSurface(uint64_t surface) { return {}; }
-    // Where the desktop alone may place windows, it takes over from here: the window follows the pointer
-    // until the button is released. `edge`: WMSZ_..., 0 moves the whole. False: the program moves it itself.
+    // Lets the desktop move or resize the window with the mouse until the button is released, where programs
+    // cannot place their windows. `edge`: WMSZ_..., 0 moves the window. False: the program has to do it.
     virtual bool DragSurface(uint64_t surface, int edge) { return false; }
     // Shows new pixels: `pixels` is the whole window, `dirty` what changed in it.
     virtual void PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) = 0;
 
-    // By the names that windows use: "IDC_ARROW", "IDC_HAND", ...; or a picture with its hot spot.
+    // `name`: "IDC_ARROW", "IDC_HAND", ...; empty hides the cursor. `picture` replaces the named cursor.
     virtual void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot) = 0;
-    // Where the person writes, on the desktop. Null: nowhere, and no input method gets the keys.
+    // Tells input methods where the caret is, in desktop coordinates. Null: no text is being entered, and
+    // input methods get no keys.
     virtual void SetTextInputArea(uint64_t surface, const CRect* rect) = 0;
     virtual const KeyCharacters& GetKeyCharacters() const { return KeyCharacters::American(); }
 
-    // The clipboard of the desktop. What another program has put there is read when asked for.
+    // The desktop's clipboard. The data of another program is read on demand.
     virtual std::vector<std::string> GetClipboardTypes() = 0;
     virtual std::optional<std::string> GetClipboardData(const std::string& mimeType) = 0;
     virtual void SetClipboardData(ExchangeData data) = 0;
-    virtual bool HasClipboard() const = 0;  // what is there comes from this program
+    virtual bool HasClipboard() const = 0;  // the clipboard's content comes from this program
 
-    // Another program's drag: its data as long as it is over our windows or has just been dropped, and what a
-    // drop would do, or has done.
+    // Another program's drag. Its data can be read while it is over our windows, and from the drop until
+    // FinishDrag. AnswerDrag tells the effect that a drop would have, FinishDrag the one that it had.
     virtual std::optional<std::string> GetDragData(const std::string& mimeType) = 0;
     virtual void AnswerDrag(int effect) = 0;
     virtual void FinishDrag(int effect) = 0;
-    // Null: this desktop lets no drag out.
+    // Starts a drag that other programs can receive. Null: not possible on this desktop.
     virtual std::unique_ptr<IOutsideDrag> StartOutsideDrag(ExchangeData data, int effects) { return nullptr; }
 
     virtual void Beep() = 0;
-    // An address or a document, by the desktop's program for it.
+    // Opens an address or a document with the program that the desktop has for it.
     virtual bool OpenTarget(const std::string& target) = 0;
 };
 
@@ -190,49 +199,50 @@ public:
     explicit HeadlessDisplay(std::vector<DisplayMonitor> monitors = {});
     ~HeadlessDisplay() override;
 
-    // The one in use; makes it when another kind, or none, is in use.
+    // Returns the display in use. If it is of another kind, or there is none yet, replaces it by a new one.
     static HeadlessDisplay& Get();
 
-    // Input, put in raw. The pointer begins outside the desktop.
+    // Simulated input. The pointer starts outside the desktop.
     void MovePointer(CPoint point);
     void PressButton(int button = 1);
     void ReleaseButton(int button = 1);
     void Click(CPoint point, int button = 1);
     void DoubleClick(CPoint point, int button = 1);
     void TurnWheel(int notches, bool horizontal = false);
-    void PressKey(int key);  // a letter or digit types itself, as the modifiers held say
+    void PressKey(int key);  // types its character, too, unless Ctrl or Alt is held
     void ReleaseKey(int key);
-    void Key(int key, std::initializer_list<int> modifiers = {});  // press and release, the modifiers around
+    void Key(int key, std::initializer_list<int> modifiers = {});  // presses it while the modifiers are held
     void Type(const std::wstring& text);
     void MovePen(const PenState& pen);
-    void Touch(int finger, CPoint point);  // puts it down, or moves it
+    void Touch(int finger, CPoint point);  // puts the finger down, or moves it
     void LiftFinger(int finger);
-    void Pinch(double scale, CSize offset = {});  // a whole one, on a touch pad
-    void Compose(const std::wstring& text,
-                 int caret);  // as an input method does; only where text is asked for
+    void Pinch(double scale, CSize offset = {});  // the whole gesture, on a touch pad
+    // Simulates an input method. Does nothing unless a text input area is set.
+    void Compose(const std::wstring& text, int caret);
     void PutEvent(DisplayEvent event);
-    // What another program does: it fills the clipboard, and drags. The drags are served at once, and give
-    // what our window there would do with them, or has done.
+    // Simulate another program that copies or drags data. The drag functions run the message loop and return
+    // the effect that a drop on our window would have, or had.
     void CopyElsewhere(ExchangeData data);
     int DragOver(CPoint point, ExchangeData data, int effects = 1);
     int DropThere();
     void DragAway();
-    // One beside our windows takes drags with this effect, 0: none. It got what is in `GetTaken`.
+    // Simulates another program beside our windows that accepts our drags with this effect; 0: refuses them.
+    // `GetTaken` returns the data that was dropped on it.
     void TakeOutside(int effect);
     const ExchangeData& GetTaken() const;
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
 
-    // Serves the queue and the idle work until both are done, and moves the clock from one due timer to the
-    // next until the time is over.
+    // Runs the message loop until no messages and no idle work are left, then advances the clock from timer
+    // to timer until the time has passed.
     void Run(uint64_t milliseconds = 0);
-    // The next step, done by a loop that would sleep: so modal dialogs, menus and drags are worked from
-    // inside.
+    // Queues a step, which runs when a message loop would sleep. Thus a test works modal dialogs, menus and
+    // drags, whose loops block it.
     void Then(std::function<void()> step);
-    void AdvanceTime(uint64_t milliseconds);  // serves nothing
+    void AdvanceTime(uint64_t milliseconds);  // without running the message loop
 
-    // Stands for a loop that waits for an answer. When it sleeps and nothing is left that could wake it,
-    // `answer` is to end it; the innermost loop comes first.
+    // Marks a modal loop as long as the object lives. If the loop sleeps and nothing is left that could wake
+    // it, `answer` is called to end it. Of several, the innermost one is called.
     class Question {
     public:
         explicit Question(std::function<void()> answer);
@@ -240,11 +250,11 @@ public:
         Question(const Question&) = delete;
         Question& operator=(const Question&) = delete;
     };
-    // How long such a loop sleeps, in real time: other threads may wake it.
+    // How long such a loop sleeps, in real time, before `answer` is called: other threads may wake it.
     static void SetPatience(std::chrono::milliseconds patience);
 
-    // Stands for work that other processes do for this one. Before the clock moves on, or the next step is
-    // done, what it brings is waited for in real time.
+    // Marks work that other processes do for this one. As long as such an object lives, the display waits in
+    // real time for results before it advances the clock or runs the next step.
     class Errand {
     public:
         Errand();
@@ -253,10 +263,10 @@ public:
         Errand& operator=(const Errand&) = delete;
     };
 
-    // What is shown is kept as pictures from the first look on, or from this call: without it, a first look
-    // in the midst of painting sees what is painted so far.
+    // Starts to keep what the windows show. The functions below call it, too, but a first call in the midst
+    // of painting would see an incomplete picture.
     static void KeepPictures();
-    SkBitmap GetDesktop() const;                                        // everything, composed
+    SkBitmap GetDesktop() const;                                        // all windows
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
     SkColor GetPixel(CPoint point) const;
@@ -264,17 +274,17 @@ public:
     std::wstring GetCursorName() const;
     std::optional<CRect> GetTextInputArea() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
-    void SetKeyCharacters(const KeyCharacters& characters);  // another keyboard; American at first
-    // Back to the beginning: no input, no steps, no surfaces' leftovers; the clock moves on past the
-    // double-click time.
+    void SetKeyCharacters(const KeyCharacters& characters);  // American by default
+    // Makes ready for the next test: destroys all windows and drops input, steps and clipboard. The monitors
+    // stay, and the clock is advanced past the double-click time.
     void Reset();
 
-    // The message loop joins in here.
+    // Functions of the message loop, which belongs to the layer above.
     struct LoopHooks {
-        std::function<void()> serve;                         // messages and idle work until both are done
+        std::function<void()> serve;                         // runs messages and idle work until none is left
         std::function<std::optional<uint64_t>()> nextTimer;  // when the next timer is due
         std::function<void()> reset;
-        std::function<void()> present;  // all surfaces that are shown, whole
+        std::function<void()> present;  // passes the pixels of all visible windows to PresentSurface
     };
     static void SetLoopHooks(LoopHooks hooks);
 
@@ -317,7 +327,7 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
-    bool AwaitErrands();  // true: something has come
+    bool AwaitErrands();  // true: a result has arrived
 
     struct State;
     std::unique_ptr<State> state;

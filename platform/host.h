@@ -1,6 +1,6 @@
 #pragma once
-// What the framework asks of the program it runs in. The host implements these faces; every operation but the
-// pure ones has an answer that means "not here", and every caller lives with that.
+// Interfaces that the program, the host, implements for the framework. Functions that are not pure virtual
+// need not be overridden: their default result means "not supported", and the framework copes with it.
 
 #include <functional>
 #include <memory>
@@ -50,11 +50,12 @@ protected:
 
 namespace TmsComponent {
 
-// Starts and stops the program's extensions. Its error callback may come from any thread.
+// Starts and stops the program's extensions. The error callback may be called on any thread.
 class IExtensionManager {
 public:
     using ErrorCallback = std::function<void()>;
-    // Called back once with what is known: each source with its name, when it has one, and the message.
+    // QueryErrors calls `query` once, with the message and the sources of the errors, some of which have a
+    // name.
     struct ErrorSource {
         TmsStringT<wchar_t> source;
         std::optional<TmsStringT<wchar_t>> name;
@@ -113,10 +114,10 @@ public:
     virtual IOleCommandHandler* GetOleCommandHandler() { return nullptr; }
     virtual bool GetAppIcon(HINSTANCE&, int&) { return false; }
     virtual TmsUtils::comlike_ptr<IDispatch> GetHostedControlObject() { return {}; }
-    // A filter that answers true suppresses message boxes: each then gives its default answer at once.
+    // A filter that returns true suppresses message boxes: each returns its default answer at once.
     virtual const std::function<bool()>* GetMessageBoxFilter() { return nullptr; }
     virtual TmsStringT<wchar_t> GetMessageBoxCaption() = 0;
-    virtual CWnd* GetMessageBoxOwner() { return nullptr; }  // null: the window in which the person works
+    virtual CWnd* GetMessageBoxOwner() { return nullptr; }  // null: the active window
 };
 
 // One view on a document. It outlives the document view element that shows it.
@@ -129,7 +130,7 @@ public:
     virtual void ReleaseMappingState(Tms2D::MappingState*) {}
 };
 
-// The face of a framework manager that a host without knowledge of the framework uses.
+// The interface of a framework manager for hosts that do not know the framework.
 class ITamsoCmn_Frame : public ITamsoGeneric {
 public:
     virtual ITamsoCmn_Document* ActiveDocument() = 0;
@@ -151,25 +152,25 @@ public:
 class IWorkspaceManagerCore : public ICmnUI_Unknown {
 public:
     virtual TmsStringT<wchar_t> GetIniFile() = 0;
-    virtual std::vector<WorkspaceFile> GetWorkspaceFiles() = 0;  // also used on a pool thread
+    virtual std::vector<WorkspaceFile> GetWorkspaceFiles() = 0;  // also called on a pool thread
     virtual WorkspaceFile GetCurrentWorkspaceFile() = 0;
     virtual std::optional<WorkspaceFile> FindWorkspaceFile(const TmsStringT<wchar_t>& name) = 0;
-    virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current one, without separator at the end
+    virtual TmsStringT<wchar_t> GetWorkspaceFolder() = 0;  // of the current workspace; no final separator
     virtual TmsStringT<wchar_t> GetDefaultBase() = 0;  // what a new workspace is based on: the current one
     virtual std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> GetIcons() = 0;  // name, file
     virtual int GetStartState() = 0;                                                          // 1: maximised
 };
 
-// Switches, makes, exports and imports workspaces. Numbers answer 0 for success.
+// Switches, creates, exports and imports workspaces. Functions that return int return 0 for success.
 class IWorkspaceManager : public IWorkspaceManagerCore {
 public:
     virtual int ReadExportSettings(const TmsStringT<wchar_t>& path,
                                    WorkspaceFileExportSettings& settings) = 0;
-    virtual void TakeOver(const WorkspaceFile& file) = 0;  // its icons and the host's further contents
+    // Adds the icons of another workspace to the current one, and what else the host keeps in workspaces.
+    virtual void TakeOver(const WorkspaceFile& file) = 0;
     virtual void BeginChange(int, bool) = 0;
     virtual void EndChange(int, bool) = 0;
-    // Makes the previous workspace the current one again after a reload failed. Calls nothing of the
-    // framework.
+    // Makes the previous workspace the current one again after a reload failed. Does not call the framework.
     virtual void Restore() = 0;
     virtual int SwitchTo(const TmsStringT<wchar_t>& name, int, int) = 0;
     virtual void OnSwitchFailed(const TmsStringT<wchar_t>& name) = 0;
@@ -191,7 +192,7 @@ public:
     virtual bool SetInteractionMode(int mode) = 0;
 };
 
-// Scripting from outside, in a module of its own.
+// Automation by other programs. Implemented in a separate module.
 class IInterop {
 public:
     virtual ~IInterop() = default;
@@ -204,8 +205,8 @@ void SetAppInterface(ITamsoCmn_App* app);
 void SetWinApp(CWinApp* app);
 bool IsOnMainThread();
 
-// Modal messages that need no framework manager. Without a screen they are recorded, and answered from a
-// queue.
+// Modal message boxes that need no framework manager. On the headless display they are not shown, only
+// recorded, and the answers come from a queue.
 class MessageMgr {
 public:
     static void ShowError(const TmsStringT<wchar_t>& text);
@@ -213,11 +214,12 @@ public:
     static void ShowWarning(const TmsStringT<wchar_t>& text);
     static int ShowConfirmation(unsigned int type,
                                 const TmsStringT<wchar_t>& text);  // 0x34: Yes and No; Yes is 6
-    static bool Confirm(const TmsStringT<wchar_t>& question);      // that with a warning; whether it was Yes
+    static bool Confirm(const TmsStringT<wchar_t>& question);      // a warning with Yes and No; true: Yes
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);
 
-    // For checks: what was shown, and the answers still to give. An empty queue gives the default button.
+    // For tests: the texts that were shown, and the answers to give next. Without one, the default button is
+    // returned.
     static std::vector<TmsStringT<wchar_t>>& ShownTexts();
     static std::vector<int>& Answers();
 };

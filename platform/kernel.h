@@ -1,6 +1,6 @@
 #pragma once
-// What the system under the windows gives: texts and numbers, the registry, files, modules, processes, the
-// shell. Names and arguments are the documented ones; functions of our own stand in TmsKernel.
+// The functions of the operating system below the windows: texts and numbers, the registry, files, modules,
+// processes, the shell. Names and arguments are the documented ones; additional functions are in TmsKernel.
 
 #include "platform/kernel/files.h"
 #include "platform/kernel/modules.h"

@@ -34,7 +34,7 @@ protected:
     ~IHTMLDocument2() = default;
 };
 
-// What a click hands over. Posted records hold a reference of their own.
+// The event object of a click. Posted event records hold a reference to it.
 struct IHTMLEventObj : IDispatch {
     virtual HRESULT get_srcElement(IHTMLElement** element) = 0;
 
@@ -104,8 +104,8 @@ static_assert(sizeof(DOCHOSTUIINFO) == 32);
 inline constexpr LONG CSC_NAVIGATEFORWARD = 1;
 inline constexpr LONG CSC_NAVIGATEBACK = 2;
 
-// A window with a page. The page's own window lies three levels below and may be destroyed on its own; the
-// view then has no browser any more. The view does not delete itself.
+// A window that shows a web page. The window of the page itself is three levels below and may be destroyed
+// alone: then the view has no browser. The view does not delete itself.
 class CHtmlView : public CWnd {
 public:
     CHtmlView();
@@ -114,36 +114,37 @@ public:
     BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect, CWnd* parent,
                 UINT id, void* context = nullptr) override;
 
-    // May throw. Nothing but the address is used.
+    // May throw. Only the address is used.
     void Navigate2(const wchar_t* address, DWORD flags = 0, const wchar_t* target = nullptr,
                    const wchar_t* headers = nullptr, void* postData = nullptr);
     void Refresh();
     void GoBack();
     void GoForward();
-    IDispatch* GetHtmlDocument() const;  // counted for the caller, null without a page
-    IWebBrowser2* GetBrowser() const;    // not counted, null without a page
+    IDispatch* GetHtmlDocument() const;  // the caller releases it; null: there is no page
+    IWebBrowser2* GetBrowser() const;    // the caller does not release it; null: there is no page
 
-    // Before a navigation: the person has clicked for it, or the program wants it. Nothing else opens
-    // anything outside.
+    // Whether the user or the program has caused the navigation that OnBeforeNavigate2 reports. Only then may
+    // it open another program.
     bool IsAskedFor() const;
 
-    // Somebody else than the program names what is shown. Such a page reads no files and gets nothing of the
-    // program's.
+    // Whether the address comes from outside the program. Such a page can neither read files, except
+    // installed ones, nor reach objects of the program.
     virtual bool IsForeign() const { return false; }
-    // A navigation: before, where it can be stopped; when the address stands; when the page stands.
+    // Events of a navigation: before it, when it can still be cancelled; when the address is known; when the
+    // page is complete.
     virtual void OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t* target,
                                    const std::string& postData, const wchar_t* headers,
-                                   BOOL* cancel);  // flag 0x40: by a link
+                                   BOOL* cancel);  // flags 0x40: by a link
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
     virtual void OnCommandStateChange(LONG command, BOOL enable);  // CSC_
-    // What the page asks its host.
+    // Called by the page.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
-                                      IDispatch* object);  // S_OK: no menu
-    virtual HRESULT OnGetExternal(IDispatch** external);   // E_FAIL: none
+                                      IDispatch* object);  // S_OK: the page shows no menu
+    virtual HRESULT OnGetExternal(IDispatch** external);   // E_FAIL: there is none
     virtual HRESULT OnGetHostInfo(DOCHOSTUIINFO* info);
     virtual HRESULT OnTranslateAccelerator(MSG* message, const GUID* group,
-                                           DWORD command);  // S_OK: swallowed
+                                           DWORD command);  // S_OK: the page does not get the key
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -153,17 +154,18 @@ private:
     std::unique_ptr<Browser> browser;
 };
 
-// Pages come from files. Whoever wants others, or scripts, brings the means; nothing is fetched without them.
+// For the built-in view of pages. Without these functions it reads pages from files only, and runs no
+// scripts.
 namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;
-void SetLoader(Loader loader);  // of "http:" and "https:"
+void SetLoader(Loader loader);  // for "http:" and "https:"
 // `external` is what the page's host offers to scripts; null: nothing.
 using ScriptHook =
     std::function<void(const std::wstring& code, const std::wstring& language, IDispatch* external)>;
 void SetScriptHook(ScriptHook hook);
 
-// For programs whose pages have no scripts, and need no processes of an engine for them.
+// Always uses the built-in view, which has no scripts, instead of starting the processes of a browser engine.
 void UsePlainPages(bool plain);
 
 }  // namespace TmsBrowser

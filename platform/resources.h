@@ -1,5 +1,6 @@
 #pragma once
-// Texts, icons and cursors by identifier. Identifiers compare without case; an unknown one gives nothing.
+// Texts, icons and cursors by identifier. Case does not matter in identifiers. The result for an unknown one
+// is empty.
 
 #include <initializer_list>
 #include <optional>
@@ -11,7 +12,7 @@
 
 namespace Framework {
 
-// Where an icon comes from. With none of the three set there is no such icon.
+// Where an icon comes from. If all three are empty, there is no such icon.
 struct IconId {
     TmsStringT<wchar_t> path;
     int module = 0;
@@ -35,13 +36,13 @@ public:
     static Str GetTooltipHeader(const Str& id);
     static Str GetTooltipBody(const Str& id);
     static IconId GetIcon(const Str& id);
-    // The icon drawn for this many pixels, 0: in its own size. Pictures that are not drawings come as they
-    // are. Nothing: there is none.
+    // Returns the icon. A drawing is rendered at this size in pixels, 0: at its own size; other pictures may
+    // have another size. nullopt: there is none.
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // The list "COMPONENT.xml" beside the module joins those that are known. A later list goes before an
-    // earlier one, and the one of that name in the language's folder right before its own.
+    // Adds the list "COMPONENT.xml" of the program's folder. Entries of a later list replace those of earlier
+    // ones, and translations from the language's folder replace those of the list itself.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,
@@ -50,12 +51,14 @@ public:
     static Str GetLegacyString(const Str& id) { return GetString(id); }
 };
 
-// Texts with parts: U+0001, two letters, "=". The text before the first part is the lead.
+// Splits texts into parts. Each part begins with U+0001, two letters and "="; the text before the first one
+// is the lead.
 class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // True: the part is there. Else `out` is the lead for the first two, and empty for the others.
+    // False: the text has no such part. `out` is the lead then in the first two functions, and empty in the
+    // others.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     static bool GetTipHeaderText(const Str& text, Str& out);
@@ -73,12 +76,12 @@ public:
 
 // What a menu's text has besides the caption.
 enum MenuTextPart : int {
-    MenuText_Mnemonics = 1,  // their marks
-    MenuText_Shortcut = 2,   // from the first tab on
+    MenuText_Mnemonics = 1,  // the "&" before the mnemonic
+    MenuText_Shortcut = 2,   // the first tab and what follows
     MenuText_AllParts = MenuText_Mnemonics | MenuText_Shortcut,
 };
 TmsStringT<wchar_t> StripMenuText(const TmsStringT<wchar_t>& text, int parts = MenuText_AllParts);
-// A caption that shows the text as it is, for names that users give.
+// Doubles each "&", so that a caption shows the text as it is. For names that users give.
 TmsStringT<wchar_t> ToMenuText(TmsStringT<wchar_t> text);
 
 TmsStringT<wchar_t> UTLLoadString(unsigned number);
@@ -94,7 +97,7 @@ inline constexpr UINT IMAGE_BITMAP = 0;
 inline constexpr UINT IMAGE_ICON = 1;
 inline constexpr UINT IMAGE_CURSOR = 2;
 inline constexpr UINT LR_LOADFROMFILE = 0x10;
-// By number, by name, or from a file. The receiver deletes the answer.
+// Load by number, by name, or from a file. The caller deletes the returned object.
 HANDLE LoadImageW(HINSTANCE module, const wchar_t* name, UINT type, int width, int height, UINT flags);
 HBITMAP LoadBitmapW(HINSTANCE module, const wchar_t* name);
 HICON LoadIconW(HINSTANCE module, const wchar_t* name);

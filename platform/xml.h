@@ -1,6 +1,6 @@
 #pragma once
-// XML documents, nodes that stay valid whatever happens to their document, XPath and style sheets, and nodes
-// that show a user's document over the application's.
+// XML documents and nodes, XPath, style sheets, and nodes that combine a user's document with the
+// application's. Nodes stay valid whatever happens to their document.
 
 #include "platform/mfc/values.h"
 #include "platform/utils/files.h"
@@ -19,7 +19,7 @@ class WXmlValueAccessor;
 
 namespace TmsXml::Detail {
 struct Document;  // what all copies of a WXmlDoc share
-struct Record;    // the node that handles name
+struct Record;    // the node that handles refer to
 struct Layers;    // what all copies of a WXmlCompositeNode share
 struct Access;
 void AddRef(Document* document);
@@ -27,7 +27,7 @@ void Release(Document* document);
 void AddRef(Record* record);
 void Release(Record* record);
 
-// Counted pointer to one of the first two.
+// Reference-counted pointer to a Document or a Record.
 template <class T>
 class Handle {
 public:
@@ -51,7 +51,7 @@ private:
     T* object = nullptr;
 };
 
-// What may stand for a "%s" or "%d" of a path.
+// An argument for a "%s" or "%d" in a path.
 struct PathArgument {
     PathArgument(const wchar_t* value) : text(value ? value : L"") {}
     PathArgument(const TmsStringT<wchar_t>& value) : text(value.c_str()) {}
@@ -97,9 +97,9 @@ private:
 };
 
 // One node: an element, attribute, text, comment or the document node above the top element. Handles are
-// equal when they name the same node. The node and its tree live as long as a handle does. The invalid node
-// is an ordinary value: reads give defaults, searches nothing, writes do nothing. As with a pointer, a
-// constant handle may change its node.
+// equal when they refer to the same node. The node and its tree live as long as a handle does. An invalid
+// node is allowed everywhere: reads return defaults, searches find nothing, writes do nothing. As with a
+// pointer, a constant handle may change its node.
 class WXmlNode {
 public:
     bool IsValid() const { return record.Get() != nullptr; }
@@ -107,32 +107,32 @@ public:
 
     TmsStringT<wchar_t> GetName() const;
     WXmlNode GetParent() const;        // of the top element: the document node, whose name is empty
-    WXmlDoc GetOwnerDocument() const;  // can make nodes in any case
+    WXmlDoc GetOwnerDocument() const;  // of a detached node: a new one
     std::vector<TmsStringT<wchar_t>> GetAttributeNames() const;
     TmsStringT<wchar_t> GetValue() const;
     void SetValue(const TmsStringT<wchar_t>& text) const;
-    // The text as a block of bytes: hexadecimal or base64. Gives how many it copied; more than `size` are cut
-    // off.
+    // Decodes the text, which is hexadecimal or base64, into the buffer. Returns how many bytes it copied,
+    // `size` at most.
     size_t GetBytes(void* buffer, size_t size) const;
 
     WXmlNode GetNode(const WXPath& path) const;
     bool DoesNodeExist(const WXPath& path) const;
     WXmlNodeList GetNodes(const WXPath& path) const;
     void GetNodes(const WXPath& path, WXmlNodeList& nodes) const;  // replaces the list
-    // Makes what is missing along a plain path, a last "@name" included.
+    // Creates what is missing along a simple path, a "@name" at its end included.
     WXmlNode EnsureDescendantExists(const WXPath& path) const;
     // "@name" or "a/b/@c", or an element: its text. The attribute need not exist yet.
     WXmlValueAccessor Attribute(const wchar_t* path) const;
     void CopyAttributeFrom(const WXmlNode& source,
                            const wchar_t* name) const;  // empty when the source lacks it
 
-    WXmlNode CreateChild(const wchar_t* name) const;  // the last one
-    WXmlNode Clone(bool deep) const;                  // detached; not deep: the element with its attributes
-    // Moves the very node here, from another document too. The position counts child elements, -1 is the end.
-    // A node never goes below itself. Gives the node, invalid when refused.
+    WXmlNode CreateChild(const wchar_t* name) const;  // adds it as the last one
+    WXmlNode Clone(bool deep) const;  // a detached copy; not deep: the element with its attributes only
+    // Moves the node itself here, even from another document. `position` counts child elements, -1: at the
+    // end. Returns the node, or an invalid one if it was refused, as when it contains this one.
     WXmlNode Graft(WXmlNode node, int position = -1) const;
     WXmlNode Graft(WXmlNode node, const WXmlNode& before) const;
-    void Prune() const;  // takes it out of its tree; it becomes the top of its own
+    void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
     TmsStringT<wchar_t> GetXml() const;  // this subtree
@@ -205,14 +205,14 @@ private:
 class WXmlDoc {
 public:
     WXmlDoc();
-    explicit WXmlDoc(bool);  // the same
+    explicit WXmlDoc(bool);  // the argument has no effect
     bool operator==(const WXmlDoc&) const = default;
 
     // False leaves the document as it was: missing, unreadable or not well-formed.
     bool Load(const TmsStringT<wchar_t>& path);
     bool Load(TmsUtils::Stream& stream);
     bool LoadFromString(const TmsStringT<wchar_t>& text);
-    bool LoadFromNode(const WXmlNode& element);  // a copy of it becomes the content
+    bool LoadFromNode(const WXmlNode& element);  // a copy of the element becomes the content
     bool IsLoaded() const;
     WXmlNode GetRootNode() const;  // the top element
 
@@ -225,7 +225,7 @@ public:
     void SetSelectionNamespaces(std::vector<std::pair<TmsStringT<wchar_t>, TmsStringT<wchar_t>>> namespaces);
 
     TmsStringT<wchar_t> GetXml() const;
-    bool Save(const TmsStringT<wchar_t>& path) const;  // UTF-8; a reader sees the old file or the new one
+    bool Save(const TmsStringT<wchar_t>& path) const;  // UTF-8; readers see the old file or the new one
 
 private:
     friend TmsXml::Detail::Access;
@@ -234,8 +234,9 @@ private:
     TmsXml::Detail::Handle<TmsXml::Detail::Document> document;
 };
 
-// The element at one path of two documents: reads see the user's layer over the application's, writes go to
-// the user's. Nothing is merged or kept, nodes may come and go. Paths start at the top element.
+// The element at one path in two documents. Reads see the user's document over the application's, writes
+// change the user's. Nothing is cached, so nodes may be added and removed meanwhile. Paths start at the top
+// element.
 class WXmlCompositeNode {
 public:
     WXmlCompositeNode() = default;
@@ -248,9 +249,10 @@ public:
     WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
 
-    // The user's value when his node carries the attribute, else the application's. The flag changes nothing.
+    // The user's value if the user's document has the attribute, otherwise the application's. The flag
+    // changes nothing.
     WXmlValueAccessor ReadableAttribute(const wchar_t* name, bool = false) const;
-    // Only the user's value. The first write makes his node.
+    // Only the user's value. The first write creates the user's node.
     WXmlValueAccessor WriteableAttribute(const wchar_t* name) const;
 
     // Afterwards the user's node exists, with its parents: as a deep copy of the application's, or empty.

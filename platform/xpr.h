@@ -15,7 +15,7 @@ class ObjectList;
 struct IObject;
 struct MethodTable;
 
-// What went wrong. Made once and passed up; whoever receives it releases it.
+// An error message. Whoever receives it has to release it.
 struct IError {
     virtual TmsStringT<wchar_t> GetText() = 0;
     virtual void Release() = 0;
@@ -43,13 +43,13 @@ inline constexpr int TypeArray = 5;
 inline constexpr int TypeGlobal = 7;
 inline constexpr int TypeHost = 8;
 
-// A value. Counted: a new one has one reference, which belongs to whoever asked for it.
+// A reference-counted value. A new one has one reference, which the caller has to release.
 struct IObject {
     virtual void AddRef() = 0;
     virtual void Release() = 0;
     virtual int GetType() = 0;
     virtual TmsStringT<wchar_t> GetTypeName() = 0;
-    // False: not convertible; `error` is set when given and free, `out` untouched.
+    // False: not convertible. `error` is set if it is given and still null, `out` is unchanged.
     virtual bool ToInt(int& out, IError** error) = 0;
     virtual bool ToDouble(double& out, IError** error) = 0;
     virtual bool ToString(TmsStringT<wchar_t>& out, IError** error) = 0;
@@ -59,12 +59,12 @@ protected:
     virtual ~IObject() = default;
 };
 
-// Answers a member that an expression names. Null with an error ends the evaluation with it; null without one
-// says that the arguments do not fit.
+// Evaluates a member that an expression names. Null with an error ends the evaluation; null without one means
+// that the arguments do not fit.
 using MethodFunction = IObject* (*)(IObject* self, QueryEngine& engine, const wchar_t* nameUsed,
                                     const ObjectList& args, IError** error);
 struct MethodEntry {
-    const wchar_t* name;       // any letter case; the empty name answers every other one
+    const wchar_t* name;       // case does not matter; the empty name stands for all others
     const wchar_t* signature;  // what it expects: "" none, "S" a text, "I" an integer, "e*" anything
     MethodFunction call;
 };
@@ -82,7 +82,7 @@ public:
     TmsStringT<wchar_t> GetTypeName() override { return L"object"; }
     bool ToInt(int& out, IError** error) override;
     bool ToDouble(double& out, IError** error) override;
-    bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // asks the text form
+    bool ToString(TmsStringT<wchar_t>& out, IError** error) override;  // calls the other ToString
     virtual TmsStringT<wchar_t> ToString() { return GetTypeName(); }
     const MethodTable* GetMethods() override { return &methods; }
     static const MethodTable methods;  // what a derived object's table has as its base; empty
@@ -180,7 +180,8 @@ private:
     ObjectList items;
 };
 
-// Base of the object that is asked for every name without a dot in front. Brings the built-in functions.
+// Base of the global object, whose members an expression names without a dot in front. Has the built-in
+// functions.
 class ObjectGlobal : public ObjectBase {
 public:
     int GetType() override { return TypeGlobal; }

@@ -20,7 +20,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// As the log names it: one can paste it.
+// The native path of a file, so that it can be copied from the log.
 Str DescribeFile(const Str& path) { return TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView())); }
 
 // The style sheets in the folders of the add-ons. Their names say whose document they are for.
@@ -49,8 +49,8 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
     }
 }
 
-// The application may have moved since a fragment was applied. Its file and the folder of its add-on tell it:
-// the last two names of the path. Empty for what the host supplies.
+// The last two parts of the path: the folder of the add-on and the file. They identify a style sheet even if
+// the application was moved. Empty for style sheets that the host supplies.
 Str PlaceInAddons(const Str& path) {
     const std::wstring_view text = path.AsView();
     const size_t file = TmsKernel::FindLastSeparator(text);
@@ -58,7 +58,8 @@ Str PlaceInAddons(const Str& path) {
     const size_t folder = TmsKernel::FindLastSeparator(text.substr(0, file));
     return folder == text.npos ? Str() : path.Mid(static_cast<int>(folder) + 1).Replace(L"\\", L"/");
 }
-// Panels and bars say which add-on brought them: where the user put them waits for it.
+// Marks new panels and bars with the add-on that they belong to, so that their places are kept while it is
+// missing.
 void NoteAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& known) {
     for (const WXmlNode& part :
          application.GetRootNode().GetNodes(L"dockers/dockerData|commandBars/commandBarData/*")) {
@@ -68,18 +69,19 @@ void NoteAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& know
     }
 }
 
-// A misspelt element or GUID would go unnoticed: all else is copied.
+// Logs templates that match nothing. A misspelt element or GUID would go unnoticed otherwise.
 void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& document) {
     for (const WXmlNode& rule : sheet.GetNodes(L"xsl:template[@match and not(@mode)]")) {
         const Str match = rule.Attribute(L"@match").GetString();
-        // Alternatives, as that for all else has, and other namespaces are left to the author.
+        // Skips patterns with alternatives, such as the one that copies all else, and patterns with
+        // namespaces.
         if (match.AsView().find_first_of(L"|:") != Str::View::npos || match == L"/") continue;
         if (!document.DoesNodeExist(WXPath(match.BeginsWith(L"/") ? match : L"//" + match)))
             Framework::LogDocumentFault(file, L"a template matches nothing: " + match);
     }
 }
 
-// Once: the background applies the same ones to the other workspaces.
+// Warns only once: the background thread applies the same style sheets to the other workspaces.
 void TellLeftOut() {
     static std::atomic<bool> isTold;
     if (!isTold.exchange(true))
@@ -123,7 +125,7 @@ bool WAddonUIConfig::IsMeantForUs(const WXmlNode& fragment) const {
 bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target) {
     if (fragment.stream.IsEmpty() && fragment.path)
         fragment.stream = TmsUtils::FileStream::OpenForRead(*fragment.path);
-    fragment.stream.Seek(0);  // the host's is read for each workspace
+    fragment.stream.Seek(0);  // streams of the host are read once for each workspace
     const Str file = fragment.path ? DescribeFile(*fragment.path) : fragment.name;
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {
@@ -149,14 +151,15 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
         Framework::LogDocumentFault(file,
                                     L"not applied: its result lacks the root element, the "
                                     L"<applicationInfo> or the <frame> of the document");
-    } catch (const Str& text) {  // one add-on does not keep the others away
+    } catch (const Str& text) {  // the other add-ons are still applied
         Framework::LogDocumentFault(file, text);
     }
     return false;
 }
 
 bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {
-    // They wait: what is noted as applied would not be tried again.
+    // Without support for style sheets, applies none and notes none as applied, so that they are tried again
+    // later.
     if ((!app.empty() || !user.empty()) && !TmsXml::HasStyleSheets()) {
         TellLeftOut();
         return false;
@@ -186,7 +189,7 @@ bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user
         for (const wchar_t* section : {L"items", L"commandBars"})
             document.GetRootNode().EnsureDescendantExists(section);
         ApplyFragment(fragment, document);
-        // Also one that did not fit: it is not tried again.
+        // Also notes a style sheet that failed, so that it is not tried again.
         const WXmlNode root = document.GetRootNode(), known = root.GetNode(L"//Addons");
         const WXmlNode list = known.IsValid() ? known : root.CreateChild(L"Addons");
         list.CreateChild(L"new_element").Attribute(L"@installFile").SetString(fragment.name);

@@ -6,7 +6,7 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Applies what add-ons bring along to one document: style sheets for the application's and for the user's.
+// Applies the style sheets of add-ons to a user's document and, with `includeAppScope`, to the application's.
 class WAddonUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -16,11 +16,11 @@ public:
         : frameworkManager(frameworkManager), document(document), includeAppScope(includeAppScope) {}
     virtual ~WAddonUIConfig() = default;
 
-    bool Apply(bool userOnly);  // what the document notes as applied is not applied again
+    bool Apply(bool userOnly);  // skips those that the document lists as applied
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
-    bool RemoveAddonsNode();  // and applies all fragments for the user anew
+    bool RemoveAddonsNode();  // and applies all style sheets for the user again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
-    bool IsModified() const { return modified; }  // the document, not the application's
+    bool IsModified() const { return modified; }  // only the user's document
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);

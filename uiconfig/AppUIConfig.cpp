@@ -58,7 +58,8 @@ bool WAppUIConfig::ValidateApplicationInfo() {
            info.Attribute(L"@version").GetString() == frameworkManager->GetFrameWrkVersion();
 }
 
-// Templates have no GUID: the application's come first, and the first that fits is taken.
+// Merges the library's document into the application's. Templates have no GUID; the library's are appended,
+// since the first one that fits is used.
 void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
@@ -71,8 +72,8 @@ void WAppUIConfig::AddStandardParts() {
         if (node.GetName() == L"frame") node = node.GetNode(L"templates");
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
-        if (!parent.IsValid()) continue;  // the start ends without a frame
-        // It would be the main table in the place of the application's own.
+        if (!parent.IsValid()) continue;  // without a <frame> the program will not start
+        // The library's table would replace the application's as the main table.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
         const Str place = name == L"templates" ? L"frame/templates" : name;

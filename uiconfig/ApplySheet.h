@@ -2,7 +2,6 @@
 
 #include "platform/xml.h"
 
-// Applies a style sheet that comes with an add-on or a language. False: the result has lost what tells whose
-// document it is, and the program could not start again; the document stays as it was. Throws as
-// `WXmlDoc::ApplyXSLT` does.
+// Applies a style sheet of an add-on or language. False: the result lacks parts without which the program
+// could not start again, so the document is unchanged. Throws like `WXmlDoc::ApplyXSLT`.
 bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet);

@@ -2,8 +2,8 @@
 
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
-// Of a command made in code under a name that lasts. What the user calls it, and the picture that he gives
-// it, stand in his document; all else is the program's.
+// Properties of a command that is made in code with a permanent GUID. Caption, tooltip and icon set by the
+// user are kept in the user's document; all else is up to the program.
 class WCodeCommandGIP : public WCmnUI_TemporaryGlobalItemProperties {
 public:
     using WCmnUI_TemporaryGlobalItemProperties::WCmnUI_TemporaryGlobalItemProperties;
@@ -17,5 +17,5 @@ protected:
     void WriteAttribute(const wchar_t* name, const Str& value) override;
 
 private:
-    mutable std::optional<bool> isUsers;  // his document tells of it
+    mutable std::optional<bool> isUsers;  // whether the user's document has the item
 };

@@ -2,7 +2,7 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Of the element that shows a command bar.
+// Properties of the element that shows a command bar.
 class WCommandBarGIP : public WCmnUI_GlobalItemProperties {
 public:
     WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context, const WCmnUI_Guid& barGuid,

@@ -32,7 +32,7 @@ constexpr const wchar_t* defaultStates =
  <state name=""/>
 </states>)";
 
-// The application's own panels; others have gone since.
+// Whether the application still has this panel.
 bool IsKnownDocker(const Str& guid) {
     WCmnUI_FrameWorkMgrPriv* documents = PrivOf(AppFramework().GetFrameworkManager());
     return documents && documents->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
@@ -107,7 +107,7 @@ void WUserUIConfig::DefaultStatesDocument::ConvertSide(const WXmlNode& dockBar, 
             for (const WXmlNode& sheet : oldLane.GetNodes(L"dockSheet")) AddViewHost(sheet, lane, side.dock);
         else
             AddBars(oldLane, lane, side.dock);
-        if (!lane.DoesNodeExist(L"*")) lane.Prune();  // it was empty, or its panels have gone since
+        if (!lane.DoesNodeExist(L"*")) lane.Prune();  // empty, or none of its panels exists any more
     }
 }
 

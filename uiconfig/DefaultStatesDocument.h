@@ -2,8 +2,8 @@
 
 #include "uiconfig/UserUIConfig.h"
 
-// Turns the docked and floating bars of an older export into a layout of today, starting from the shipped
-// one.
+// Converts the docked and floating bars of an export from an older version into a current layout, starting
+// from a default one.
 class WUserUIConfig::DefaultStatesDocument {
 public:
     DefaultStatesDocument(WXmlDoc& exported, FloatingFrames& placements);
@@ -15,12 +15,12 @@ private:
         const WXmlNode& host;
         const wchar_t* orientation;
         const wchar_t* dock;
-        bool inFront;  // of what the host has; else behind it
+        bool inFront;  // true: before the existing children of the host
     };
 
     void ConvertSide(const WXmlNode& dockBar, const Side& side);
     void AddBars(const WXmlNode& oldLane, const WXmlNode& lane, const wchar_t* dock);
-    // False: none of its panels is left.
+    // False: none of its panels exists any more.
     bool AddViewHost(const WXmlNode& sheet, const WXmlNode& lane, const wchar_t* dock);
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);

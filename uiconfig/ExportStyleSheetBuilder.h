@@ -2,8 +2,8 @@
 
 #include "platform/xml.h"
 
-// Builds a style sheet that carries sections of a document inside itself and puts them into whatever document
-// it is applied to.
+// Builds a style sheet that contains sections of a document, and inserts them into the document that it is
+// applied to.
 class WExportStyleSheetBuilder {
 public:
     using Str = TmsStringT<wchar_t>;

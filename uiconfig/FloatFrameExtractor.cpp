@@ -8,7 +8,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// The state itself says where the frame stood, and on what screen.
+// Reads the position, and the size of the screen at that time, from the workspace itself.
 class WFloatFrameExtractor::FrameLocationXMLExtractor : public IFrameLocationExtractor {
 public:
     explicit FrameLocationXMLExtractor(const WXmlDoc& incoming) : incoming(incoming) {}
@@ -39,7 +39,7 @@ private:
     WXmlDoc incoming;
 };
 
-// Still older ones left it with the machine.
+// Older workspaces do not contain positions: reads them from the registry.
 class WFloatFrameExtractor::FrameLocationRegistryExtractor : public IFrameLocationExtractor {
 public:
     bool Extract(const Glazier::IMetrics& metrics, const Str& guid,

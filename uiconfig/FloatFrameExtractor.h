@@ -6,8 +6,8 @@
 #include "platform/utils/workspace.h"
 #include "uiconfig/UserUIConfig.h"
 
-// Finds out where the visible floating frames of an incoming workspace stood, and notes it for this screen.
-// All of it happens in the constructor.
+// Reads the positions of the visible floating frames of an imported workspace, adapts them to this screen,
+// and adds them to `placements`. The constructor does all the work.
 class WFloatFrameExtractor {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -15,13 +15,13 @@ public:
     WFloatFrameExtractor(const Glazier::IMetrics& metrics, const WorkspaceFileExportSettings& settings,
                          const WXmlDoc& incoming, WUserUIConfig::FloatingFrames& placements);
 
-    // Takes the frames of toolbars that were not chosen out of a state.
+    // Removes the floating frames of toolbars that the user has not selected from a state.
     static void RemoveUnselectedToolbars(const WXmlNode& state, const WorkspaceFileExportSettings& settings);
 
     class IFrameLocationExtractor {
     public:
         virtual ~IFrameLocationExtractor() = default;
-        // False: nothing is known of this frame.
+        // False: the position of this frame is unknown.
         virtual bool Extract(const Glazier::IMetrics& metrics, const Str& guid,
                              FloatingFramePlacement& placement) = 0;
     };

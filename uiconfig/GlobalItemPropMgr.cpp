@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Shared by many items, so they name none.
+// These ids are shared by many items, so they identify none.
 constexpr unsigned kItemOfCode = 57534;
 constexpr unsigned kMacroButton = 57496;
 
@@ -28,7 +28,7 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
     std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &known = items[guid];
-    // Somebody may have asked for the item while its component was away.
+    // The entry may have been created by a request while the item's component was missing.
     if (!known || known->IsUnavailable()) known = std::move(owned);
 }
 
@@ -78,7 +78,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
             if (!create) return false;
             if (CreateItemProperties(guid, properties)) AddItemProperties(guid, properties);
         }
-        // The document may hold no more of it than the name that the user has given it.
+        // For an item made in code, the documents may contain only a name set by the user.
         if (!properties || properties->IsUnavailable())
             if (WCmnUI_GlobalItemProperties* const ofCode = FindItemOfCode(guid)) properties = ofCode;
         if (!properties) return false;
@@ -89,7 +89,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
     return !properties->IsUnavailable() && !ItemsWithoutSource::HasFailed(*properties);
 }
 
-// Items made in code are kept by the root context; entries of generated menus show up in every other one.
+// Finds an item made in code. The root context keeps these; generated menus also show them in other contexts.
 WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemOfCode(const WCmnUI_Guid& guid) {
     IDataContext* const root = frameworkManager->GetDataContext();
     if (!root || root == context) return nullptr;

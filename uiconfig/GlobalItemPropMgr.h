@@ -48,5 +48,5 @@ private:
     IDataContext* context;
     std::unordered_map<WCmnUI_Guid, std::unique_ptr<WCmnUI_GlobalItemProperties>> items;
     std::unordered_map<unsigned, Str> guidsByCommandId;
-    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> removed;  // bars and panels may show them still
+    std::vector<std::unique_ptr<WCmnUI_GlobalItemProperties>> removed;  // bars and panels may still use them
 };

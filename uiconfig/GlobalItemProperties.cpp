@@ -219,7 +219,7 @@ WCmnUI_GlobalItemProperties::Tip WCmnUI_GlobalItemProperties::ReadTip() {
         reference = Attribute(L"@captionRef").GetString();
         tip.isCaption = isMissing();
     }
-    if (tip.isCaption) caption = GetCaption();  // of the document
+    if (tip.isCaption) caption = GetCaption();
     if (tip.body.IsEmpty()) tip.body = StripMenuText(caption);
     return tip;
 }
@@ -272,7 +272,7 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
-// The user's icon may have gone with the workspace that it came from.
+// Removes a user's icon that no longer exists, for instance because its workspace was deleted.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();
@@ -293,7 +293,7 @@ void WCmnUI_GlobalItemProperties::LoadIcon() {
     if (!icon.IsEmpty() && icon != standard) {
         const std::unique_ptr<Framework::IDataBind<Str>> bind(Framework::CreateDataBind<Str>(context, icon));
         icon = Str();
-        if (bind) Guarded([&] { bind->Read(icon); });  // else its bar would not be painted
+        if (bind) Guarded([&] { bind->Read(icon); });  // else an exception would leave the bar unpainted
     }
     cache.icon = icon;
 }
@@ -410,8 +410,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(ended));
     });
     binds = made;
-    // Data sources that are read here may ask for other items. They may also change this one, which then lets
-    // go of its binds, and ask for it again.
+    // Data sources that are read here may request other items, so the set of missing sources is saved
+    // meanwhile. They may also change this item, which releases its binds, and request it again.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -431,7 +431,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
         wait();
         throw;
-    } catch (const Str&) {  // what all items of its kind need is not there
+    } catch (const Str&) {  // a data source for all items of the type is missing
         wait();
         throw;
     }

@@ -15,23 +15,23 @@ class IControlFactory;
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 
-// Its texts and picture stand in for those that a user's own item has not got yet.
+// Provides texts and icon for items created by the user that have none yet.
 inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
-inline constexpr wchar_t kNoTooltip[] = L"{none}";  // as "tooltipRef"
+inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
 
-// One item of the documents, the user's layer over the application's. Each answer is read once and kept until
-// the cache is reset. Listeners hear of "Caption", "Bitmap" and "Shortcut".
+// The properties of one item, from the application's document and the changes in the user's. Each is read
+// once and cached until ResetCache. Listeners can register for "Caption", "Bitmap" and "Shortcut".
 class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,
                                     public Framework::Internal::IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;
     using ItemCreator = std::function<ICmnUI_UIItem*()>;
 
-    // Of the documents; takes the node over, which may be null.
+    // For an item of the documents. Takes ownership of the node, which may be null.
     WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                                 const WCmnUI_Guid& guid, std::unique_ptr<WXmlCompositeNode> node);
-    // Of an item made in code.
+    // For an item that is made in code.
     WCmnUI_GlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,
                                 const WCmnUI_Guid& guid, const ItemCreator& creator, unsigned commandId = 0);
     ~WCmnUI_GlobalItemProperties() override;
@@ -39,15 +39,15 @@ public:
     WCmnUI_GlobalItemProperties& operator=(const WCmnUI_GlobalItemProperties&) = delete;
 
     virtual bool IsTemporary() const { return false; }
-    virtual bool HasNoAttributes() const { return false; }  // true spares it a node
-    virtual bool HasUserLayer() const { return true; }      // false: all that is written is the program's
+    virtual bool HasNoAttributes() const { return false; }  // true: needs no node
+    virtual bool HasUserLayer() const { return true; }      // false: has no part in the user's document
     virtual bool IsIconCleared() const { return false; }
     virtual void OnShortcutChanged();
     virtual void SetIconCleared(bool) {}
     virtual WXmlDoc& GetAppDocument();
     virtual WXmlDoc& GetUserDocument();
-    virtual WXmlCompositeNode&
-    FindCompositeNodeInUIConfigFiles();  // throws when neither document has the item
+    // Throws if neither document has the item.
+    virtual WXmlCompositeNode& FindCompositeNodeInUIConfigFiles();
 
     // IItemProperties
     const WCmnUI_Guid& GetGuid() const override { return guid; }
@@ -79,14 +79,14 @@ public:
     CSize GetLength();
     const Str& GetShortcutText();
     bool IsUserCreated();
-    bool IsExcludedFrom(
-        unsigned places);  // 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in place
+    // `places`: 1 toolbars, 2 menus, 4 status bar, 8 dockers, 16 palettes, 32 in-place editing.
+    bool IsExcludedFrom(unsigned places);
     bool HasNoBitmapOnMenu();
-    IControlFactory& ControlFactory();  // throws when nobody makes this type
+    IControlFactory& ControlFactory();  // throws if no control has this type
     WBindCollection& _Binds();
-    bool IsOn(const wchar_t* property);  // without a live control; a source that fails says no
-    static IDataContext* GetDataContext(const WCmnUI_Guid& guid,
-                                        IDataContext* context);  // that its item names, or null
+    bool IsOn(const wchar_t* property);  // reads a flag without a control; false if that fails
+    // Returns the data context that the attribute "dataContext" of the item names, or null.
+    static IDataContext* GetDataContext(const WCmnUI_Guid& guid, IDataContext* context);
 
     // The documents
     void SetCaptionRef(const Str& text);
@@ -107,7 +107,8 @@ public:
     }
     void ReadLengthAgain() { cache.length.reset(); }
 
-    // What is shown, until the definition is read again. What the user has given himself stays.
+    // These change what is shown until the definition is read again. They do not replace texts and icons set
+    // by the user.
     void SetCaption(const Str& text);
     void SetCachedText(const Str& newForVersion);
     void SetCurrentIcon(const Str& icon);
@@ -115,28 +116,28 @@ public:
     void NormalizeTipMarkup(const Str& text);
     void ResetUserProperties();
 
-    void WatchDataSource(IDataSource& dataSource);  // the binds are read again when it goes
+    void WatchDataSource(IDataSource& dataSource);  // reads the binds again once it is destroyed
     void ReleaseBinds();
 
     IDataContext* GetItemDataContext() const { return context; }
     _ICmnUI_FrameWrkMgr* GetFrameworkManager() const { return frameworkManager; }
     const ItemCreator& GetCreator() const { return creator; }
     unsigned GetCommandId() const { return commandId; }
-    void SetCommandId(unsigned id) { commandId = id; }  // of every live item
+    void SetCommandId(unsigned id) { commandId = id; }  // for all instances of the item
     bool IsUnavailable() const { return unavailable; }
     WXmlCompositeNode& Node();  // the merged node; throws when there is none
 
 protected:
     void SetNode(std::unique_ptr<WXmlCompositeNode> newNode) { node = std::move(newNode); }
-    // Keeps and answers the node at this path, or null.
+    // Finds the node at this path and keeps it. Null: there is none.
     WXmlCompositeNode* TryNode(const WXPath& path);
     virtual void WriteAttribute(const wchar_t* name, const Str& value);
 
 private:
-    using Text = std::optional<Str>;  // nothing: not read yet
+    using Text = std::optional<Str>;  // nullopt: not read yet
     struct Tip {
         Str body, header, guid;
-        bool isCaption = false;  // for want of another
+        bool isCaption = false;  // true: there is no tooltip, so it is the caption
     };
 
     WXmlValueAccessor Attribute(const wchar_t* name);
@@ -144,7 +145,7 @@ private:
     Str GetUsersOwn(const wchar_t* attribute);
     Tip ReadTip();
     Tip& CurrentTip();
-    void SetTip(std::optional<Tip> tip);  // nothing: it is read again
+    void SetTip(std::optional<Tip> tip);  // nullopt: read it again when needed
     void LoadIcon();
     void RepairUserIcon();
     Str GetDefaultIcon();
@@ -165,6 +166,6 @@ private:
         std::optional<bool> noBitmapOnMenu;
     } cache;
     IControlFactory* factory = nullptr;
-    std::shared_ptr<WBindCollection> binds;  // controls use them until they end
+    std::shared_ptr<WBindCollection> binds;  // controls may use them longer
     std::set<IDataSource*> watchedSources;
 };

@@ -54,11 +54,11 @@ WXmlNode ConvertBar(const WXmlNode& oldBar, const Str& type) {
     return bar;
 }
 
-// Converted bars stand behind all others.
+// Replaces bars by their converted versions, which are added at the end.
 void ConvertBars(const WorkspaceFileExportSettings& settings, const WXmlDoc& exported, const WXmlNode& bars) {
     std::vector<WXmlNode> converted;
     for (const WXmlNode& bar : exported.GetRootNode().GetNodes(L"export:data/updatedBars/commandBarData"))
-        converted.push_back(bar.Clone(true));  // the export brings them along
+        converted.push_back(bar.Clone(true));  // these are already converted
     const auto convert = [&](const Str& guid, const Str& type) {
         const WXmlNode old = bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']", guid));
         if (old.IsValid()) converted.push_back(ConvertBar(old, type));

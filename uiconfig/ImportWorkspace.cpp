@@ -1,4 +1,4 @@
-// Takes parts of another workspace over. Definitions are replaced whole.
+// Imports parts of another workspace. Definitions are replaced completely.
 
 #include <cmath>
 
@@ -29,7 +29,7 @@ void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_
     }
 }
 
-// Views and items that have got another identity since.
+// Replaces GUIDs of views and items that have changed since.
 void RenameViewReferences(const WXmlDoc& doc) {
     constexpr wchar_t now[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
     for (const wchar_t* then :
@@ -76,8 +76,8 @@ void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
                 .Prune();
 }
 
-// Panels and views tell by themselves when they open and close. What happens then is the application's alone:
-// a workspace may come from anybody.
+// Removes event bindings from the imported layout unless the application has the same ones. Panels and views
+// fire events just by opening, and a workspace may come from anybody.
 void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
     const Str events = L"//@*[starts-with(name(), 'on') or starts-with(name(), 'query')]";
     const auto describe = [](const WXmlNode& event) { return event.GetName() + L"=" + event.GetValue(); };
@@ -100,8 +100,8 @@ WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
                                       other.Attribute(L"@guidRef").GetString()));
 }
 
-// Gives a bar that an arrangement lacks the place that it has in another one. What holds it there and is
-// missing here comes along, without its other content.
+// Adds a bar to the layout `own`, at the place that it has in another layout. Hosts around it that are
+// missing here are added, too, without their other content.
 void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     WXmlNode added = bar.Clone(true), from = bar;
     for (WXmlNode holder = bar.GetParent(); holder.IsValid(); from = holder, holder = holder.GetParent()) {
@@ -122,7 +122,7 @@ void PlaceBar(const WXmlNode& own, const WXmlNode& bar) {
     }
 }
 
-// Of the versions that items name, the latest.
+// Returns `version`, or the latest version that an item names if that is higher.
 double GetEffectiveVersion(const WXmlNode& items, double version, const Str& versionText) {
     for (const WXmlNode& item : items.GetNodes(L"itemData[@newForVersion > " + versionText + L"]"))
         version = std::max(version, item.Attribute(L"@newForVersion").GetDouble());
@@ -155,8 +155,9 @@ void WUserUIConfig::PreImportFixups(const WorkspaceFileExportSettings& settings,
     ConvertUserBitmaps(incoming, *frameworkManager);
 }
 
-// A bar brings along the bars that follow its attributes and those that its items open. Who does is mostly
-// said by the application alone, also of what the user has changed: so attributes are searched, not elements.
+// Collects a bar, the bars that synchronize with it, and those that its items open, recursively. Searches for
+// attributes instead of elements, because often only the application's version of an element has the
+// attribute.
 void WUserUIConfig::CollectRelatedBars(const WXmlCompositeNode& bars, const WXmlCompositeNode& items,
                                        std::set<Str>& barGuids, std::set<Str>& itemGuids, const Str& guid) {
     if (!barGuids.insert(guid).second) return;
@@ -244,7 +245,7 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();
         const WXPath path = WXPath::Format(L"state[@name='%s']", name);
-        if (!name.IsEmpty() && !settings.layout) {  // the user's panels would go with his layout
+        if (!name.IsEmpty() && !settings.layout) {  // keeps the user's layout, and only adds missing bars
             const WXmlNode own = states.GetNode(path);
             for (const auto& bar : settings.toolbars) {
                 const WXPath toolbar = WXPath::Format(L".//toolbar[@guidRef='%s']", bar.guid);
@@ -256,7 +257,7 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
         }
         if (!name.IsEmpty()) {
             const WXmlNode next = state.Clone(true);
-            // What stands outside of the dock hosts, as the menu bar does, cannot be shown again by the user.
+            // Keeps bars outside of dock hosts, such as the menu bar: the user could not show them again.
             for (const WXmlNode& bar : states.GetNode(path).GetNodes(L"container/layout/*[@guidRef]"))
                 if (!next.DoesNodeExist(
                         WXPath::Format(L".//*[@guidRef='%s']", bar.Attribute(L"@guidRef").GetString())))
@@ -265,7 +266,7 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             states.Graft(next);
             continue;
         }
-        // The frame's own state: what the other workspace does not name stays.
+        // The state without a name belongs to the frame: only replaces entries that the other workspace has.
         WXmlNode own = states.GetNode(path);
         if (!own.IsValid()) {
             own = states.CreateChild(L"state");

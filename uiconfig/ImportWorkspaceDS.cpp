@@ -34,7 +34,7 @@ constexpr wchar_t statusBarsText[] = L"18d270d2-7eef-462e-bdde-34295c0bad2f";
 constexpr wchar_t currentWorkspace[] = L"b3aaf711-7cd4-41a2-8764-c1ee824e3838";
 constexpr wchar_t newWorkspace[] = L"0397f6ce-1ecb-4827-a126-96cbd24755ee";
 
-// Of the one import that a process makes at a time.
+// State of the import; a process runs only one at a time.
 _ICmnUI_FrameWrkMgr* importManager = nullptr;
 IWorkspaceManager* workspaces = nullptr;
 Str importPath;
@@ -50,7 +50,8 @@ TmsUtils::MultiLanguageString InUILanguage(const Str& text) {
     return texts;
 }
 
-// One program of the user saves at a time; one that hangs does not keep the others from it.
+// Only one program of the user may save an import at a time. Waits for at most a minute, in case another one
+// hangs.
 void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
@@ -215,7 +216,7 @@ void WImportWorkspaceDS::OnImportWorkspace() {
     OnCancel();
 }
 
-// The file may have gone since the dialog has read it.
+// The file may have been deleted since the dialog has read it.
 bool WImportWorkspaceDS::IsStillReadable() const {
     WXmlDoc content;
     try {
@@ -231,7 +232,8 @@ void WImportWorkspaceDS::OnCancel() {
     Framework::CloseDialogOf(*this, importDialog, IUserInterfaceMgr::CloseAtOnce);
 }
 
-// One that was not made may be an older one of that name, which must not be changed.
+// Creates the new workspace and switches to it. False: the import must not go on, because it would change
+// another workspace, such as an older one of that name.
 bool WImportWorkspaceDS::MakeNewWorkspace() {
     if (!SaveOrTell(*importManager)) return false;  // it is a copy of what is stored
     const Str target = Str(name).Trim();
@@ -258,10 +260,10 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
-// True as soon as it has been tried: people are told of what fails on the way.
+// Returns true once the import was attempted, even if it failed: the user is told of errors.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
-    if (!SaveOrTell(*importManager)) return false;  // later the frames of now would replace the new layout
+    if (!SaveOrTell(*importManager)) return false;  // a later save would overwrite the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
         if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
@@ -292,7 +294,7 @@ WCmnUI_List WImportWorkspaceDS::GetWorkspaces() {
     return workspaceNames;
 }
 
-// A name that is in use is refused with the reason, once the user has chosen it.
+// Does not check whether the name is in use: that is reported after the user has confirmed.
 int WImportWorkspaceDS::GetIsAllowedImport() { return !intoNew || IsWorkspaceName(Str(name).Trim()); }
 
 Str WImportWorkspaceDS::GetWorkspaceName() {

@@ -9,7 +9,8 @@ class IBaseBind;
 
 namespace Framework::Internal {
 
-// What is known of one item, whoever shows it. User's texts and icons go to the user's document.
+// The properties of one item, shared by all places that show it. Functions for the user's texts and icons
+// write to the user's document.
 class IItemProperties {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -35,7 +36,7 @@ public:
     virtual IBaseBind* GetBind(const Str& name) = 0;  // null: none
 
     // For programs; the library itself never calls these.
-    virtual Str TakeUserIcon() = 0;  // removes and answers it
+    virtual Str TakeUserIcon() = 0;  // removes and returns it
     virtual bool HasUserCaption() = 0;
 };
 

@@ -1,4 +1,4 @@
-// Properties of what stands in no document as an item of its own.
+// Properties of objects that are no items of the documents: commands made in code, bars, containers.
 
 #include <algorithm>
 
@@ -92,7 +92,7 @@ WCommandBarGIP::WCommandBarGIP(_ICmnUI_FrameWrkMgr* frameworkManager, IDataConte
     SetNode(std::move(node));
 }
 
-// It goes with the user's part of the bar, which may be put back to how it was.
+// The type is stored in the user's part of the bar, which may be reset: then the name of the element is used.
 const Str& WCommandBarGIP::GetType() {
     const Str& type = WCmnUI_GlobalItemProperties::GetType();
     return type.IsEmpty() ? elementName : type;

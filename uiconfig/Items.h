@@ -4,14 +4,14 @@
 
 namespace Framework::Internal {
 
-// The items of one data context, for whoever customises them.
+// Access to the items of one data context, for customising them.
 class IItems {
 public:
     using Str = TmsStringT<wchar_t>;
 
     virtual ~IItems() = default;
     virtual IItemProperties* GetItem(const WCmnUI_Guid& guid) = 0;  // null: not available
-    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;  // back to the shipped definition
+    virtual bool ResetItem(const WCmnUI_Guid& guid) = 0;            // back to the shipped definition
     virtual void RemoveItem(const WCmnUI_Guid& guid) = 0;
 
     // For programs; the library itself never calls these.

@@ -17,7 +17,8 @@ struct Missing {
     bool failed = false;
 };
 std::map<const WCmnUI_GlobalItemProperties*, Missing>& WaitingItems() {
-    static auto& items = *new std::map<const WCmnUI_GlobalItemProperties*, Missing>;  // asked until the end
+    // Never destroyed: items still unregister at the end of the process.
+    static auto& items = *new std::map<const WCmnUI_GlobalItemProperties*, Missing>;
     return items;
 }
 
@@ -36,8 +37,8 @@ bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
 
 std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     std::vector<WCmnUI_GlobalItemProperties*> ready;
-    for (const auto& [item, missing] :
-         std::map(WaitingItems())) {  // a data source that is made now may read items
+    // Iterates over a copy: creating a data source may read other items.
+    for (const auto& [item, missing] : std::map(WaitingItems())) {
         DataContext* const own = missing.context.Lock();
         const auto isThere = [&](const Str& name) {
             return (own && own->GetDataSource(name)) || (activeView && activeView->GetDataSource(name));
@@ -47,7 +48,7 @@ std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     }
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
-        if (!WaitingItems().contains(item)) continue;  // gone with another
+        if (!WaitingItems().contains(item)) continue;  // removed by another item
         item->ReleaseBinds();
         Forget(*item);
         item->GetBind(Str());

@@ -7,16 +7,16 @@
 class IDataContext;
 class WCmnUI_GlobalItemProperties;
 
-// Items that were read while a data source of their binds could not be found. It may come later, by
-// itself or with the next view.
+// Keeps the items whose binding texts were read while one of their data sources was missing. It may be
+// created later, or belong to a view that is not active yet.
 namespace ItemsWithoutSource {
 
-// `failed`: there can be no such item without it.
+// `failed`: the item cannot be created without the data sources.
 void Note(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
 void Forget(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);
-// Reads those again whose data source is there by now, in their own context or with this view, which may be
-// null. Gives the GUIDs of the items that whoever shows them makes anew.
+// Reads items again whose data source exists by now, in their own context or in that of `activeView`, which
+// may be null. Returns the GUIDs of the items that have to be recreated where they are shown.
 std::set<TmsStringT<wchar_t>> Retry(IDataContext* activeView);
 
 }  // namespace ItemsWithoutSource

@@ -13,7 +13,7 @@ namespace {
 
 constexpr wchar_t kSize[] = L"dockHost.size";
 
-// All that a document says of the places and states of windows.
+// The places and states of all windows in a document.
 struct Arrangement {
     explicit Arrangement(const WXmlNode& states) { Collect(states, L"", false); }
 
@@ -25,11 +25,11 @@ struct Arrangement {
     struct Entry {
         WXmlNode node;
         Str above;
-        bool isDocked;  // a panel or bar, or what holds them
+        bool isDocked;  // a panel or bar, or a host of them
     };
-    std::map<Str, Entry> nodes;  // what is docked has the same name wherever it stands
-    std::vector<Str> order;      // each after what it stands in
-    Str shape;                   // who stands where
+    std::map<Str, Entry> nodes;  // by name; docked ones have the same name at any place
+    std::vector<Str> order;      // parents before their children
+    Str shape;                   // describes all places, for comparisons
 
 private:
     void Collect(const WXmlNode& node, const Str& name, bool isDocked) {
@@ -46,7 +46,8 @@ private:
     }
 };
 
-// What the arrangement holds beside this, in the same place, from the next on.
+// Finds the node before which `name` has to be inserted below `parent`: the next sibling in `theirs` that is
+// also there.
 WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent, const Arrangement& theirs,
                          const Str& name) {
     const auto& own = theirs.nodes.at(name);
@@ -63,7 +64,7 @@ WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent,
 
 bool HoldsWindows(const WXmlNode& node) { return node.DoesNodeExist(L"descendant-or-self::*[@guidRef]"); }
 
-// A host that the other program does not have either goes with the last window in it.
+// Removes a host without windows, and empty hosts around it, unless the other program still has them.
 void LeaveHost(const WXmlNode& host, const Arrangement& theirs, Arrangement& mine) {
     for (WXmlNode empty = host; empty.IsValid() && !HoldsWindows(empty);) {
         const auto found =
@@ -77,7 +78,7 @@ void LeaveHost(const WXmlNode& host, const Arrangement& theirs, Arrangement& min
     }
 }
 
-// Windows that only the other program has moved, opened or closed stand as it has them.
+// Applies the places of windows that only the other program has moved, opened or closed.
 void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangement& theirs) {
     const auto placeIn = [](const Arrangement& arrangement, const Str& name) {
         const auto found = arrangement.nodes.find(name);
@@ -122,7 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc&
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // One of the two stands, and gets what the other one has changed.
+    // Starts from one of the two layouts, and applies the changes of the other: from ours if windows were
+    // moved here, else from theirs.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);
@@ -143,7 +145,7 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc&
         std::set<Str> attributes;
         for (const WXmlNode& one : {node, entry.node})
             for (const WXmlNode& attribute : one.GetNodes(L"@*")) attributes.insert(attribute.GetName());
-        attributes.erase(L"dock");  // a part of the shape
+        attributes.erase(L"dock");  // merged with the places
         for (const Str& attribute : attributes) {
             const Str path = L"@" + attribute;
             const auto read = [&](const WXmlNode& from) { return from.Attribute(path).GetString(); };

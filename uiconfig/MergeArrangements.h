@@ -2,6 +2,7 @@
 
 class WXmlDoc;
 
-// Gives our document what another program has changed in the user's arrangement of windows since both knew
-// the same one: sizes, what is hidden, and where panels and bars are, unless they were moved here.
+// Merges changes of the window layout that another program has saved meanwhile into our document: sizes,
+// visibility, and the places of panels and bars, unless they were moved here. `known` is the last version
+// that both had.
 void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc& theirs);

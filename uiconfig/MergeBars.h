@@ -2,6 +2,6 @@
 
 class WXmlNode;
 
-// Two programs have changed a bar since it was as `before`: ours gets what the other one has done to it, item
-// by item.
+// Merges a bar that two programs have changed since the version `before`: applies the changes in `theirs` to
+// `ours`, item by item.
 void MergeBars(const WXmlNode& ours, const WXmlNode& before, const WXmlNode& theirs);

@@ -4,9 +4,9 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// For steps that would lose what is not stored. False: it could not be written, and the user was told so.
-bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager);          // with the arrangement on the screen
+// To be called before steps that would lose unsaved changes. False: saving has failed, and the user was told.
+bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager);          // including the current layout of windows
 bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager);  // the user's document as it is
-bool TellUnsaved(const TmsStringT<wchar_t>& path);               // false
+bool TellUnsaved(const TmsStringT<wchar_t>& path);               // shows an error; returns false
 
-const TmsStringT<wchar_t>& GetLastLoadError();  // what `ShowLoadError` said
+const TmsStringT<wchar_t>& GetLastLoadError();  // the text that `ShowLoadError` showed last

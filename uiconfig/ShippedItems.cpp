@@ -13,7 +13,7 @@ namespace {
 
 constexpr wchar_t kListedItems[] = L"item[@guidRef]";
 
-// One list of items in both documents.
+// A list of items that both documents have.
 struct SharedList {
     WXmlNode users, shipped;
 };
@@ -29,8 +29,8 @@ std::vector<SharedList> FindSharedLists(const WXmlDoc& users, const WXmlDoc& app
         if (!shippedBar.IsValid()) continue;
         for (const WXmlNode& list : shippedBar.GetNodes(L"*")) {
             const WXmlNode own = bar.GetNode(list.GetName());
-            // One with modes shows nothing else. Older ones may have modes that the application no longer
-            // has.
+            // If the user's bar has modes, only these are shown. The application's may have none any more:
+            // then its list is compared with each mode.
             const WXmlNodeList ownModes = own.GetNodes(L"modeData[@guid]");
             if (ownModes.Count() && !list.DoesNodeExist(L"modeData")) {
                 for (const WXmlNode& mode : ownModes) add(mode, list);
@@ -50,8 +50,8 @@ Str GuidOf(const WXmlNode& item) { return item.Attribute(L"@guidRef").GetString(
 bool IsSeparator(const WXmlNode& item) { return GuidOf(item) == kSeparatorItem; }
 WXPath PathOf(const Str& item) { return WXPath::Format(L"item[@guidRef='%s']", item); }
 
-// Marks in the note what the user took out and the application does not have there at the moment, and what he
-// had put there before the application did.
+// Marks of items in the attribute kShippedItems. "!": removed by the user, and currently not in the
+// application's list. "+": added by the user before the application added it.
 constexpr wchar_t kTakenOut[] = L"!", kOwn[] = L"+";
 bool Has(const Str& note, const Str& entry) { return note.Contains((L"|" + entry + L"|").AsView()); }
 bool IsNoted(const Str& note, const Str& item) {
@@ -63,13 +63,14 @@ void Note(const SharedList& list, Str note = L"|") {
     list.users.Attribute(kShippedItems).SetString(note);
 }
 
-// Commands that the program makes as it runs have no definition: they are known by where they stand.
+// Whether the application has the item. Commands that are made at run time have no definition, but occur in
+// bars.
 bool IsKnown(const Str& item, const WXmlDoc& application) {
     return application.GetRootNode().DoesNodeExist(
         WXPath::Format(L"items/itemData[@guid='%s'] | //item[@guidRef='%s']", item, item));
 }
 
-// The user's place for it stays when it goes.
+// Removes an item, but leaves a placeholder at its position.
 void TakeOut(const WXmlNode& item) {
     const WXmlNode place = item.GetOwnerDocument().CreateNode(kFormerItem);
     place.Attribute(L"@guid").SetString(GuidOf(item));
@@ -84,7 +85,7 @@ bool BringBack(const WXmlNode& users, const WXmlNode& item) {
     return true;
 }
 
-// Whether he had put it there before the application did.
+// Whether the user had added the item before the application did.
 bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shipped) {
     const Str guid = GuidOf(shipped);
     if (IsSeparator(shipped) || Has(known, guid)) return false;
@@ -92,10 +93,10 @@ bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shippe
     return Has(known, kOwn + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Looks through what was noted and the application no longer has in this list; answers what stays noted. What
-// it has elsewhere has moved there, unless the user had put it here himself or unticked it. What it does not
-// know came with an add-on that is absent: it is not seen, and keeps its place. What the user took out stays
-// out when it comes back.
+// Goes through the noted items that the application no longer has in this list. Removes those that it has
+// moved elsewhere, unless the user had added them here or hidden them. Items that the application does not
+// know belong to a missing add-on: they are not shown, and keep their place. Items that the user removed stay
+// removed if they come back. Returns the new note.
 Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
     Str note = L"|";
     for (Str guid : TmsUtils::String::Split(known, L"|", false, true)) {
@@ -106,7 +107,7 @@ Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc&
         if (!own.Count())
             note += kTakenOut + guid + L"|";
         else if (isMarked)
-            continue;  // he has put it there
+            continue;  // added by the user
         else if (!IsKnown(guid, application))
             note += guid + L"|";
         else
@@ -116,7 +117,8 @@ Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc&
     return note;
 }
 
-// Beside one of its group, which separators bound. A new group follows that of an item before it.
+// Inserts a new item beside another one of its group; separators bound groups. If the group is new, inserts
+// it after that of a preceding item.
 void InsertAtItsPlace(const WXmlNode& users, const WXmlNodeList& shipped, size_t index) {
     const WXmlNodeList own = users.GetNodes(kListedItems);
     const size_t count = own.Count();
@@ -195,7 +197,7 @@ bool HoldsUsersItems(const Str& bar, const WXmlDoc& users, const WXmlDoc& applic
 bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& application) {
     const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", guid);
     const WXmlNode bar = users.GetRootNode().GetNode(path);
-    const bool isOwn = bar.Attribute(L"@type").Exists();  // his, or a program's that makes it as it runs
+    const bool isOwn = bar.Attribute(L"@type").Exists();  // made by the user, or by a program at run time
     return bar.IsValid() && !isOwn && !application.GetRootNode().DoesNodeExist(path) &&
            !HoldsUsersItems(guid, users, application);
 }

@@ -4,20 +4,23 @@
 
 class WXmlDoc;
 
-// A bar that the user has changed stands whole in his document, beside the items that the application had by
-// then. What it got since is new, what else he has not he took out.
+// A bar that the user has changed is stored completely in the user's document. This attribute lists the items
+// that the application's bar had at that time, so that items added to the application since then can be told
+// from items that the user has removed.
 constexpr wchar_t kShippedItems[] = L"@shippedItems";
-// Keeps his place of an item that the application has elsewhere by now, in case it comes back.
+// Placeholder for an item that the application has moved elsewhere: keeps the user's position in case it
+// comes back.
 constexpr wchar_t kFormerItem[] = L"formerItem";
 
-// Gives his bars what is new, where it stands in the application's.
+// Adds new items of the application to the bars of the user, at the places that they have in the
+// application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
-void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // beside bars without such a note
-// Whether an attribute of a list tells nothing that the user changed.
+void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // sets kShippedItems where missing
+// Whether this is the attribute kShippedItems without a mark of a change by the user.
 bool IsOnlyNote(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
-// Whether the user has put something on this bar that can be used.
+// Whether the bar contains an item that the user has added and that still exists.
 bool HoldsUsersItems(const TmsStringT<wchar_t>& bar, const WXmlDoc& users, const WXmlDoc& application);
-// Whether it is only what the user had changed of a bar that has gone with an add-on or an older release.
-// What he had put there himself stays, and the bar with it.
+// Whether the bar is a leftover: the user had changed it, but the application no longer has it, for instance
+// because its add-on was removed. A bar with items that the user has added is none.
 bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

@@ -62,7 +62,7 @@ bool WUserUIConfig::StatusBarConverter::Convert() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode oldBar = bars.GetNode(BarPath(barGuid));
     oldBar.Prune();
-    if (PartsOf(applicationName).empty()) {  // its items have no place in the new one, so that of now stays
+    if (PartsOf(applicationName).empty()) {  // its items do not fit into the new bar: the current bar stays
         AddRelatedBars();
         return true;
     }
@@ -112,7 +112,7 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// Those that the export counts on without holding them.
+// Adds bars that the export refers to but does not contain.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

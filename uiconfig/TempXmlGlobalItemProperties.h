@@ -2,7 +2,7 @@
 
 #include "uiconfig/TemporaryGlobalItemProperties.h"
 
-// Of an item that a node outside the documents describes.
+// Properties of an item that is defined by a node outside of the documents.
 class WCmnUI_TempXmlGlobalItemProperties : public WCmnUI_TemporaryGlobalItemProperties {
 public:
     WCmnUI_TempXmlGlobalItemProperties(_ICmnUI_FrameWrkMgr* frameworkManager, IDataContext* context,

@@ -2,8 +2,8 @@
 
 #include "uiconfig/GlobalItemProperties.h"
 
-// Of an item made in code. A small document of its own stands for both layers, once there is something to
-// write.
+// Properties of an item that is made in code. A small document of its own, created when something is written,
+// replaces those of the application and the user.
 class WCmnUI_TemporaryGlobalItemProperties : public WCmnUI_GlobalItemProperties {
 public:
     using WCmnUI_GlobalItemProperties::WCmnUI_GlobalItemProperties;
@@ -16,7 +16,7 @@ public:
     void SetIconCleared(bool cleared) override { iconCleared = cleared; }
     WXmlDoc& GetAppDocument() override { return GetOwnDocument(); }
     WXmlDoc& GetUserDocument() override { return GetOwnDocument(); }
-    void ResetCache() override {}  // nothing else holds these answers
+    void ResetCache() override {}  // the cache holds the only copy
 
 protected:
     virtual void LoadDocument();

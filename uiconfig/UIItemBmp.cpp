@@ -28,7 +28,7 @@ Str GetTempFolder() {
 
 CObject* CreateItemBitmap() { return new WCmnUI_UIItemBmp; }
 
-// In the middle of the target, never enlarged.
+// Centres the image in the target; scales it down if needed.
 BitmapPtr Fit(const Gdiplus::Bitmap& source, CSize target) {
     const int width = source.GetWidth(), height = source.GetHeight();
     if (width < 1 || height < 1) return nullptr;
@@ -203,7 +203,7 @@ void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager
         if (bitmaps.size() == 2) AddScaled(bitmaps, first, {24});
         AddScaled(bitmaps, first, {32, 48, 256});
         std::reverse(bitmaps.begin(), bitmaps.end());
-        // Not named after the item: its GUID comes with the document.
+        // Not named after the item: its GUID comes from the imported document, which could choose the path.
         const Str path = SystemIO::Path::Combine(GetTempFolder(), WCmnUI_Guid::NewGuid().GetString(), L"ico");
         IconWriter().Write(path, bitmaps);
         item.Attribute(L"@icon").SetString(RegisterIcon(frameworkManager, path));

@@ -18,7 +18,7 @@ public:
     void Serialize(CArchive& archive) override;
 
 private:
-    long long value = 0;  // only carried along
+    long long value = 0;  // unused, but read and written
 };
 
 // Holds the picture that was read from an archive, or an empty one.
@@ -31,5 +31,5 @@ private:
     std::unique_ptr<WCmnUI_UIItemBmp> bitmap;
 };
 
-// Turns such pictures of a document into icons that the current workspace keeps.
+// Converts these pictures in a document into icons, and stores them in the current workspace.
 void ConvertUserBitmaps(WXmlDoc& document, _ICmnUI_FrameWrkMgr& frameworkManager);

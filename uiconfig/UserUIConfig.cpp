@@ -85,7 +85,7 @@ bool WUserUIConfig::Read(Str& reason) {
         const Str owner = loaded.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@name").GetString();
         if (!owner.IsEmpty() && owner != frameworkManager->GetAppName())
             reason = Str::FormatTexts(L"belongs to \"%s\"", {owner});
-    } catch (...) {  // whoever reads the file again learns why
+    } catch (...) {  // the caller reads the file again to find the reason
     }
     return false;
 }
@@ -127,17 +127,17 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
     if (SystemIO::File::Exists(path) && sheet.Load(path)) {
         try {
             ApplySheet(doc, sheet);
-        } catch (const Str&) {  // counts as missing
+        } catch (const Str&) {  // ignored, as if there were no style sheet
         }
     }
     WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
-    const TmsKernel::QuickWrites quickWrites(
-        !language.Exists());  // it is new, and holds nothing of the user's
+    // Does not wait for the disk if the document is new: a power cut could lose no changes of the user.
+    const TmsKernel::QuickWrites quickWrites(!language.Exists());
     language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();
 }
 
-// Ctrl+Alt+E types a letter on some keyboards.
+// Replaces the shortcut Ctrl+Alt+E, which types a letter on some keyboards.
 void WUserUIConfig::FixShortcutKeys() {
     if (frameworkManager->GetAppName() != L"Brevanto") return;
     const WXmlNode key = doc.GetRootNode().GetNode(
@@ -190,7 +190,7 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-// It is of our version then.
+// Also sets the version of the document to ours.
 void WUserUIConfig::AddNewItems() {
     ::AddNewItems(doc, GetAppDocument());
     WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");

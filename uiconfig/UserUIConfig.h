@@ -22,11 +22,11 @@ struct FloatingFramePlacement {
     CSize size;
 };
 
-// What the user has changed. It lies over the application's document and lives in the current workspace.
+// The user's changes to the application's document, stored in the current workspace.
 class WUserUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
-    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first of a frame stays
+    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first one of a frame counts
     class DefaultStatesDocument;
     class StatusBarConverter;
 
@@ -35,25 +35,27 @@ public:
     WUserUIConfig(const WUserUIConfig&) = delete;
     WUserUIConfig& operator=(const WUserUIConfig&) = delete;
 
-    virtual bool Load();  // says what went wrong; the document in use stays when the new one is refused
+    virtual bool Load();  // shows errors itself; if it fails, the current document stays
     virtual bool Save();
     virtual int IsSaving() { return saving; }
-    // Puts one section back to the workspace's stored copy, or takes it out when there is none.
+    // Restores one section from the copy that is stored in the workspace, or removes it if there is none.
     virtual bool RestoreSectionFromFile(const Str& sectionPath);
     virtual bool ImportLegacyWorkspace(const WorkspaceFileExportSettings& settings, const Str& path);
-    virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings,
-                                 WXmlDoc incoming);  // changes it
+    // Modifies `incoming`.
+    virtual bool ImportWorkspace(const WorkspaceFileExportSettings& settings, WXmlDoc incoming);
     virtual WXmlDoc& GetDoc() { return doc; }
 
-    // As `Load`, but a file that cannot be read is kept under another name, and the user begins anew.
+    // Like `Load`, but renames a file that cannot be read, and starts with an empty document.
     bool LoadOrSetAside();
-    // Writes what has changed while the program goes on. `noteArrangement` puts into the document how things
-    // stand.
+    // Saves changes on another thread. `noteArrangement` writes the current layout of windows into the
+    // document.
     void SaveInBackground(const std::function<void()>& noteArrangement);
-    // In a new workspace: else each of several programs would seem to have arranged everything.
+    // For a new workspace: treats the first layout as known. Otherwise each of several programs would seem to
+    // have changed all of it.
     void RememberFirstArrangement(const std::function<void()>& noteArrangement);
     void AddNewItems();  // of the application, to bars that the user has changed
-    // The very element that a live bar works with, of a former state of the document.
+    // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
+    // working with its element.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
     WXmlNode GetSavedRoot();  // of what was read or written last
     void GetUserConfigFileName(Str& name);
@@ -64,7 +66,7 @@ public:
     virtual bool ApplyXsltFile(const Str& path);
 
 private:
-    bool Read(Str& reason);  // why it cannot be used, where the file itself does not tell
+    bool Read(Str& reason);  // `reason`: set if the file is readable, but not usable
     bool LoadOrCreate(WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     bool CheckApplicationInfo(const WXmlDoc& loaded, bool& isOlder, bool& languageChanged);
     void ApplyLanguageStyleSheet();
@@ -73,8 +75,8 @@ private:
     struct Writing;
     std::unique_ptr<Writing> PrepareWriting();
     void FinishWriting();                     // waits for it
-    void Remember(const WXmlDoc& document);   // which nobody changes any more
-    void MarkAsChanged(const WXPath& entry);  // whatever another program does with it
+    void Remember(const WXmlDoc& document);   // `document` must not be changed afterwards
+    void MarkAsChanged(const WXPath& entry);  // so that changes of other programs do not replace it
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
@@ -89,13 +91,13 @@ private:
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
-    WXmlDoc known;  // as it was read or written last, there
+    WXmlDoc known;  // as last read from, or written to, `knownPath`
     Str knownPath;
-    size_t savedState = 0;  // 0: not since it was read
+    size_t savedState = 0;  // hash of the last save; 0: not saved since it was read
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // on a thread of its own
-    // When a quiet moment came last.
+    // State at the last call of SaveInBackground.
     uint64_t seenChange = 0;
     size_t seenArrangement = 0;
     FloatingFrames floatingFrames;

@@ -23,7 +23,7 @@ namespace {
 
 constexpr wchar_t kOneBar[] = L"commandBars/commandBarData[@guid='%s']";
 
-// A bar that is shown gets these in the user's document without his doing.
+// Whether showing a bar adds this attribute to the user's document, without any change by the user.
 bool IsAddedByShowing(const Str& attribute, const Str& value) {
     constexpr wchar_t unlimitedWidth[] = L"2147483647";
     return attribute == L"type" || attribute == L"dock" || (attribute == L"itemFace" && value == L"notSet") ||
@@ -31,10 +31,11 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
            (attribute == L"userCreated" && value == L"false");
 }
 
-// Both of a "commandBarData", or of what stands in one. It and the element of its items lie over the
-// application's, so what they don't say is as shipped; their items are read from one document alone.
+// Compares a "commandBarData", or an element inside it, with the shipped one. On the two upper levels,
+// missing attributes come from the application's document, so they are no difference. Items are read from one
+// document alone.
 bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
-    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // as nearly all items
+    if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // the usual case
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();
@@ -63,8 +64,8 @@ bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
            (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
 }
 
-// What a list of the user's document holds, by name. Shortcuts are named by their keys: two programs that
-// give the same keys away would leave them to nobody.
+// The entries of a list in the user's document, by name. Shortcuts are named by their keys, so that two
+// programs cannot both assign the same keys.
 using Entries = std::map<Str, std::vector<WXmlNode>>;
 Entries EntriesOf(const WXmlNode& list) {
     Entries entries;
@@ -78,9 +79,9 @@ Entries EntriesOf(const WXmlNode& list) {
     return entries;
 }
 
-// What this program has not changed in the list since it knew it becomes as the other one left it. The list
-// is made where only that one has it, and goes when nothing of it is left. Bars that both have changed are
-// merged.
+// Merges a list with the version of another program: entries that were not changed here are taken from there,
+// and bars that both have changed are merged. Creates the list if only the other program has it, and removes
+// it if nothing is left.
 void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs,
                   const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
@@ -94,7 +95,7 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
         };
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
-        if (kind == L"table" || kind == L"replaced") {  // of keys
+        if (kind == L"table" || kind == L"replaced") {  // a table of shortcuts
             TakeOverList(ours, first(own), first(former), first(other), application);
         } else if (areEqual(own, other)) {
             continue;
@@ -112,8 +113,8 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
     if (!bothHaveIt && !ours.DoesNodeExist(L"*")) ours.Prune();
 }
 
-// Another program may have written the workspace since this one knew it. An add-on's content comes with the
-// record that it is there.
+// Merges changes that another program has written to the workspace meanwhile. The record of applied add-ons
+// is merged along with their content.
 void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file,
                            const WXmlDoc& application) try {
     WXmlDoc written;
@@ -124,7 +125,7 @@ void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const Work
         TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
                      written.GetRootNode().GetNode(list), application);
     MergeArrangements(ours, known, written);
-} catch (const Str&) {  // the save says what is wrong with the file
+} catch (const Str&) {  // the save will report that the file is damaged
 }
 
 bool SetAsideIfDamaged(const WorkspaceFile& file) {
@@ -141,7 +142,7 @@ bool SetAsideIfDamaged(const WorkspaceFile& file) {
 
 }  // namespace
 
-// The user's document on its way into the file. All that takes long needs nothing of the running program.
+// One save of the user's document. Holds all it needs, so that the slow part can run on another thread.
 struct WUserUIConfig::Writing {
     explicit Writing(const WorkspaceFile& file) : file(file) {}
     ~Writing() {
@@ -150,12 +151,12 @@ struct WUserUIConfig::Writing {
     Writing(const Writing&) = delete;
     Writing& operator=(const Writing&) = delete;
     bool Prepare();  // false: there is nothing to write
-    void Write();    // while nobody else is at the file
+    void Write();    // the caller has to hold the lock of the file
 
     WorkspaceFile file;
     std::string text;
     std::vector<Str> temporaryBars;
-    size_t state = 0;  // hash of both
+    size_t state = 0;  // hash of `text` and `temporaryBars`
     WXmlDoc application;
     WXmlDoc known;  // empty: the file is not the one that this program knows
     WXmlDoc ours;   // what was written, without what other programs have changed
@@ -164,10 +165,10 @@ struct WUserUIConfig::Writing {
     std::thread thread;
 
 private:
-    // Each bar that has been shown stands whole in the document. Those that the user left as they are follow
-    // the next release.
+    // Removes bars that the user has not changed. Showing a bar copies it to the document, and the copy would
+    // hide changes of the next release.
     void RemoveWhatIsShipped() const;
-    bool IsDeleted() const;  // by another program, which takes the folder along
+    bool IsDeleted() const;  // another program has deleted the folder of the workspace
 };
 
 void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
@@ -190,7 +191,7 @@ bool WUserUIConfig::Writing::Prepare() {
     if (!ours.Load(stream)) return false;
     RemoveWhatIsShipped();
     NoteShippedItems(ours, application);
-    // A deleted workspace comes back only with something new in it.
+    // Writes a deleted workspace again only if there are new changes.
     isWritten =
         IsDeleted() && TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(known.GetRootNode());
     return !isWritten;
@@ -204,7 +205,8 @@ void WUserUIConfig::Writing::Write() {
         TakeOverOthersChanges(stored, known, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
-    // Damaged since this program knew it, which still has all that the user changed.
+    // The file was damaged after this program has read it. Replaces it, since this program still has all
+    // changes.
     if (!isWritten && known.IsLoaded() && SetAsideIfDamaged(file))
         isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
@@ -235,7 +237,7 @@ bool WUserUIConfig::Save() {
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangement) {
     const bool isEdited = TmsXml::GetChange(doc) != seenChange;
-    noteArrangement();  // which changes the document even where it says the same
+    noteArrangement();  // changes the document even if the layout is the same
     seenChange = TmsXml::GetChange(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
@@ -255,7 +257,7 @@ std::unique_ptr<WUserUIConfig::Writing> WUserUIConfig::PrepareWriting() {
     auto prepared =
         std::make_unique<Writing>(frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile());
     prepared->text = TmsXml::ToSavedText(doc.GetRootNode());
-    // A menu that is open now has its bar in the document.
+    // Temporary bars, such as that of an open menu, are in the document, too, but must not be saved.
     if (WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr())
         prepared->temporaryBars = bars->GetTemporaryBarGuids();
     prepared->state = std::hash<std::string>()(prepared->text);
@@ -271,7 +273,7 @@ void WUserUIConfig::FinishWriting() {
     if (!done) return;
     if (done->thread.joinable()) done->thread.join();
     if (!done->isWritten) {
-        seenChange = 0;  // the next quiet moment tries again
+        seenChange = 0;  // the next call of SaveInBackground tries again
         return;
     }
     known = done->ours;
@@ -298,7 +300,7 @@ void WUserUIConfig::Remember(const WXmlDoc& document) {
     knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
-// What equals the copy that this program knew would else give way to the file's.
+// Makes the entry differ from `known`: an equal one would be replaced by the version in the file.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
     FinishWriting();
     known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);

@@ -8,12 +8,12 @@ namespace {
 
 constexpr wchar_t kFloating[] = L"states/state/frame/float/frame";
 
-using TextsByGuid = std::map<Str, Str, LessNoCase>;  // what is said, by GUID
+using TextsByGuid = std::map<Str, Str, LessNoCase>;  // XML of the entries, by GUID
 
 TextsByGuid TextsOf(const WXmlNode& document, const WXPath& path) {
     TextsByGuid texts;
     for (const WXmlNode& entry : document.GetNodes(path))
-        if (entry.DoesNodeExist(L"node()|@*"))  // else it says nothing
+        if (entry.DoesNodeExist(L"node()|@*"))  // skips empty entries
             texts[entry.Attribute(L"@guid").GetString()] += entry.GetXml();
     return texts;
 }
@@ -53,4 +53,4 @@ WorkspaceComparison::WorkspaceComparison(const WXmlNode& former, const WXmlNode&
       states(FindDifferences(TextsOfStates(former, false), TextsOfStates(current, false))),
       collapsed(FindDifferences(TextsOfStates(former, true), TextsOfStates(current, true))),
       frames(FindDifferences(TextsOf(former, kFloating), TextsOf(current, kFloating))),
-      areDefaultsSame(!items.contains(Str())) {}  // they have no GUID
+      areDefaultsSame(!items.contains(Str())) {}  // defaults have no GUID

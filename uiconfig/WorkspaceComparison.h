@@ -4,8 +4,8 @@
 
 #include "platform/xml.h"
 
-// Which of the user's changes two workspaces do not share. All else may stay as it is when one takes the
-// place of the other.
+// Finds the user's changes in which two workspaces differ. All else can stay as it is when the user switches
+// between them.
 class WorkspaceComparison {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -14,13 +14,15 @@ public:
 
     bool IsItemSame(const Str& guid) const { return areDefaultsSame && !items.contains(guid); }
     bool IsBarSame(const Str& guid) const { return !bars.contains(guid); }
-    bool IsStateSame(const Str& container) const { return !states.contains(container); }  // but for the next
+    // Ignores whether the container is collapsed.
+    bool IsStateSame(const Str& container) const { return !states.contains(container); }
     bool IsCollapseSame(const Str& container) const { return !collapsed.contains(container); }
-    bool IsFloatingFrameSame(const Str& frame) const { return !frames.contains(frame); }  // but for its place
+    // Ignores the position of the frame.
+    bool IsFloatingFrameSame(const Str& frame) const { return !frames.contains(frame); }
 
 private:
     using Guids = std::set<Str, LessNoCase>;
 
     Guids items, bars, states, collapsed, frames;  // that differ
-    bool areDefaultsSame;                          // of all items of a kind
+    bool areDefaultsSame;                          // defaults for all items of a type
 };

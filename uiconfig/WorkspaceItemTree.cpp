@@ -18,8 +18,8 @@ WXmlNode WorkspaceItemTree::Restart() {
 WXmlNode WorkspaceItemTree::AddItem(const WXmlNode& parent, const Str& text, const Str& guid) {
     const Str own = guid.IsEmpty() ? Str(WCmnUI_Guid::NewGuid().GetString()) : guid;
     const WXmlNode item = parent.CreateChild(L"itemData");
-    item.Attribute(L"@guidParent")
-        .SetString(parent.Attribute(L"@guid").GetString(own));  // the top has itself
+    // The top item is its own parent.
+    item.Attribute(L"@guidParent").SetString(parent.Attribute(L"@guid").GetString(own));
     item.Attribute(L"@type").SetString(L"checkButton");
     item.Attribute(L"@guid").SetString(own);
     item.Attribute(L"@text").SetString(text);

@@ -4,15 +4,15 @@
 
 #include "platform/xml.h"
 
-// The parts of a workspace as check boxes, and those that the user has ticked. The tree control reports every
-// change.
+// A tree of check boxes for the parts of a workspace. The tree control reports each change by
+// `OnItemReported`.
 class WorkspaceItemTree {
 public:
     using Str = TmsStringT<wchar_t>;
 
     explicit WorkspaceItemTree(const wchar_t* documentName);
 
-    WXmlNode Restart();  // the item at the top of a new tree, with nothing ticked
+    WXmlNode Restart();  // clears the tree and returns its top item
     static WXmlNode AddItem(const WXmlNode& parent, const Str& text, const Str& guid = {});
     static WXmlNode AddGroup(const WXmlNode& parent, const wchar_t* textId);
     // Invalid when the application has no name.

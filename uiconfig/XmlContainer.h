@@ -1,6 +1,6 @@
 #pragma once
-// Pieces of configuration documents, built and walked without writing names of elements. Copies mean the same
-// nodes.
+// Classes to build and read parts of configuration documents without the names of elements. Copies of an
+// object refer to the same node.
 
 #include "items/Guid.h"
 #include "platform/xml.h"
@@ -69,7 +69,7 @@ public:
     TextAttribute tooltip() const { return At<TextAttribute>(L"@tooltip"); }
     TextAttribute icon() const { return At<TextAttribute>(L"@icon"); }
     TextAttribute captionRef() const { return At<TextAttribute>(L"@captionRef"); }
-    Str GetText() const;  // its own, else the caption of its GUID
+    Str GetText() const;  // the attribute, else the caption of the item's GUID
 
     bool operator==(const WXmlNode& other) const;
 };
@@ -91,7 +91,7 @@ public:
     TextAttribute displayStyle() const { return At<TextAttribute>(L"@displayStyle"); }
 };
 
-// Makes its own element when the first child is asked for.
+// Creates its element with the first child.
 class XmlParent : public XmlNodeWrapper {
 public:
     XmlParent() = default;
@@ -119,7 +119,7 @@ class XmlContainer : public XmlParent {
 public:
     using XmlParent::XmlParent;
     XmlContainer() = default;
-    // The first "modeData" of that GUID in the whole document.
+    // Finds the first "modeData" with this GUID in the whole document.
     XmlContainer(const WXmlNode& parent, const Str& modeGuid, bool create);
     XmlContainer& operator=(const WXmlNode& newNode) {
         node = newNode;
@@ -130,7 +130,7 @@ public:
     GuidAttribute guidRef() const { return At<GuidAttribute>(L"@guidRef"); }
     TextAttribute dock() const { return At<TextAttribute>(L"@dock"); }
 
-    // Without a GUID the new one gets one.
+    // If `guid` is null, generates one.
     XmlItem CreateItem(const wchar_t* text = nullptr, const wchar_t* guid = nullptr,
                        const wchar_t* type = nullptr);
 
@@ -142,13 +142,13 @@ public:
     WXmlNodeList Items() const { return node.GetNodes(L".//itemData"); }
     WXmlNodeList ChildItems() const { return node.GetNodes(L"./itemData"); }
 
-    void RemoveAllChildren();  // its items
+    void RemoveAllChildren();  // only its items
 
     // For programs; the library itself never calls these.
     XmlCommandBar CreateCommandBar(const wchar_t* unused = nullptr, const wchar_t* guid = nullptr,
                                    const wchar_t* type = nullptr, bool flyout = false);
     XmlItemRef CreateItemRef(const wchar_t* guidRef = nullptr);
     WXmlNodeList ChildContainers() const { return node.GetNodes(L"./container"); }
-    bool InsertSorted(const XmlItem& item, bool allowEqual);  // by what people read
+    bool InsertSorted(const XmlItem& item, bool allowEqual);  // by the displayed texts
     void Sort();
 };

@@ -104,7 +104,7 @@ void WBrowser::ApplyZoom() {
     isZoomApplied = true;
 }
 
-// Commands are properties that a source sets, and that fall back to 0 once they are done.
+// A command is a property that the source sets, and that is reset to 0 after it was executed.
 
 void WBrowser::RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)()) {
     if (!command.GetValue()) return;
@@ -116,7 +116,8 @@ void WBrowser::OnRefreshChanged() { RunCommand(refresh, &IPlatformBrowserControl
 void WBrowser::OnNavigateBackChanged() { RunCommand(navigateBack, &IPlatformBrowserControl::GoBack); }
 void WBrowser::OnNavigateFwdChanged() { RunCommand(navigateFwd, &IPlatformBrowserControl::GoForward); }
 void WBrowser::OnPrintChanged() {
-    if (!isForeign) RunCommand(print, &IPlatformBrowserControl::Print);  // else it asks as soon as it is there
+    // A foreign page must not print: its dialog would open together with the page.
+    if (!isForeign) RunCommand(print, &IPlatformBrowserControl::Print);
 }
 
 // Navigation
@@ -131,7 +132,7 @@ bool WBrowser::OnNavigating(const Str& url) {
     const bool isAvailable = CanUseInternet();
     const bool hasChanged = std::exchange(isInternetAvailable, isAvailable) != isAvailable;
     if (!isAvailable && EqualsNoCase(url.Left(4), L"http")) {
-        if (!isForeign)  // there may be hundreds
+        if (!isForeign)  // there may be hundreds of such pages
             MessageBoxW::Show(Resources::GetString(kOfflineText).c_str(),
                               Resources::GetString(offlineCaption).c_str(), 0);
         return true;

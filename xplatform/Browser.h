@@ -7,8 +7,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "browserEx": a page in a dialog or docker. Pages of the web are refused while the user does not
-// allow the internet, or there is none.
+// The element "browserEx": a web page in a dialog or panel. Web addresses are refused if there is no
+// connection, or if the user has not allowed the use of the internet.
 class WBrowser : public ClassicControl<WBrowser, WCmnUI_Control, WItemBase> {
 public:
     using Base = ClassicControl<WBrowser, WCmnUI_Control, WItemBase>;
@@ -36,12 +36,12 @@ private:
     void OnPrintChanged();
     void RunCommand(ITamsoBinding<int>& command, void (IPlatformBrowserControl::*run)());
 
-    bool OnNavigating(const Str& url);  // true: it must not
+    bool OnNavigating(const Str& url);  // true: cancels the navigation
     void OnNavigated(const Str& url);
 
     template <class T, class Value>
     void WriteBack(ITamsoBinding<T>& property, const Value& value) {
-        if (!isForeign) property = value;  // somebody else's page changes no data source
+        if (!isForeign) property = value;  // foreign items must not change data sources
     }
 
     void ApplyZoom();
@@ -70,7 +70,7 @@ private:
     const bool isForeign;
     std::unique_ptr<IPlatformBrowserControl> element;
     bool isZoomApplied = false;
-    bool isInternetAvailable;  // when it was last asked
+    bool isInternetAvailable;  // at the last check
     NotifyShutdown shutdownListener;
 };
 

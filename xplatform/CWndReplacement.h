@@ -9,7 +9,8 @@ class CWnd;
 
 namespace Framework {
 
-// What a host's view calls in place of the window that it was written for.
+// The functions of CWnd that the host application's view calls. The view was written for a window and now
+// runs on a platform element.
 class ICWndReplacement {
 public:
     virtual ~ICWndReplacement() = default;
@@ -39,7 +40,7 @@ public:
     virtual void GetMousePosition(CPoint& point) const = 0;
 
     // For programs; the library itself never calls these.
-    virtual __DCXDC* GetDCXDC() = 0;  // goes back through ReleaseDCXDC
+    virtual __DCXDC* GetDCXDC() = 0;  // to be released with ReleaseDCXDC
     virtual void ReleaseDCXDC(__DCXDC* dc) = 0;
     virtual void AutopanProcessEvents(int flags) = 0;
 };

@@ -59,7 +59,7 @@ bool WDocumentView::Adopt(std::unique_ptr<IPlatformDocumentView> made) {
     platformView.swap(made);
     if (WDocumentViewDS* source = platformView ? GetDocumentViewDS() : nullptr)
         source->SetDisplayType(static_cast<int>(platformView->GetDisplayType()));
-    // The frame gives it the wheel when the pointer is over it, whatever has the keyboard.
+    // With this id, the frame passes the wheel to the view under the pointer, whatever has the focus.
     if (platformView)
         SetWindowLongPtrW(platformView->GetViewHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
     Invalidate(1);
@@ -81,7 +81,7 @@ void WDocumentView::RepaintFromCanvas(CRect* rect) {
     if (platformView) platformView->RepaintFromCanvas(rect);
 }
 
-// In place of a window
+// The functions of CWnd
 
 __DCXDC* WDocumentView::GetDCXDC() {
     __DCXDC* dc = DcxCreateEmptyDCXDC();
@@ -109,7 +109,7 @@ IPlatformScrollbar* WDocumentView::GetScrollbar(ScrollbarOrientation orientation
 void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT* clip) {
     if (!platformView) return;
     platformView->ScrollWindow(dx, dy, scroll, clip);
-    // As in a window, what is still to be painted moves along, and what has come into sight is painted.
+    // Like a native window: moves the update region along, and invalidates what has become visible.
     const CPoint distance(dx, dy);
     const CRect client = platformView->GetClientRect(), area = scroll ? client & CRect(*scroll) : client,
                 limit = clip ? client & CRect(*clip) : client;
@@ -149,7 +149,7 @@ void WDocumentView::GetMousePosition(CPoint& point) const {
     if (platformView) platformView->GetMousePosition(point);
 }
 
-// What is still to be painted
+// The area still to be painted
 
 CRect WDocumentView::ClampRectToClientRect(const CRect& rect) const {
     if (rect.IsRectEmpty()) return rect;
@@ -219,7 +219,7 @@ void WDocumentView::PaintContent(SkCanvas* canvas) {
     nextUpdate.Clear();
     TmsPlatform::CallProgram(L"onPaint of a view", [&] { onPaint(dc); });
     canvas->restore();
-    updateRegion = nextUpdate;  // what the host has invalidated meanwhile
+    updateRegion = nextUpdate;  // what the host has invalidated while it painted
 }
 
 // Zooms that follow the fingers

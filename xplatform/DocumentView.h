@@ -12,10 +12,10 @@
 class ITamsoCmn_View;
 class WDocumentViewDS;
 
-// The host view's part of a zoom that follows the fingers.
+// Implemented by views of the host application that support liquid zoom, which follows the fingers.
 class ILiquidZoomPanView {
 public:
-    static ILiquidZoomPanView* Of(ITamsoCmn_View* view);  // null: its zoom doesn't
+    static ILiquidZoomPanView* Of(ITamsoCmn_View* view);  // null: no liquid zoom
 
     virtual void StartZoomPan(const MATRIX& logicalToDevice) = 0;
     virtual void StopZoomPan() = 0;
@@ -32,8 +32,8 @@ protected:
 
 namespace Framework::UI::Experimental {
 
-// What a document is drawn on. The host fills the handlers, makes the element, and paints when it is asked
-// to.
+// The surface that a document is drawn on. The host application sets the handlers, calls
+// CreatePlatformElement, and paints in onPaint.
 class WDocumentView : public ICWndReplacement, public IElementThatCaptures {
 public:
     using DragHandler =
@@ -59,7 +59,7 @@ public:
         std::function<bool()> request10 = [] { return false; };
     };
 
-    // A handler that has a default is replaced, never emptied.
+    // Handlers with a default may be replaced, but not by an empty function.
     IPlatformDocumentView::MessageHandlers messageHandlers;
     std::function<bool(const IPlatformElement::MouseEvent&)> wheelFilter =
         [](const IPlatformElement::MouseEvent&) { return false; };
@@ -85,7 +85,7 @@ public:
     WDocumentView& operator=(const WDocumentView&) = delete;
 
     bool CreatePlatformElement(const IPlatformElement& parent, ITamsoCmn_View* view);
-    bool CreatePlatformElement(PEHandle parent);  // keys stay with the element
+    bool CreatePlatformElement(PEHandle parent);  // keys are not passed on to messageHandlers
     void DestroyPlatformElement();
     IPlatformElement* GetPlatformElement() const {
         return platformView ? platformView->GetElement() : nullptr;
@@ -161,8 +161,8 @@ private:
     IPlatformElement::EventHandlers eventHandlers;
     IPlatformElement::CommonEventHandlers commonEventHandlers;
     Tms2D::Region updateRegion;  // still to be painted, in client coordinates
-    Tms2D::Region nextUpdate;    // the same, without what is being painted
-    CSize lastSize;              // that the host has heard of
+    Tms2D::Region nextUpdate;    // the same, but only since the last paint began
+    CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;
     bool createdWithHandle = false;

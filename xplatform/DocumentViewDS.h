@@ -4,7 +4,7 @@
 
 class ITamsoCmn_View;
 
-// A document view, for bindings: how it shows its pixels, and its zoom that follows the fingers.
+// Tells how a document view shows its pixels, and controls its liquid zoom, which follows the fingers.
 class WDocumentViewDS : public DataSource<WDocumentViewDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -3,7 +3,7 @@
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"
 
-// Leads bindings of a frame to the active document view.
+// Gives bindings of a frame access to the active document view.
 class WDocumentViewFactoryDS : public AppEventListener, public DataSource<WDocumentViewFactoryDS> {
 public:
     void FillDataSourceMap();

@@ -1,4 +1,4 @@
-// How events of the element reach a host that was written for a window.
+// Translates events of the element into the window messages that the host application's view was written for.
 
 #include "platform/utils/keyboard.h"
 #include "xplatform/DocumentView.h"
@@ -161,11 +161,11 @@ void WDocumentView::OnKey(const Element::KeyEvent& event, EventResult& result) {
 
 void WDocumentView::OnSize(int width, int height) {
     const CSize size(width, height);
-    if (size == lastSize) return Invalidate(0);  // it has got new pixels
+    if (size == lastSize) return Invalidate(0);  // the element has new pixels
     ClampUpdateRegionToClientRect();
     messageHandlers.onSize(0, width, height);
     lastSize = size;
-    if (platformView) Invalidate(0);  // there is nothing yet where it has grown
+    if (platformView) Invalidate(0);  // the new area is not painted yet
 }
 
 void WDocumentView::CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,

@@ -47,14 +47,14 @@ void WItemBase::InitializeCommonHandlers(IPlatformElement::CommonEventHandlers& 
 
 // Focus
 
-// The next stop of this container, else of the one that it lies in.
+// Focuses the next item of this container, or else of the container around it.
 void WItemBase::FocusNeighbour(bool forward) {
     bool endReached = true;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
-        if (!alive) return;  // with the editor that the key led out of
+        if (!alive) return;  // the key has left an editor, which destroys this item
         if (next) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;
@@ -97,12 +97,13 @@ void WItemBase::EndNativeTyping(bool takes) {
 int WItemBase::OnItemKillFocus() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const int result = WCmnUI_UIItem::OnItemKillFocus();
-    if (IPlatformElement* element = GetPlatformElement()) element->KillFocus();  // which writes typed text
+    if (IPlatformElement* element = GetPlatformElement()) element->KillFocus();  // writes typed text
     if (alive) OnFocusOut();
     return result;
 }
 
-// No source is written then: it could close the window once more.
+// Not the virtual OnItemKillFocus, which also writes pending changes: a source could then close the window
+// once more.
 void WItemBase::DestroyItem() {
     if (IsKeyboardFocusOnItem()) WItemBase::OnItemKillFocus();
     WCmnUI_UIItem_Wnd_NoWnd::DestroyItem();
@@ -156,7 +157,7 @@ void WItemBase::ShowItem(int show, IWindowMover& mover) {
 
 int WItemBase::EnableItem(int enable) {
     const int changed = WCmnUI_UIItem::EnableItem(enable);
-    IPlatformElement* element = GetPlatformElement();  // a new one does not know yet what the item was told
+    IPlatformElement* element = GetPlatformElement();  // a new element does not have the item's state yet
     if (element && element->IsEnabled() != (enable != 0)) element->SetEnabled(enable != 0);
     return changed;
 }

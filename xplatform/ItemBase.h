@@ -6,8 +6,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Base of the cross-platform controls: an item whose visible part is one native element, which the deriving
-// control makes and owns.
+// Base of the cross-platform controls: an item whose visible part is one native element, which the derived
+// control creates and owns.
 class WItemBase : public WCmnUI_UIItem_Wnd_NoWnd, public AppEventListener, public IPlatformElementHolder {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -33,17 +33,18 @@ public:
     IPlatformElement* GetHostPlatformElement() override { return GetPlatformElement(); }
     const Glazier::IMetrics& GetHostMetrics() const override { return GetLayoutMetrics(); }
 
-    virtual void OnFocusIn();  // by a click, say
+    virtual void OnFocusIn();  // the element got the focus, for example by a click
     virtual void OnFocusOut();
 
 protected:
-    void EndNativeTyping(bool takes);  // reports what the element has not reported yet, or takes it back
-    void LeaveBar();  // after the mouse was used there, the keyboard is the document's; in panels it stays
+    void EndNativeTyping(bool takes);  // lets the element report typed text, or discard it
+    // After use of the mouse: on a bar, returns the focus to the document; in a panel, keeps it.
+    void LeaveBar();
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
 
     virtual Theme::ARGB ItemGetBackgroundColor() const;
-    // Points on the screen, rectangles in the element; an empty one is all of it.
+    // `point` is in screen coordinates, `rect` in those of the element. Empty `rect`: the whole element.
     virtual void ShowEncodedTooltip(const Str& text, const CPoint& point, const CRect& rect);
     virtual void ShowTooltip(const Str& guid, const CPoint& point, const CRect& rect);
     virtual void ShowTooltip(const Str& header, const Str& body, const CPoint& point, const CRect& rect);
@@ -62,7 +63,7 @@ protected:
 
 private:
     void FocusNeighbour(bool forward);
-    Str GetShortcut() const;  // empty: none is shown
+    Str GetShortcut() const;  // empty: none, or not shown in tooltips
 };
 
 }  // namespace Framework::UI::Experimental

@@ -5,7 +5,7 @@
 
 namespace Framework::UI::Experimental {
 
-// Gives helpers of a control its element and the metrics that it is laid out with.
+// Gives the helper objects of a control access to its element and metrics.
 class IPlatformElementHolder {
 public:
     virtual IPlatformElement* GetHostPlatformElement() = 0;

@@ -7,14 +7,14 @@
 
 class IDataContext;
 
-// Shows the tip of an element, in place of whatever classic tip there is.
+// Shows the tooltip of a platform element, and hides a classic tooltip that is visible.
 class PlatformTooltipHelper {
 public:
     using Str = TmsStringT<wchar_t>;
 
     explicit PlatformTooltipHelper(Framework::UI::IPlatformElement* owner);
 
-    // An empty rectangle is the owner's.
+    // An empty `rect` means the whole owner.
     void Show(const Str& header, const Str& body, CPoint point, CRect rect);
     void ShowRich(const WCmnUI_Guid& guid, IDataContext* context, CPoint point, CRect rect);
     void Hide();

@@ -4,7 +4,7 @@
 
 namespace Framework::UI {
 
-// Stands for a native window that somebody else looks after.
+// Wraps the handle of a native window that is managed elsewhere. Most functions do nothing.
 class SimpleNativeElement : public IPlatformElement {
 public:
     PEHandle GetHandle() const override { return handle; }

@@ -22,7 +22,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<Markers>> oldMarkers_factoryfactory(L"oldMarkers");
 
-// In the picture's own pixels, as the radius
+// In pixels at 96 dpi, like `radius`
 constexpr int hitDistance = 7;
 constexpr CSize markerImageSize(19, 19);
 constexpr UINT wasDownBefore = 0x4000;
@@ -47,7 +47,7 @@ Markers::Markers(WCmnUI_GlobalItemProperties& properties)
       onDragWheelMarker(MakeDelegate<&Markers::Repaint>(this)),
       dblClickMarker(MakeDelegate<&Markers::Repaint>(this)),
       dblClickEmpty(MakeDelegate<&Markers::Repaint>(this)) {
-    onSelectedMarkerMovedUpdate.DisableOnlyWriteNewValues();  // it only says that something has moved
+    onSelectedMarkerMovedUpdate.DisableOnlyWriteNewValues();  // the value is always 0: only the write matters
     dblClickMarker.DisableOnlyWriteNewValues();
     dblClickEmpty.DisableOnlyWriteNewValues();
 }
@@ -193,7 +193,7 @@ WXmlNode Markers::HitTest(CPoint point) const {
     const WXmlNodeList all = MarkerNodes();
     const Vector place{static_cast<double>(point.x), static_cast<double>(point.y)};
     const int reach = GetLayoutMetrics().ScaleH(hitDistance);
-    for (size_t i = all.Count(); i-- > 0;)  // the last one lies on top
+    for (size_t i = all.Count(); i-- > 0;)  // the last marker is on top
         if (IsSelectable(all[i]) && (MarkerPosition(all[i]) - place).Length() <= reach) return all[i];
     return {};
 }
@@ -249,7 +249,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     }
     selection.Graft(marker.Clone(true));
 
-    // The capture is taken first: a source that opens a message box ends the drag.
+    // Captures the mouse before writing: if the source opens a message box, the lost capture ends the drag.
     const Alive alive(this);
     SetCapture();
     isDragging = true;
@@ -263,16 +263,16 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
 
 void Markers::OnMouseMove(UINT flags, CPoint point) {
     if (!isDragging) return;
-    if (!(flags & MK_LBUTTON)) return EndGesture(false);  // released where nobody told us
+    if (!(flags & MK_LBUTTON)) return EndGesture(false);  // another window has got the release
     const CSize way = point - pressPoint;
     hasMoved |= std::hypot(way.cx, way.cy) >= 1.0;
-    Framework::MarkPending();  // the next update tells the source
+    Framework::MarkPending();  // UpdateItem then reports the drag
     StopMenuKey();
 }
 
 void Markers::OnLButtonUp(UINT, CPoint) {
     const Alive alive(this);
-    if (isDragging && hasMoved) DragUpdate();  // the last way may not have been told yet
+    if (isDragging && hasMoved) DragUpdate();  // the last movement may not be reported yet
     if (alive && isDragging) EndGesture(!hasMoved);
 }
 
@@ -320,12 +320,12 @@ void Markers::DragUpdate() {
     DragTo(point);
 }
 
-// Tells the source where the marker is being dragged, once for each place.
+// Reports the position of the dragged marker to the source, once for each position.
 void Markers::DragTo(CPoint point) {
     const WXmlNode primary = PrimarySelection();
     const Str guid = primary.IsValid() ? MarkerGuid(primary) : Str();
     if (guid.IsEmpty() || !markers->IsValid() || !FindMarker(markers, guid).IsValid()) return;
-    if (wheelRadius <= 0 || imageSize.cx <= 0 || imageSize.cy <= 0) return;  // no scale, no place
+    if (wheelRadius <= 0 || imageSize.cx <= 0 || imageSize.cy <= 0) return;  // no picture or radius
 
     CRect place;
     GetWindowRect(&place);
@@ -357,7 +357,7 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 
 // Keys
 
-// Alt has a meaning of its own here.
+// Keeps Alt from opening the menu, because it changes the drag.
 void Markers::StopMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))
@@ -472,7 +472,7 @@ void DrawSegment(Gdiplus::Graphics& graphics, const Gdiplus::Pen& pen, const Tms
 
 }  // namespace
 
-// What the keys hold the marker to: a circle around the centre, or a line through it.
+// Draws what Ctrl and Shift lock the marker to: a circle around the centre, or a line through it.
 void Markers::DrawGuides(Gdiplus::Graphics& graphics) const {
     const Vector centre = Centre();
     if (isDistanceLocked && wheelRadius > 0) {
@@ -502,7 +502,7 @@ void Markers::DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const
     if (!isAngleLocked || !isDragging || MarkerGuid(marker) != primary)
         return DrawSegment(graphics, pen, place, middle);
 
-    // Projected onto the direction that is held
+    // On the locked line, at the marker's distance from the centre
     const Vector way = TmsMath::Radians::AngleToVector(lockedAngle), arm = place - centre;
     const double length = way.Dot(arm) < 0 ? -arm.Length() : arm.Length();
     DrawSegment(graphics, pen, centre, {centre.x + length * way.x, centre.y + length * way.y});

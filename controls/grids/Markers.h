@@ -11,12 +11,13 @@
 #include "platform/utils/any.h"
 
 // The element "oldMarkers": a round picture, for example of all hues, with markers that the user selects and
-// drags. The source moves them: the control tells it where the pointer is, from the centre and in radii.
+// drags. The source moves the markers: the control only reports the position of the pointer, relative to the
+// centre and in units of the radius.
 class Markers : public ClassicControl<Markers, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd> {
 public:
     using Str = TmsStringT<wchar_t>;
     using Vector = TmsMath::vector2d;
-    using Drag = std::tuple<Vector, bool, bool, bool>;  // place, Ctrl, Shift, Alt
+    using Drag = std::tuple<Vector, bool, bool, bool>;  // position, Ctrl, Shift, Alt
 
     explicit Markers(WCmnUI_GlobalItemProperties& properties);
     ~Markers() override;
@@ -60,15 +61,15 @@ private:
     Vector MarkerPosition(const WXmlNode& marker) const;
     Vector Centre() const { return {imageSize.cx / 2.0, imageSize.cy / 2.0}; }
     WXmlNode HitTest(CPoint point) const;
-    WXmlNode PrimarySelection() const;  // the one that a drag moves
+    WXmlNode PrimarySelection() const;  // selected last; a drag moves this marker
     static WXmlNode FindMarker(const WXmlNode& parent, const Str& guid);
 
     void SelectAllSelectable();
     void PressMarker(const WXmlNode& marker, UINT flags, CPoint point);
-    bool Select(const WXmlNode& selection);  // false: the control has gone
+    bool Select(const WXmlNode& selection);  // false: the control was destroyed
     void EndGesture(bool isClick);
     void DragUpdate();
-    void DragTo(CPoint point);  // of the screen
+    void DragTo(CPoint point);  // in screen coordinates
     void TakeBackDrag();
     void DragAfterKey();
     void StopMenuKey();
@@ -77,7 +78,7 @@ private:
     void DrawMarkers(CDC& dc) const;
     void DrawGuides(Gdiplus::Graphics& graphics) const;
     void DrawArm(Gdiplus::Graphics& graphics, const WXmlNode& marker, const Str& primary) const;
-    // `part` counts from the picture's corner; 0 x 0: all of it.
+    // `part`: the size of the piece to draw, from the picture's top left corner; 0 x 0: the whole picture.
     void DrawImageCentered(const Framework::DCXCDC& dc, const Str& name, CPoint centre, CSize part) const;
     void DrawPart(const Framework::DCXCDC& dc, Framework::IImage& picture, const CRect& place,
                   CSize part) const;
@@ -100,7 +101,7 @@ private:
     ITamsoBinding<TmsUtils::Any> onDragWheelMarker, dblClickMarker, dblClickEmpty;
     IEventBinding onSelectedMarkerDown, onSelectedMarkerUp;
 
-    // Of the wheel in its picture
+    // Geometry of the wheel in its picture
     double margin = 0, wheelRadius = 0;
     CSize imageSize;
     LatePictures latePictures{ImageListBinding()};
@@ -110,10 +111,10 @@ private:
     bool isDragging = false, hasMoved = false;
     Click click = Click::Nothing;
     CPoint pressPoint;
-    Vector dragOffset;  // from the pointer to the marker's middle
+    Vector dragOffset;  // from the pointer to the centre of the marker
     std::optional<Drag> lastDrag;
 
-    // What the keys hold fast, taken at the press
+    // Distance and angle at the press, to which Ctrl and Shift lock the marker
     double lockedDistance = 0, lockedAngle = 0;
     bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;
 };

@@ -22,7 +22,7 @@ const ElementRegistration<ElementFactory<WPaletteGrid>> paletteGrid_factoryfacto
 constexpr Framework::Theme::ARGB white(255, 255, 255, 255), black(255, 0, 0, 0);
 constexpr int mostRows = 1000;
 
-// Takes a piece off one end of what is left.
+// Cuts a piece off one end of `rest` and returns it.
 CRect CutOff(CRect& rest, int length, bool alongX, bool atStart) {
     CRect piece = rest;
     LONG& cut = atStart ? (alongX ? rest.left : rest.top) : (alongX ? rest.right : rest.bottom);
@@ -88,7 +88,7 @@ WPaletteGrid::WPaletteGrid(WCmnUI_GlobalItemProperties& properties)
 
 WPaletteGrid::~WPaletteGrid() {
     EndLifetime();
-    if (m_hWnd) DestroyWindow();  // while all of it still stands
+    if (m_hWnd) DestroyWindow();  // before the members are destroyed
 }
 
 int WPaletteGrid::CreateItem(CWnd* parent) {
@@ -135,7 +135,7 @@ const AFX_MSGMAP* WPaletteGrid::GetMessageMap() const {
     return &map;
 }
 
-// What changes
+// Property changes
 
 void WPaletteGrid::OnItemsChanged() {
     cells.SetItems(items);
@@ -150,7 +150,7 @@ void WPaletteGrid::OnSelectionChanged() {
     OnLookChanged();
     const WXmlNode first = selectedItems->GetNode(L"descendant-or-self::itemData");
     const auto found = cells.Find(first.Attribute(L"@guid").GetString());
-    // The one under the pointer stays there: a second click means the same.
+    // A swatch under the pointer is not scrolled, so that the second click of a double click hits it, too.
     if (!found.empty() && found.front() != hotCell) ScrollEnsureVisible(GetImageRect(found.front()));
 }
 
@@ -181,7 +181,7 @@ void WPaletteGrid::UpdateAvailableForImageList() {
     if (m_hWnd) Invalidate(FALSE);
 }
 
-// Its size
+// Size
 
 bool WPaletteGrid::IsInToolFrame() {
     switch (PaletteHelpers::GetFrameKind(*this)) {
@@ -200,7 +200,7 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// Every container ends in a new line, also a full one.
+// If the last line of a container is full, an empty one is counted behind it.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -230,7 +230,7 @@ void WPaletteGrid::RequestHeight() {
 
 Framework::LayoutProperties WPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (!IsItemVisible()) return {};
-    OnOrientationChanged();  // the bar may lie at another edge now
+    OnOrientationChanged();  // the bar may be docked at another edge now
     UpdateGeometry();
     const int along = Along(cells.GetPitch()), across = Across(cells.GetPitch());
     Framework::LayoutProperties properties;
@@ -281,7 +281,8 @@ void WPaletteGrid::LayoutCells() {
     CRect window, client;
     GetWindowRect(&window);
     GetClientRect(&client);
-    // A bar stays only where the longer lines without it would not fit either.
+    // Tries the width without a scroll bar first: the bar is only needed if the lines do not fit then,
+    // either.
     int length = CountAlong(Along(available) + Along(window.Size()) - Along(client.Size()));
     if (cells.CountLines(length) * Across(pitch) + 1 > Across(available))
         length = CountAlong(Along(available));
@@ -297,7 +298,7 @@ void WPaletteGrid::OnSize(UINT, int, int) {
     GetClientRect(&client);
     isSingleLine = Across(client.Size()) <= Across(cells.GetPitch()) + 1;
     ScrollSetUseScrollbars(!isSingleLine);
-    GetClientRect(&client);  // a bar may have gone
+    GetClientRect(&client);  // a scroll bar may have been removed
     PlaceButtons(client);
     LayoutCells();
     Invalidate();
@@ -321,7 +322,7 @@ void WPaletteGrid::PlaceButtons(CRect client) {
                       client.bottom - rest.bottom});
 }
 
-// Lines that wrap go on across them.
+// Lines that wrap are scrolled across their direction.
 void WPaletteGrid::Scroll(int direction, bool byPage) {
     const bool isSideways = isHorizontal != IsWrapping(), isBack = direction < 0;
     if (isSideways && byPage)
@@ -342,7 +343,7 @@ void WPaletteGrid::OnScrollChanged() {
     CPoint pointer;
     if (!cells.IsInside(hotCell) || !UICUR_GetCursorPos(pointer)) return;
     ScreenToClient(&pointer);
-    OnMouseMove(0, pointer);  // over another swatch now
+    OnMouseMove(0, pointer);  // the pointer is over another swatch now
 }
 
 CSize WPaletteGrid::GetContentOffset() const {
@@ -380,7 +381,7 @@ struct WPaletteGrid::PaintState {
 
 void WPaletteGrid::OnPaint() {
     CPaintDC dc(this);
-    // Windows of one frame are shown together when all have been painted, so this one paints in place.
+    // No double buffering: the windows of a frame are shown together when all of them have been painted.
     PaintState state{DCXCDC(&dc),        Glazier::WGlazier(GetLayoutMetrics()),
                      GetImageList(),     PaletteHelpers::GetSelectedGuids(selectedItems),
                      GetContentOffset(), GetView(),
@@ -414,8 +415,9 @@ void WPaletteGrid::PaintCells(PaintState& state) {
                 state.selected.contains(cells.GetNode(cell).Attribute(L"@guid").GetString()))
                 selected.push_back(cell);
         }
-    if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // over its neighbours
-    // White around them and black at their edge: one is seen on any ground, and neither leaves the window.
+    if (cells.IsInside(hotCell)) PaintCell(state, hotCell);  // last, because it overlaps its neighbours
+    // A black line at the edge of the swatches and a white one around them: one of both is visible on any
+    // background, and neither is outside the window.
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 0, black);
     for (const PaletteCell cell : selected) PaintSelection(state, cell, 1, white);
 
@@ -445,7 +447,7 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
     if (!isHot) state.painter.FrameRectangle(state.target, outer, 1, SchemeColorAt(Glazier::Color_Docker));
 }
 
-// The lines around a block of selected cells: none between two of them.
+// Draws the sides of a selected cell that have no selected neighbour, so that a block gets one outline.
 void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int distance,
                                   Framework::Theme::ARGB color) {
     const auto isSelected = [&](int right, int down) {
@@ -468,7 +470,7 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
     if (!isSelected(1, 0)) draw(right - line, r.top - upRight, right, r.bottom + downRight);
 }
 
-// It moves with the contents.
+// Painted at the scroll position, so that it moves with the contents.
 void WPaletteGrid::PaintCueText(CDC& dc, const CRect& view) {
     constexpr UINT format = DT_CENTER | DT_WORDBREAK | DT_EDITCONTROL;
     const HGDIOBJ former =

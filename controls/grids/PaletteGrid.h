@@ -7,8 +7,8 @@
 #include "platform/clipboard.h"
 #include "xplatform/grids/PaletteCells.h"
 
-// The element "paletteGrid": the swatches of a palette in a window that scrolls. One that is a single line
-// high has buttons at its ends, to scroll and to open a larger copy or a menu.
+// The element "paletteGrid": the swatches of a palette in a window that scrolls. If it is only one line high,
+// it has buttons at its ends: to scroll, and to open a larger copy or a menu.
 class WPaletteGrid : public ClassicControl<WPaletteGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin,
@@ -31,13 +31,13 @@ public:
         return MeasureAcross(height, minimum);
     }
 
-    // A drag over the window
+    // Drags over the window
     DWORD OnDataEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
     DWORD OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point) override;
     bool OnDataDrop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
     void OnDragLeave(CWnd* window) override;
 
-    // The owner of its pop-ups
+    // IPopupDialogOwner
     Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     LaunchDirection PopupGetLaunchDirection() override;
@@ -73,7 +73,7 @@ private:
     bool IsInToolFrame();
     bool IsWrapping() { return !isSingleLine || (wrap && !IsInToolFrame()); }
 
-    // What changes
+    // Property changes
     void OnItemsChanged();
     void OnSelectionChanged();
     void OnCellSizeChanged();
@@ -89,11 +89,11 @@ private:
     int MeasureAcross(int extent, bool singleLine);
     void Scroll(int direction, bool byPage);
 
-    // Points of the window and of the contents
+    // Window coordinates and content coordinates
     CSize GetContentOffset() const;
     CPoint ToContent(CPoint point) const { return point - GetContentOffset(); }
     CRect GetView() const;
-    CRect GetImageRect(PaletteCell cell) const;  // in the contents
+    CRect GetImageRect(PaletteCell cell) const;  // in content coordinates
     WXmlNode NodeAt(CPoint point) const;         // invalid: no swatch there
     bool IsAnyButtonHot() const;
 
@@ -142,22 +142,22 @@ private:
     ITamsoBinding<int> maxRows;
     IEventBinding onClick;
     IEventBinding onBeginDrag;
-    IEventBinding onDragEnter;  // a drag that enters is one that moves over the grid
+    IEventBinding onDragEnter;  // never fired: a drag that enters fires onDragOver
     IEventBinding onDragLeave;
     IEventBinding onDragOver;
     IEventBinding onDrop;
     IEventBinding onEyeDrop;
 
     PaletteCells cells;
-    CRect dropMarker;  // in the contents
+    CRect dropMarker;  // in content coordinates
     PaletteCell hotCell;
     bool isSingleLine = true;
     bool isHorizontal = true;
     bool wasInToolFrame = false;
-    bool isPopupMenu = false;               // what it opened last, else its larger copy
-    int requestedAcross = 0;                // more room than the least number of lines needs
-    WXmlNode pressedSwatch;                 // all reports of one click name it
-    std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left
+    bool isPopupMenu = false;               // the last pop-up was the menu, not the larger copy
+    int requestedAcross = 0;                // in pixels; extent that the wrapped lines ask for
+    WXmlNode pressedSwatch;                 // reported by all events of one click
+    std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer has left
     bool isButtonTooltip = false;
 
     Glazier::CWndMixinHost mixinHost{this};

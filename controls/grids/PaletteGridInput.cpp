@@ -45,7 +45,7 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    tooltipSwatch.reset();  // other palettes describe theirs in the same place
+    tooltipSwatch.reset();  // another palette may use the data source of the tooltip meanwhile
     SetHotCell({});
     return 0;
 }
@@ -92,11 +92,11 @@ void WPaletteGrid::OnDragStart(CPoint point) {
     CancelClick();
     const Alive alive(this);
     onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // it is over already
+    if (alive && GetKeyState(VK_LBUTTON) >= 0) {  // the drag has ended already
         EndDrag();
         TmsReleaseCapture();
     }
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // its release is not for here
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // another window has got the release
 }
 
 // Drops
@@ -162,7 +162,7 @@ void WPaletteGrid::OpenPopup() {
     const Str direction = OrientationToString(isHorizontal ? Orientation_Horizontal : Orientation_Vertical);
     Str own = GetGUID().GetString();
     if (const int suffix = own.Find(L"_popup_"); suffix >= 0)
-        own = own.Left(suffix);  // a copy opens the same
+        own = own.Left(suffix);  // a copy opens the same pop-up
     const Str copy = own + L"_popup_" + direction, dialog = copy + L"_dialog";
     if (!factory->IsItemInAppConfig(copy)) {
         WXmlDoc document;
@@ -170,7 +170,7 @@ void WPaletteGrid::OpenPopup() {
         node.Attribute(L"@guid").SetString(copy);
         node.Attribute(L"@type").SetString(L"paletteGrid");
         PaletteHelpers::CopyBoundAttributes<WPaletteGrid>(GlobalProperties().Node().GetReadOnlyNode(), node);
-        node.Attribute(L"@maxRows").Delete();  // which holds this one to its line
+        node.Attribute(L"@maxRows").Delete();  // the larger copy has no such limit
         node.Attribute(L"@wrap").SetBool(true);
         node.Attribute(L"@orientation").SetString(direction);
         node.Attribute(L"@border").SetInt(1);
@@ -184,11 +184,11 @@ void WPaletteGrid::OpenPopup() {
 }
 
 IPopupDialogOwner::LaunchDirection WPaletteGrid::PopupGetLaunchDirection() {
-    if (isPopupMenu) return isHorizontal ? BelowAtLeft : RightAtTop;  // beside its button
+    if (isPopupMenu) return isHorizontal ? BelowAtLeft : RightAtTop;  // beside the menu button
     return IsInToolFrame() ? BelowAtRight : PaletteHelpers::GetLaunchDirection(*this);
 }
 
-// The larger copy is as long as this one, and four lines at the most.
+// The pop-up with the larger copy is as long as this palette, and at most four lines high.
 Framework::LayoutProperties WPaletteGrid::PopupGetLayoutProperties() {
     if (isPopupMenu) return IPopupDialogOwner::PopupGetLayoutProperties();
     constexpr int mostLines = 4;

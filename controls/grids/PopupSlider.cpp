@@ -54,12 +54,13 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// When it is taken back, the number may have changed since the press: whoever follows it goes back first.
+// `takes` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
+// reset before the value.
 bool WCmnUI_PopupSlider::EndTyping(bool takes) {
     const Alive alive(this);
     if (takes) {
         FinishTyping();
-        if (alive) trackingPos.OnLostFocus();  // the value comes last
+        if (alive) trackingPos.OnLostFocus();  // before the value, which is written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();
@@ -68,7 +69,7 @@ bool WCmnUI_PopupSlider::EndTyping(bool takes) {
     if (!alive) return false;
     SetCtrlValue(value);
     CancelChanges();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has reset it
     return true;
 }
 
@@ -83,7 +84,7 @@ Framework::LayoutProperties WCmnUI_PopupSlider::CalculateLayoutProperties(CMNUI_
 
 // Properties
 
-// Value and steps are numbers in the unit that is shown: they mean something else now.
+// Range, steps and value are in the display unit, so they must be set again.
 void WCmnUI_PopupSlider::OnDisplayUnitChanged() {
     OnRangeMinChanged();
     OnRangeMaxChanged();

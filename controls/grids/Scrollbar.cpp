@@ -12,7 +12,8 @@ namespace {
 
 const ElementRegistration<ElementFactory<WCmnUI_Scrollbar>> scrollbar_factoryfactory(L"scrollbar");
 
-// What is no number counts as 0, and beyond the limit whole numbers are not told from each other.
+// Truncates to a whole number. NaN becomes 0. Limited, because very large doubles have no distinct whole
+// numbers.
 double Whole(double number) {
     constexpr double most = 1e15;
     return number == number ? std::trunc(std::clamp(number, -most, most)) : 0;
@@ -54,18 +55,18 @@ int WCmnUI_Scrollbar::EnableItem(int enable) {
     const int result = WCmnUI_UIItem_Wnd::EnableItem(enable);
     if (!result || !HasWindow()) return result;
     EnableScrollBar(enable ? ESB_ENABLE_BOTH : ESB_DISABLE_BOTH);
-    OnRangeChanged();  // a disabled one has followed nothing
+    OnRangeChanged();  // a disabled bar has ignored changes
     return result;
 }
 
-// The last position is that at which the page ends, so that it can be the greatest value. One that did not
-// fit the former range may fit this one.
+// The native range is one page longer than the values, so that the thumb can reach rangeMax. Also reads the
+// value again, which may have been outside the former range.
 void WCmnUI_Scrollbar::OnRangeChanged() {
     if (!IsItemEnabled()) return;
     const double page = std::max(Whole(pageSize), 0.0);
     first = Whole(rangeMin);
     last = std::max(Whole(rangeMax), first);
-    constexpr double most = 1 << 29;  // leaves the window room for sums
+    constexpr double most = 1 << 29;  // leaves the native bar room for sums
     const bool areValues = first >= -most && last + page <= most;
     origin = areValues ? 0 : first;
     unit = areValues ? 1 : std::max(std::ceil((last - first + page) / most), 1.0);
@@ -93,7 +94,7 @@ double WCmnUI_Scrollbar::FromPosition(int position) const {
     return position >= ToPosition(last) ? last : origin + position * unit;
 }
 
-// The position that comes along has 16 bits, the window's own 32.
+// The position in the message has only 16 bits, so it is read from the window.
 void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     SCROLLINFO info{};
     if (!GetScrollInfo(&info)) return;
@@ -120,7 +121,7 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     }
     const Alive alive(this);
     if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = place);
-    trackingPos.OnLostFocus();  // the value comes last
+    trackingPos.OnLostFocus();  // before the value, which is written last
     if (alive) WritePending();
 }
 

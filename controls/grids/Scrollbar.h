@@ -4,7 +4,8 @@
 #include "items/ClassicControl.h"
 #include "platform/mfc/buttons.h"
 
-// The element "scrollbar": a bar that stands alone. Its container hands it what its window tells.
+// The element "scrollbar": a scroll bar that is not part of another control. Its container passes it the
+// scroll messages of its window.
 class WCmnUI_Scrollbar
     : public ClassicControl<WCmnUI_Scrollbar, WCmnUI_Control, WCmnUI_UIItem_Wnd, CScrollBar>,
       public IScrollHandler {
@@ -16,12 +17,12 @@ public:
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
     int EnableItem(int enable) override;
-    int DoesItemAcceptFocus() const override { return 0; }  // the keyboard stays with what it scrolls
+    int DoesItemAcceptFocus() const override { return 0; }  // the focus stays with what the bar scrolls
     void OnScroll(unsigned code, unsigned position) override;
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // as thick as all other bars
+    CRect GetPadding() override { return CRect(); }  // as thick as other scroll bars
 
 private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
@@ -29,14 +30,14 @@ private:
     void OnValueChanged();
     void MoveTo(double newPlace);
 
-    // Between the values and the positions of the window
+    // Conversion between bound values and positions of the native scroll bar
     int ToPosition(double number) const { return static_cast<int>((number - origin) / unit); }
     double FromPosition(int position) const;
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
-    bool isThumbHeld = false;     // the place is the user's
-    double first = 0, last = 0;   // of the range
-    double place = 0;             // where the thumb stands
-    double origin = 0, unit = 1;  // of the window's positions, which are whole numbers of 32 bits
+    bool isThumbHeld = false;     // the user drags the thumb: `value` does not move it
+    double first = 0, last = 0;   // the range
+    double place = 0;             // the value at the thumb
+    double origin = 0, unit = 1;  // value at position 0, and per position: native positions have 32 bits
 };

@@ -76,13 +76,13 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// What was dragged or stepped has been written then; a number that nobody touched stays the source's.
+// `takes`: only typed text is left to be written. A number that the user has not changed is not written.
 bool WCmnUI_Slider::EndTyping(bool takes) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();
     if (takes) {
         if (edit) edit->AcceptText();
-        if (alive) trackingPos.OnLostFocus();  // the value comes last
+        if (alive) trackingPos.OnLostFocus();  // before the value, which is written last
         return static_cast<bool>(alive);
     }
     trackingPos.Cancel();
@@ -100,7 +100,7 @@ Framework::LayoutProperties WCmnUI_Slider::CalculateLayoutProperties(CMNUI_DOCK_
     const auto isEmpty = [](CSize size) { return !size.cx || !size.cy; };
     if (minDisplayWidth == 0 || (isEmpty(properties.minimum) && isEmpty(properties.preferred)))
         return properties;
-    // So much is left to the track, whatever stands beside it.
+    // "minDisplayWidth" is for the track alone, so labels and edit are added.
     const CRect padding = GetPadding(), margins = GetSystemEdgeMargins();
     properties.WidthAtLeast(GetLayoutMetrics().ScaleH(minDisplayWidth) + GetWidthBesideTrack() +
                             leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right +
@@ -127,7 +127,7 @@ void WCmnUI_Slider::OnMinorTickFreqChanged() {
     SetTickFreq(minorTickFreq, major, equiDistantFreq);
 }
 
-// The appearance does not keep the list: it must not outlast the one that is bound.
+// The appearance does not own the image list, so the picture is set anew whenever the bound list changes.
 void WCmnUI_Slider::OnTrackImageChanged() {
     Framework::IImageDelayedPtr image;
     if (GetImageList() && trackImage->IsValid())
@@ -161,7 +161,7 @@ void WCmnUI_Slider::SLN_ChangeValueNotification() {
     if (alive) WCmnUI_UIItem_SliderCtrl::SLN_ChangeValueNotification();
 }
 
-// As high as the slider, and from its place to the end of the slider on that side.
+// Places the edit at the full height of the slider, from its area to the end of the slider on that side.
 void WCmnUI_Slider::PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) {
     CRect place;
     GetClientRect(&place);

@@ -80,12 +80,12 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    const bool isMeant = GetFocus() == this;  // the container tells all its items
+    const bool isMeant = GetFocus() == this;  // the container calls Ok for all its items
     value.Update(false);
     if (EndTyping(true) && isMeant) FireIfBound(onEnter);
 }
 
-// When it is taken back, the value may have changed since the press: whoever follows it goes back first.
+// `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
 bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
     const Alive alive(this);
     if (takes) {
@@ -98,7 +98,7 @@ bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
     if (alive) value.Cancel();
     if (!alive) return false;
     ShowBoundValue();
-    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a number that was set has ended that
+    SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has reset it
     DropText();
     trackingCancelled.Fire();
     return static_cast<bool>(alive);
@@ -121,7 +121,7 @@ void WCmnUI_SpinCtrl::OnNumDecimalPlacesChanged() {
     if (numDecimalPlaces != AutomaticDecimals) SetNumDecimalPlaces(numDecimalPlaces);
 }
 
-// Pixels are another length now.
+// Pixels have another length now, so all lengths must be set again.
 void WCmnUI_SpinCtrl::OnResolutionChanged() {
     SetDPI(resolution);
     OnInternalUnitChanged();
@@ -162,13 +162,13 @@ const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
 void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WSpinBase::OnKillFocus(newWindow);
-    if (alive) CommitText();  // the container tells the item of it
+    if (alive) CommitText();  // the container calls OnItemKillFocus
 }
 
 void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {
     const Alive alive(this);
     SetNotifyIncrementChangesOnce(relativeIncrementMode != 0);
-    incrementedBy.DisableOnlyWriteNewValues();  // equal steps are steps
+    incrementedBy.DisableOnlyWriteNewValues();  // equal steps must be written each time
     trackingIncrement.DisableOnlyWriteNewValues();
     WCmnUI_UIItem_SpinCtrl::Increment(count, byUser);
     if (alive && !byUser) CommitText();
@@ -195,7 +195,7 @@ void WCmnUI_SpinCtrl::OnSCNChanged() {
     if (!relativeIncrementMode || !GetLastIncrementData(amount, tracking))
         value = KeepIfSame(value,
                            writeValueOnKeystroke ? GetValueNoUpdate(internalUnit) : GetValue(internalUnit));
-    else if (!tracking)  // the others were reported one by one
+    else if (!tracking)  // the steps of a held arrow were reported one by one
         incrementedBy = amount;
     if (alive) trackingEnded.Fire();
     if (!alive || !pendingCommit) return;
@@ -209,8 +209,8 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
     if (alive && writeValueOnKeystroke && HasNumber()) OnSCNChanged();
 }
 
-// Only what the user typed is written: a step was reported when it was made, and the source may have changed
-// since the window was last updated.
+// Writes only typed text, also if steps have followed it. Other steps were reported when they were made.
+// Writing them again could overwrite a newer value of the source.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
     const bool isTyped = GetModify(), isTaken = isTyped && AcceptChanges();
@@ -222,10 +222,10 @@ void WCmnUI_SpinCtrl::CommitText() {
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    if (alive && isTaken && !writeValueOnKeystroke) trackingEnded.Fire();  // else each key has told it
+    if (alive && isTaken && !writeValueOnKeystroke) trackingEnded.Fire();  // else fired for each key
 }
 
-// What stood there before the typing comes back.
+// Restores the text from before the typing.
 void WCmnUI_SpinCtrl::DropText() {
     CancelChanges();
     if (!text->IsEmpty()) SetWindowText(text.GetValue());

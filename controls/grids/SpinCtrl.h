@@ -3,8 +3,8 @@
 #include "controls/grids/UIItem_SpinCtrl.h"
 #include "items/ClassicControl.h"
 
-// The element "spinner": a number with a unit, typed or stepped with arrows. The bound value stands in one
-// unit, the shown number in another.
+// The element "spinner": a number with a unit, typed or stepped with arrows. The bound value is in
+// `internalUnit`, the shown number in `displayUnit`.
 class WCmnUI_SpinCtrl
     : public ClassicControl<WCmnUI_SpinCtrl, WCmnUI_LabeledControl, WCmnUI_UIItem_SpinCtrl> {
 public:
@@ -20,7 +20,7 @@ public:
 
     // The window
     const AFX_MSGMAP* GetMessageMap() const override;
-    void Increment(int count, bool byUser) override;  // a step down is one too
+    void Increment(int count, bool byUser) override;  // steps down have a negative count
     void OnSCNSpinning() override;
     void OnSCNChanged() override;
     void OnSCNKeystroke() override;
@@ -60,7 +60,7 @@ private:
     ITamsoBinding<double> scale, resolution;
     ITamsoBinding<TmsStringT<wchar_t>> text;  // shown in place of the value
     ITamsoBinding<int> writeValueOnKeystroke;
-    ITamsoBinding<int> relativeIncrementMode;  // reports steps, not their result
+    ITamsoBinding<int> relativeIncrementMode;  // reports the steps instead of the resulting value
     ITamsoBinding<double> incrementedBy, trackingIncrement;
     ITamsoBinding<int> horizontal;
     IEventBinding trackingEnded, trackingCancelled, onEnter, onLostFocus;

@@ -11,7 +11,7 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_StackedSpinCtrl, WStackedSpinCtrlFactory>>
     stackedSpinCtrl_factoryfactory(L"stackedSpinCtrl");
 
-// A property of one side, as one of the control.
+// Makes a property of one side a property of the control.
 template <class Side, class T>
 const ControlBinding* SideProp(const wchar_t* name, ITamsoBinding<T> StackedSpinSide::*member,
                                const std::type_identity_t<T>& value = T()) {
@@ -46,7 +46,7 @@ void StackedSpinSide::OnEnableChanged() {
     if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
         const CWnd::Alive alive(&owner);
         HoldTyping(static_cast<IBindingOwner*>(&owner), &enableSpin);
-        owner.Drop(child);  // it may have been meant for something that has gone
+        owner.Drop(child);  // the text may have been typed for an object that no longer exists
         if (!alive) return;
     }
     if (child == WCmnUI_StackedSpinCtrl::TopSpin)
@@ -86,7 +86,7 @@ void StackedSpinSide::OnIncrementChanged() {
 void StackedSpinSide::OnScaleChanged() {
     if (Spin()) Spin()->SetScale(scale);
 }
-// Pixels are another length now.
+// Pixels have another length now, so all lengths must be set again.
 void StackedSpinSide::OnResolutionChanged() {
     if (Spin()) Spin()->SetDPI(resolution);
     OnInternalUnitChanged();
@@ -106,7 +106,7 @@ void StackedSpinSide::OnShowsNoneChanged() {
     if (Spin()) Spin()->SetAmbiguous(showsNone != 0);
 }
 
-// The source may close the window: nothing comes after these.
+// The source may destroy the control, so nothing may follow the writing.
 void StackedSpinSide::WriteValue() {
     isChanged = false;
     boundValue = KeepIfSame(boundValue, Spin()->GetValue(internalUnit));
@@ -119,7 +119,7 @@ void StackedSpinSide::ShowSource() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
-    Spin()->SetAmbiguous(showsNone != 0);  // a number that was set has ended that
+    Spin()->SetAmbiguous(showsNone != 0);  // a step or a typed number has reset it
 }
 
 void StackedSpinSide::TakeTypedText() {
@@ -211,7 +211,7 @@ void WCmnUI_StackedSpinCtrl::OnShowSpinnerChanged() {
     spinStyle = (spinStyle & ~SPS_HIDEARROWS) | (showSpinner ? 0 : SPS_HIDEARROWS);
 }
 void WCmnUI_StackedSpinCtrl::OnShowTrailingZerosChanged() {
-    Side(TopSpin).showUnit.Update(true);  // the style says both
+    Side(TopSpin).showUnit.Update(true);  // calls UpdateSpinStyle
     Side(BottomSpin).showUnit.Update(true);
 }
 
@@ -237,7 +237,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
     if (writeValueOnKeystroke && GetSpin(child)->HasNumber()) OnSpinValueChanged(child);
 }
 
-// Each is a field of its own, unless whoever hears of a commit takes both.
+// The focus has moved to `child`: writes the other number. If "onEnter" or "onLostFocus" is bound, both are
+// written together when the user presses Return or leaves the control.
 void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     StackedSpinSide& left = Side(TopSpin + BottomSpin - child);
     if (WritesAtCommit()) return;
@@ -248,8 +249,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) left.boundValue.OnLostFocus();
 }
 
-// Whoever hears of a commit sees the pair as it stands here. A number that nobody touched is the source's
-// own, but for one that stands for several.
+// If "onEnter" or "onLostFocus" is bound and one number was changed, writes both, so that the source has the
+// pair as shown. An ambiguous number is only written if the user has set it.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).TakeTypedText();
@@ -265,11 +266,11 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() {
-    const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container tells all its items
+    const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container calls Ok for all its items
     if (EndTyping(true) && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// A value may have changed since the press: whoever follows it goes back first.
+// A held arrow may have changed the value since the press. Then trackingPos is reset before it.
 void WCmnUI_StackedSpinCtrl::Drop(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);

@@ -5,8 +5,8 @@
 
 class WCmnUI_StackedSpinCtrl;
 
-// One of the two numbers: what it is bound to, and whether the user has changed it. Its spin edit follows
-// while there is one.
+// One of the two numbers: its bound properties, and whether the user has changed it. The properties are
+// applied to the spin edit while that exists.
 class StackedSpinSide {
 public:
     StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child);
@@ -22,7 +22,7 @@ public:
     ITamsoBinding<double> boundValue, trackingPos, rangeMin, rangeMax;
     ITamsoBinding<int> displayUnit, internalUnit;
     ITamsoBinding<unsigned int> numDecimalPlaces;
-    ITamsoBinding<int> showUnit, showsNone;  // for different values
+    ITamsoBinding<int> showUnit, showsNone;  // showsNone: the selected objects differ
     ITamsoBinding<WUnitValuePair> increment;
     ITamsoBinding<unsigned int> incrementSpeed;
     ITamsoBinding<double> scale, resolution;
@@ -38,7 +38,7 @@ private:
     void OnNumDecimalPlacesChanged();
     void OnShowsNoneChanged();
     void OnIncrementChanged();
-    void OnIncrementSpeedChanged() { showUnit.Update(true); }  // the style says both
+    void OnIncrementSpeedChanged() { showUnit.Update(true); }  // calls UpdateSpinStyle
     void OnScaleChanged();
     void OnResolutionChanged();
 
@@ -71,20 +71,20 @@ public:
     int OnItemKillFocus() override;
 
     // The spin edits
-    int EnableTopSpin(bool enable) override;  // as far as item and property allow it
+    int EnableTopSpin(bool enable) override;  // only if the item and its property are enabled
     int EnableBottomSpin(bool enable) override;
     void InitializeSpins() override;
     void OnSpinTracking(int child) override;
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
-    void OnSpinNotification100(int child) override;  // it got the keyboard
-    void Drop(int child);                            // what was set there and is not written yet
+    void OnSpinNotification100(int child) override;  // the spin edit got the focus
+    void Drop(int child);                            // discards changes that are not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
 protected:
     bool EndTyping(bool takes) override;
-    void FireCommand(unsigned short, unsigned short, HWND) override {}  // the bound properties say it all
+    void FireCommand(unsigned short, unsigned short, HWND) override {}  // changes go to the bound properties
 
 private:
     StackedSpinSide& Side(int child);
@@ -98,7 +98,7 @@ private:
     bool isWriting = false;
 };
 
-// The two numbers say whether such an item could be used.
+// Tells whether an item without a live control would be enabled: if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -13,7 +13,8 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
 const AttributeNames ofTrees(L"appearance of treeControl", {L"triangles", L"boxes"});
 
-// State images while they show the folding. Check marks have 1 to 3, and 4 to 6 while they are pressed.
+// State images that show the folding. With check boxes, 1 to 3 are the check marks, and 4 to 6 the pressed
+// ones.
 enum FoldingImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
 
 constexpr int stateShift = 12;
@@ -93,7 +94,7 @@ const AFX_MSGMAP* WCmnUI_TreeCtrl::GetMessageMap() const {
 // The item
 
 int WCmnUI_TreeCtrl::CreateItem(CWnd* parent) {
-    // What decides how items look is known before the first ones come.
+    // Properties that determine the look of items are read before the items.
     appearance.Update(true);
     showCheckBoxes.Update(true);
     ImageListBinding().Update(true);
@@ -121,7 +122,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     seenCount = 0;
 }
 
-// Enter goes to every item of a container. It activates only where the keyboard is.
+// Called for every item of the container. Only the tree with the focus activates its item.
 void WCmnUI_TreeCtrl::Ok() {
     if (!HasWindow()) return;
     if (isLabelEdited)
@@ -130,7 +131,7 @@ void WCmnUI_TreeCtrl::Ok() {
         ActivateItem(GetSelectedItem());
 }
 
-// At once: the focus may leave next, which would keep the text.
+// Ends the edit at once. If the focus left first, the typed name would be kept.
 void WCmnUI_TreeCtrl::Cancel() {
     if (isLabelEdited) EndEditLabelNow(TRUE);
 }
@@ -153,7 +154,7 @@ Framework::LayoutProperties WCmnUI_TreeCtrl::CalculateLayoutProperties(CMNUI_DOC
     return properties;
 }
 
-// The native lists stay empty: they make the tree leave room for what the control paints.
+// The native image lists stay empty: they only make the tree leave room for what the control paints.
 void WCmnUI_TreeCtrl::BuildImageLists() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto build = [&](CImageList& list, int kind, int side, UINT flags) {
@@ -165,7 +166,7 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     };
     build(normalImages, TVSIL_NORMAL, hasIcons ? 16 : 0, ILC_COLOR32);
     if (HasTriangles()) build(stateImages, TVSIL_STATE, 15, ILC_COLOR24 | ILC_MASK);
-    // Triangles stand in for the tree's own buttons, which then need no room.
+    // The triangles replace the buttons of the native tree, so no room is needed for those.
     StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
@@ -177,7 +178,8 @@ void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
         Invalidate(FALSE);
 }
 
-// Check marks come again from the document, which holds what the user has ticked.
+// Resets the state images. The check marks are read again from the document, which has all changes of the
+// user.
 void WCmnUI_TreeCtrl::OnStateImagesChanged() {
     if (!HasWindow()) return;
     for (const auto& [guid, record] : records) SetStateImage(record.item, 1);
@@ -185,7 +187,7 @@ void WCmnUI_TreeCtrl::OnStateImagesChanged() {
     SyncItems();
 }
 
-// Its elements
+// Elements of the document
 
 TVITEMW WCmnUI_TreeCtrl::Read(HTREEITEM item) const {
     TVITEMW result;
@@ -227,8 +229,8 @@ void WCmnUI_TreeCtrl::SetStateImage(HTREEITEM item, int index) {
     AskTree(TVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&change));
 }
 
-// Nobody hears of the tree's own doings meanwhile: what was selected is selected again, wherever it stands
-// now.
+// Makes the items match the elements of the document. Meanwhile, selection changes are not reported; the
+// selected element is selected again at its new place.
 void WCmnUI_TreeCtrl::SyncItems() {
     if (!HasWindow()) return;
     if (isSyncing) {
@@ -300,7 +302,7 @@ void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREE
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
     static const WXPath all(L"*");
     for (const WXmlNode& child : node.GetNodes(all)) {
-        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // mostly everything stands as it did
+        ItemRecord* const next = RecordOf(NextOf(parent, previous));  // usually the item of this element
         if (const Entry entry(child, next); entry.isContainer)
             SyncChildren(child, parent, previous);
         else
@@ -341,7 +343,7 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
         place.hInsertAfter = previous ? previous : TVI_FIRST;
         place.item.hItem = record->item;
         if (!AskTree(TVM_MOVEITEM, 0, reinterpret_cast<LPARAM>(&place)))
-            return;  // the same GUID once more, below itself
+            return;  // an element with the same GUID contains this one
         areParentChecksOld = true;
     }
     if (record)
@@ -354,9 +356,9 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
-        Expand(previous, TVE_EXPAND);  // from now on it is as the user leaves it
+        Expand(previous, TVE_EXPAND);  // only once: afterwards the user decides
     if (!showCheckBoxes || below) return;
-    const bool isHalf = GetCheckState(previous) == Mixed;  // as what was below it had it
+    const bool isHalf = GetCheckState(previous) == Mixed;  // left from its former children
     if (entry.hasCheck || isHalf) ApplyCheck(previous, entry.isChecked);
 }
 
@@ -434,7 +436,7 @@ void WCmnUI_TreeCtrl::DeleteUnseen() {
     for (const auto& [guid, record] : records)
         if (record.seenIn != search) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
-        if (Read(item).hItem) DeleteItemTree(item);  // else it went with the one above
+        if (Read(item).hItem) DeleteItemTree(item);  // else deleted with its parent
 }
 
 void WCmnUI_TreeCtrl::UpdateTriangles() {
@@ -460,7 +462,8 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
     const HTREEITEM item = record ? record->item : nullptr;
     if (GetSelectedItem() == item) return;
     const Alive alive(this);
-    const UnwrittenChange::ByProgram guard(selectionChange);  // it may choose what this tree lacks
+    // Not written back: the source may have selected an element that this tree lacks.
+    const UnwrittenChange::ByProgram guard(selectionChange);
     SelectItem(item);
     if (alive && m_hWnd && item) EnsureVisible(item);
 }
@@ -487,7 +490,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
     editable.Update(false);
     if (!alive || !m_hWnd || !editable) return 1;
     if (ItemRecord* const record = RecordOf(request->item.hItem))
-        SetLabel(*record, record->node.Attribute(L"@text").GetString());  // whole, however it was cut
+        SetLabel(*record, record->node.Attribute(L"@text").GetString());  // the full text, not shortened
     isLabelEdited = true;
     isEditing = 1;
     return 0;
@@ -507,8 +510,8 @@ LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     return 0;
 }
 
-// Each frame may show the list of one source. The others would take the keyboard from the one in which the
-// user is, and it from them, without end.
+// Several frames may show trees of the same source. Without this check, each of them would take the focus
+// from the other, without end.
 bool WCmnUI_TreeCtrl::IsEditedElsewhere() const {
     for (CWnd* window = GetFocus(); window; window = window->GetParent())
         if (const auto* const tree = dynamic_cast<WCmnUI_TreeCtrl*>(window))
@@ -574,27 +577,27 @@ void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>
     changed.push_back(parent);
 }
 
-// An item with others below it shows what these are.
+// The check mark of a parent shows the state of its children.
 void WCmnUI_TreeCtrl::UpdateParentChecks(HTREEITEM parent) {
     for (HTREEITEM child = Next(parent, TVGN_CHILD); child; child = Next(child, TVGN_NEXT))
         UpdateParentChecks(child);
-    std::vector<HTREEITEM> changed;  // the source knows
+    std::vector<HTREEITEM> changed;  // not reported, because the source knows them
     if (parent) UpdateParentCheck(parent, changed);
 }
 
-// One by one, so that the source sees each.
+// Writes each changed item separately, so that the source notices all of them.
 void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
     const Alive alive(this);
     for (const HTREEITEM item : changed) {
         const WXmlNode node = NodeOf(item);
-        if (!node.IsValid()) continue;  // a source has taken it away meanwhile
+        if (!node.IsValid()) continue;  // the source has removed it meanwhile
         node.Attribute(L"@check").SetBool(GetCheckState(item) != Unchecked);
         if (changedCheckedItems.IsWritable()) changedCheckedItems = node.Clone(true);
         if (!alive || !m_hWnd) return;
     }
 }
 
-// Many sources announce what they have just been told. The same answer once more is no news.
+// Many sources repeat a value that was written to them. The same value again is ignored.
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();
@@ -610,7 +613,7 @@ void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
         SetStateImage(record->item, now + 1);
         changed.push_back(record->item);
         if (former == now) continue;
-        // A mixed item goes on showing what lies below it.
+        // A mixed item keeps showing the state of its children.
         const bool showsChildren = former == Mixed && Next(record->item, TVGN_CHILD);
         const HTREEITEM above = showsChildren ? record->item : Next(record->item, TVGN_PARENT);
         if (above && known.insert(above).second) outdated.push_back(above);
@@ -659,7 +662,7 @@ void WCmnUI_TreeCtrl::OnKeyUp(UINT key, UINT repeat, UINT flags) {
 }
 
 void WCmnUI_TreeCtrl::OnKillFocus(CWnd* next) {
-    if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)  // its release goes elsewhere
+    if (std::exchange(isSpaceDown, false) && Read(checkTarget).hItem)  // another window gets the release
         SetStateImage(checkTarget, GetCheckState(checkTarget) + 1);
     CTreeCtrl::OnKillFocus(next);
 }

@@ -18,10 +18,10 @@
 class WCmnUI_TreeCtrl;
 class CTreeDropTarget : public CForwardingOleDropTarget<WCmnUI_TreeCtrl> {};
 
-// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its item
-// wherever it moves, and with it whether it is open, and the name that is typed for it. Elements named
-// "container" only group others. The control paints the rows itself, with buttons at their right end that a
-// template describes.
+// The element "treeControl": a native tree that mirrors the elements of a document. An element keeps its tree
+// item when it moves, and with it the expanded state and a name that is being typed. Elements named
+// "container" only group others. The control paints the rows itself; a template can add buttons at their
+// right end.
 class WCmnUI_TreeCtrl : public ClassicControl<WCmnUI_TreeCtrl, WCmnUI_Control, WCmnUI_UIItem_Wnd, CTreeCtrl>,
                         public IPopupDialogOwner {
 public:
@@ -39,7 +39,7 @@ public:
     void Cancel() override;
     void InvalidateLayoutMetrics() override;
 
-    // A drag over the window; points are its client points.
+    // Drags over the window, with points in client coordinates
     DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     void DragLeave();
@@ -58,18 +58,18 @@ protected:
     void UpdateAvailableForImageList() override;
 
 private:
-    // One for each element; the native item points to it.
+    // Data of one tree item, whose lParam points here.
     struct ItemRecord {
         Str guid;
-        Str label;  // as the tree has it: it may be cut to leave room for buttons
-        Str icon;   // empty: the image list has none
+        Str label;  // as shown; may be shortened to leave room for buttons
+        Str icon;   // empty: none, or not in the image list
         WXmlNode node;
         HTREEITEM item = nullptr;
         bool isBold = false;
-        bool isBranch = false;  // there are rows below it
-        int seenIn = 0;         // the last search of the document that found it
+        bool isBranch = false;  // has child items
+        int seenIn = 0;         // number of the last synchronisation that found the element
     };
-    // What an element says.
+    // The attributes of an element.
     struct Entry {
         Entry(const WXmlNode& element, const ItemRecord* likely);
 
@@ -86,14 +86,14 @@ private:
     enum class Press { None, Button, Check };
     enum CheckState { Unchecked, Checked, Mixed };
 
-    // The tree itself, without the way through the messages of this window
+    // Sends a message to the native tree directly, past the message handlers of this class.
     LRESULT AskTree(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const {
         return const_cast<WCmnUI_TreeCtrl*>(this)->DefWindowProc(message, wParam, lParam);
     }
     HTREEITEM Next(HTREEITEM item, UINT which) const {
         return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
     }
-    TVITEMW Read(HTREEITEM item) const;  // state, record and whether there are children; empty for dead items
+    TVITEMW Read(HTREEITEM item) const;  // state, record, whether it has children; empty if deleted
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
     ItemRecord* Find(const Str& guid);
@@ -102,10 +102,11 @@ private:
     void SetLabel(ItemRecord& record, const Str& label);
     void SetStateImage(HTREEITEM item, int index);
     bool HasTriangles() const { return appearance.GetValue() == L"triangles"; }
-    // Triangles and check marks share the state images.
+    // Whether the state images are the triangles that show the folding. With check boxes, they are the check
+    // marks.
     bool StateShowsFolding() const { return !showCheckBoxes && HasTriangles(); }
 
-    // Its elements
+    // Elements of the document
     void SyncItems();
     std::vector<HTREEITEM> GetLines() const;
     void FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap);
@@ -114,7 +115,7 @@ private:
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
                   HTREEITEM& previous);
-    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // no previous one: the first
+    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // `previous` null: the first child
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
     void ApplyCheck(HTREEITEM item, bool isChecked);
@@ -136,7 +137,7 @@ private:
     void ToggleCheck(HTREEITEM item);
     void SetCheckBelow(HTREEITEM item, CheckState state, std::vector<HTREEITEM>& changed);
     void UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed);
-    void UpdateParentChecks(HTREEITEM parent);  // its own and all below; none: of the whole tree
+    void UpdateParentChecks(HTREEITEM parent);  // of `parent` and all below; null: of the whole tree
     void ReportChecks(const std::vector<HTREEITEM>& changed);
     void OnChangedCheckedItems();
     bool BeginCheckCapture(HTREEITEM item, UINT hit);
@@ -174,7 +175,7 @@ private:
     void OnKeyUp(UINT key, UINT repeat, UINT flags);
     void OnKillFocus(CWnd* next);
 
-    // What the tree reports
+    // Notifications of the native tree
     LRESULT OnSelChanged(NMTREEVIEWW* change);
     LRESULT OnItemExpanding(NMTREEVIEWW* change);
     LRESULT OnBeginLabelEdit(NMTVDISPINFOW* request);
@@ -196,26 +197,27 @@ private:
     CTreeDropTarget dropTarget;
     WTimer autoScrollTimer{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::OnAutoScroll>(this)};
     WPARAM autoScrollCode = SB_LINEUP;
-    std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; they stay where they are
+    std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
     Framework::ImageList images;                            // for icons, as of the last synchronisation
-    CImageList normalImages, stateImages;                   // empty: they only make room
+    CImageList normalImages, stateImages;                   // without pictures: only make room
     LatePictures latePictures{ImageListBinding()};
     bool hasIcons = false, lacksIcons = false;
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
-    bool isSyncing = false,
-         owesSync = false;  // the tree's own selecting and unselecting is nobody's business
+    // While isSyncing, selection changes are not written, and a further synchronisation is only noted in
+    // owesSync.
+    bool isSyncing = false, owesSync = false;
     bool areParentChecksOld = false;
-    int search = 0;        // of the document
-    size_t seenCount = 0;  // by it
+    int search = 0;        // number of the present synchronisation
+    size_t seenCount = 0;  // elements found by this synchronisation
     bool isLabelEdited = false, owesEditEnd = false;
-    Str lastAnswer;  // check marks from the source, as applied
+    Str lastAnswer;  // last changedCheckedItems from the source, as XML
 
     Press press = Press::None;
     ItemButton pressedButton;
     CRect hotButton;
     Str shownToolTip;
     HTREEITEM checkTarget = nullptr;
-    int checkTop = 0;  // where its row lay when it was pressed
+    int checkTop = 0;  // top of the row of checkTarget when it was pressed
     bool isSpaceDown = false;
 };

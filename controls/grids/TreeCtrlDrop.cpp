@@ -1,4 +1,4 @@
-// Dragging into a tree and out of it. What happens is up to the source, which sets the effect in the record.
+// Dragging into a tree and out of it. The source decides what happens, and sets the effect in the record.
 #include "controls/grids/TreeCtrl.h"
 
 LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
@@ -11,7 +11,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
 
 Framework::DropDataPtr WCmnUI_TreeCtrl::MakeDropRecord(TmsClip::DataPtr data, CPoint point,
                                                        HTREEITEM& item) const {
-    item = HitTest(point);  // anywhere in its row, which is marked as a whole
+    item = HitTest(point);  // anywhere in the row, which is highlighted as a whole
     if (!RecordOf(item)) item = nullptr;
     return std::make_shared<Framework::DropData>(std::move(data), NodeOf(item), item ? L"item" : L"none", 0);
 }

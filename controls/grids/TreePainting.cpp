@@ -1,4 +1,4 @@
-// The rows of a tree: how they look, their buttons, and what the mouse does on them.
+// Painting the rows of a tree, their buttons, and the mouse.
 #include <algorithm>
 
 #include "binding/CreateBind.h"
@@ -109,7 +109,7 @@ void WCmnUI_TreeCtrl::OnMouseMove(UINT flags, CPoint point) {
 
 void WCmnUI_TreeCtrl::OnMouseLeave() {
     hotButton = {};
-    CTreeCtrl::OnMouseLeave();  // paints all anew
+    CTreeCtrl::OnMouseLeave();  // repaints everything
 }
 
 void WCmnUI_TreeCtrl::OnSize(UINT type, int width, int height) {
@@ -119,7 +119,7 @@ void WCmnUI_TreeCtrl::OnSize(UINT type, int width, int height) {
 
 void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
     const Alive alive(this);
-    if (::GetFocus() != m_hWnd) SetFocus();  // fields write what was typed before anything happens here
+    if (::GetFocus() != m_hWnd) SetFocus();  // first, a text field writes what was typed
     if (!alive || !m_hWnd) return;
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
@@ -139,21 +139,21 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
     const Alive alive(this);
     const Press ended = std::exchange(press, Press::None);
     const ItemButton button = std::exchange(pressedButton, ItemButton());
-    CTreeCtrl::OnLButtonUp(flags, point);  // gives the capture back
+    CTreeCtrl::OnLButtonUp(flags, point);  // releases the capture
     if (!alive || !m_hWnd) return;
     Invalidate();
     if (ended == Press::Button && button.rect.PtInRect(point)) return InvokeButton(button);
     UINT hit = 0;
     CRect row;
     if (ended != Press::Check || !checkTarget || !GetItemRect(checkTarget, &row, FALSE)) return;
-    point.y += row.top - checkTop;  // it may have moved under the pointer
+    point.y += row.top - checkTop;  // the row may have moved under the pointer
     if (HitTest(point, &hit) == checkTarget && hit & TVHT_ONITEMSTATEICON) ToggleCheck(checkTarget);
 }
 
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
-    if (hit & TVHT_ONITEMSTATEICON) {  // each press ticks or folds
+    if (hit & TVHT_ONITEMSTATEICON) {  // the second press ticks or folds, too
         SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(point.x, point.y));
         return;
     }
@@ -183,7 +183,7 @@ LRESULT WCmnUI_TreeCtrl::OnItemMenu(NMHDR*) {
     return 0;
 }
 
-// From the keyboard: at the selected item.
+// The menu key opens the menu at the selected item.
 void WCmnUI_TreeCtrl::OnContextMenu(CWnd*, CPoint) {
     const HTREEITEM item = GetSelectedItem();
     CRect label;
@@ -219,7 +219,7 @@ LRESULT WCmnUI_TreeCtrl::OnCustomDraw(NMTVCUSTOMDRAW* draw) {
     }
 }
 
-// A label never runs under the buttons.
+// Shortens the label so that it does not run under the buttons.
 void WCmnUI_TreeCtrl::FitLabel(HTREEITEM item) {
     const std::vector<ItemButton> buttons = GetItemButtons(item);
     ItemRecord* const record = RecordOf(item);
@@ -268,11 +268,11 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const auto ink = colours.text;
     glazier.FillSolidRect(dc, row, SchemeColorAt(isEnabled ? Glazier::Color_Field : Glazier::Color_Base));
     glazier.FillSolidRect(dc, row, colours.ground);
-    if (isDropTarget)  // what is dragged may be selected
+    if (isDropTarget)  // a frame, because the dragged item may be selected itself
         glazier.FrameRectangle(dc, row, metrics.ScaleH(2),
                                SchemeColorAt(isStrong ? Glazier::Color_Field : Glazier::Color_Highlight));
 
-    int left = text.left - (hasIcons ? height : 0);  // all rows alike, as the tree has it
+    int left = text.left - (hasIcons ? height : 0);  // every row leaves room for an icon
     if (const auto icon = GetImage(record->icon)) {
         CRect place(text.left - height, text.top, text.left, text.bottom);
         place.DeflateRect(metrics.ScaleH(1), metrics.ScaleV(1));
@@ -298,7 +298,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     CRect label = text;
     label.left += metrics.ScaleH(2);
     const Glazier::Font font = record->isBold ? Glazier::Font_Bold : Glazier::Font_Default;
-    // Beside what belongs to it, from whichever side it is read.
+    // As wide as the text, so that text from right to left is next to its icon, too.
     label.right = std::min<int>(row.right, label.left + metrics.TextExtent(record->label, font).cx);
     glazier.DrawUIText(dc, record->label, label, font, ink, 4, 3);
     PaintButtons(dc, item);

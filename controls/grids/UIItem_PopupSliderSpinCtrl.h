@@ -13,5 +13,5 @@ public:
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
     void OnSliderEnded(bool takes) override { takes ? Ok() : Cancel(); }
-    void OnSpinUp(UINT flags) override;  // the keyboard goes back to the document
+    void OnSpinUp(UINT flags) override;  // may return the focus to the document
 };

@@ -10,7 +10,8 @@ int WCmnUI_UIItem_SliderCtrl::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// Who comes with the keyboard can type a number at once; the thumb has the keys after a press on it.
+// With the Tab key, the focus goes into the edit, to type a number at once. The thumb gets the focus by a
+// click.
 int WCmnUI_UIItem_SliderCtrl::OnItemNavigateIn(NavigateBy how) {
     const Alive alive(this);
     const int result = WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);

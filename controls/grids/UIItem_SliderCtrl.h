@@ -12,8 +12,8 @@ public:
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 
-    void FillBackground(CDC& dc, const CRect& rect) override;  // as the bar around it
-    void OnThumbUp() override;                                 // the keyboard goes back to the document
+    void FillBackground(CDC& dc, const CRect& rect) override;  // with the colour of the bar around it
+    void OnThumbUp() override;                                 // may return the focus to the document
 
 protected:
     WCmnUISliderBuddyEdit* GetEdit() const { return dynamic_cast<WCmnUISliderBuddyEdit*>(GetBuddy()); }

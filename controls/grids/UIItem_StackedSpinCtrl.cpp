@@ -49,7 +49,7 @@ void WCmnUI_UIItem_StackedSpinCtrl::MakeSpin(int child) {
                            static_cast<UINT>(child));
 }
 
-// The text of one that goes with the focus in it counts no more.
+// Text that is being typed in a deleted spin edit is discarded.
 void WCmnUI_UIItem_StackedSpinCtrl::DestroyItem() {
     if (topSpin) DeleteSpin(std::exchange(topSpin, nullptr));
     if (bottomSpin) DeleteSpin(std::exchange(bottomSpin, nullptr));
@@ -62,10 +62,11 @@ int WCmnUI_UIItem_StackedSpinCtrl::EnableItem(int enable) {
     EnableBottomSpin(enable);
     return result;
 }
-// The border that they share is that of the one in front.
+// Moves a disabled spin edit to the bottom of the z-order, because the shared border belongs to the upper
+// window.
 static int EnableSpin(WCmnUI_UIItem_SpinBase* spin, bool enable) {
     if (!spin) return 1;
-    if (!enable && spin->GetModify()) spin->CancelChanges();  // typed for something that may have gone
+    if (!enable && spin->GetModify()) spin->CancelChanges();  // perhaps typed for a former object
     spin->EnableWindow(enable);
     if (!enable) SetWindowPos(*spin, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE);
     return 1;
@@ -95,7 +96,7 @@ void WCmnUI_UIItem_StackedSpinCtrl::AcceptVisitor(WCmnUI_AbstractItemVisitor& vi
     visitor.VisitStackedSpin(*this);
 }
 
-// The keyboard goes from one to the other, and then on.
+// Focus: Tab moves from one spin edit to the other, then to the next item.
 
 void WCmnUI_UIItem_StackedSpinCtrl::FocusSpin(int child) {
     WCmnUI_UIItem_SpinBase* const spin = GetSpin(child);
@@ -175,7 +176,7 @@ BOOL WCmnUI_UIItem_StackedSpinCtrl::OnCommand(WPARAM wParam, LPARAM lParam) {
     return parent && parent->SendMessage(WM_COMMAND, wParam, lParam) != 0;
 }
 
-// They share a line, which looks like the border of the one under the pointer.
+// The shared border line looks like that of the spin edit under the pointer, so both are repainted.
 BOOL WCmnUI_UIItem_StackedSpinCtrl::OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result) {
     const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
     if ((header.code == SCN_POINTERENTERED || header.code == SCN_POINTERLEFT) &&

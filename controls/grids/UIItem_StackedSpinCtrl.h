@@ -8,7 +8,7 @@
 // CreateItem to DestroyItem.
 class WCmnUI_UIItem_StackedSpinCtrl : public CWnd, public WCmnUI_UIItem_Wnd {
 public:
-    static constexpr int TopSpin = 1, BottomSpin = 2;  // their ids, and what "child" means below
+    static constexpr int TopSpin = 1, BottomSpin = 2;  // IDs of the spin edits, and values of `child` below
 
     WCmnUI_UIItem_StackedSpinCtrl();
     ~WCmnUI_UIItem_StackedSpinCtrl() override;
@@ -29,11 +29,11 @@ public:
 
     virtual int EnableTopSpin(bool enable);
     virtual int EnableBottomSpin(bool enable);
-    virtual WCmnUI_UIItem_SpinBase* CreateSpin(int child);  // not a window yet; DeleteSpin ends it
+    virtual WCmnUI_UIItem_SpinBase* CreateSpin(int child);  // without a window; DeleteSpin deletes it
     virtual void DeleteSpin(WCmnUI_UIItem_SpinBase* spin);
     virtual void InitializeSpins() {}
 
-    // What the spin edits tell.
+    // Notifications of the spin edits
     virtual void OnSpinTracking(int child);
     virtual void OnSpinNotification2(int child);
     virtual void OnSpinValueChanged(int child);
@@ -55,7 +55,7 @@ protected:
     int GetControlHeight(const Glazier::IMetrics& metrics) const override;
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
 
-    DWORD spinStyle;  // of both
+    DWORD spinStyle;  // of both spin edits
 
 private:
     void MakeSpin(int child);

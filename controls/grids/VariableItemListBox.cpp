@@ -1,4 +1,4 @@
-// Items, their places and scrolling; painting, input, editors and dragging stand in files of their own.
+// Items, their places and scrolling. Painting, input, editors and dragging are in files of their own.
 #include "controls/grids/VariableItemListBox.h"
 
 #include <algorithm>
@@ -21,7 +21,9 @@ constexpr int itemMargin = 2;
 constexpr CSize unknownImageSize(100, 100);
 constexpr int leastListWidth = 100;
 constexpr int shownBySeveralItems = -1;
-constexpr int formerItem = -2;  // neither an item nor none
+// Value of `hotIndex` after the item under the pointer was replaced. Neither an index nor -1, so that
+// SetHotItem reports the new item in any case.
+constexpr int formerItem = -2;
 
 TmsStringT<wchar_t> ItemGuid(const WXmlNode& node) {
     return node.Attribute(L"@guid").GetString().MakeLower();
@@ -45,7 +47,7 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
       draggedItem(MakeDelegate<&VariableList::OnDraggedItemChanged>(this)),
       autoScrollTimer(MakeDelegate<&VariableList::OnAutoScrollTimer>(this)),
       hoverTimer(MakeDelegate<&VariableList::OnHoverTimer>(this)) {
-    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal steps are steps
+    mouseWheelRotation.DisableOnlyWriteNewValues();  // equal rotations must be written each time
     draggedItem.DisableOnlyReadNewValues();
 }
 
@@ -225,7 +227,7 @@ void WVariableItemListBox::RebuildItems() {
             row.wrapped = &texts.try_emplace(row.text, font, row.text.AsView()).first->second;
             rows.push_back(std::move(row));
         }
-    // The same place where it has not moved: others may have its GUID.
+    // Tries the same index first, because several items may have the same GUID.
     const auto find = [&](int index) {
         const Str& guid = formerRows[static_cast<size_t>(index)].guid;
         return IsItem(index) && RowAt(index).guid == guid ? index
@@ -234,19 +236,19 @@ void WVariableItemListBox::RebuildItems() {
     };
     const int formerCount = static_cast<int>(formerRows.size());
     marks.Follow(0, formerCount, find);
-    if (!IsItem(marks.current) && !openEditor.IsEmpty())  // what was typed is given up with its item
+    if (!IsItem(marks.current) && !openEditor.IsEmpty())  // cancels the editor of a removed item
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(openEditor);
     for (int& index : selection) index = find(index);
     std::erase(selection, -1);
     selectionSet = {selection.begin(), selection.end()};
-    // What stands at the top stays there, or what comes behind it.
+    // Keeps the anchor at its place in the window, or the item after it if it was removed.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.Follow(0, formerCount, find);
     anchor =
         seen.gap || seen.current >= 0 ? Anchor{std::min(seen.gap, Count() - 1), anchor.top} : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
-    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // the layout tells which one it is now
+    if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new one
 
     const Alive alive(this);
     Relayout();
@@ -256,7 +258,7 @@ void WVariableItemListBox::RebuildItems() {
     if (alive) InvalidateAutoHeight();
 }
 
-// The first one with its GUID, so what has none finds the first without.
+// Finds the first item with the same GUID. A node without a GUID finds the first item without one.
 int WVariableItemListBox::FindItemByGuid(const WXmlNode& node) {
     return node.IsValid() ? FindItemByGuid(ItemGuid(node)) : -1;
 }
@@ -325,7 +327,7 @@ void WVariableItemListBox::LayoutItems() {
     }
 }
 
-// What the user looks at: the current item, or the first one when that is out of sight.
+// The current item if it is visible, else the first visible one.
 WVariableItemListBox::Anchor WVariableItemListBox::GetVisibleAnchor() const {
     const CRect current = GetItemRect(marks.current);
     if (current.top < layoutSize.cy && current.bottom > 0) return GetAnchor(marks.current);
@@ -360,7 +362,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     Relayout();
     if (alive && waitsForRoom) EnsureVisible(marks.current);
     if (!alive || !isNewWidth) return;
-    const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have come or gone
+    const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have appeared or disappeared
     if (usable <= 0) return;
     InvalidateAutoHeight();
     if (width.GetValue() == static_cast<unsigned>(usable)) return;
@@ -395,7 +397,7 @@ void WVariableItemListBox::ScrollTo(int position) {
     const int shift = former - ScrollPosition();
     if (!shift) return;
     ScrollWindowEx(0, shift, nullptr, nullptr, nullptr, nullptr, SW_INVALIDATE);
-    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // its picture went along, but it stays
+    if (addRowsAlwaysOnTop && IsAddRowsShown()) {  // its pixels were scrolled, but the row stays
         const CRect moved = formerAddRow + CPoint(0, shift);
         InvalidateRect(&moved, FALSE);
         RepaintAddRowsRow();
@@ -479,7 +481,7 @@ void WVariableItemListBox::OnImageUpdated(const Str& key) {
                 isSeveral ? INT_MAX : found->second);
 }
 
-// A picture that has come may have another size than the place that was kept for it.
+// A picture that has just arrived may need another size than its placeholder.
 LRESULT WVariableItemListBox::RedrawItems(WPARAM firstIndex, LPARAM lastIndex) {
     const int first = static_cast<int>(firstIndex);
     const int last = static_cast<int>(std::min<LPARAM>(lastIndex, Count() - 1));

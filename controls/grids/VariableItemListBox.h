@@ -21,8 +21,8 @@
 
 class IUserInterfaceMgr;
 
-// The element "variableItemListBox": items under each other, a picture and a text that wraps, each as high as
-// they need. It selects and shows; what adding, deleting, copying or dropping means is the source's business.
+// The element "variableItemListBox": a list of items with a picture and a text that wraps, each as high as it
+// needs. The control only shows and selects items; the source adds, deletes, copies and drops them.
 class WVariableItemListBox
     : public ClassicControl<WVariableItemListBox, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
       public IPopupDialogOwner {
@@ -43,17 +43,17 @@ public:
     unsigned long GetItemTextColor() const override;
     void InvalidateLayoutMetrics() override;
 
-    // What it shows, in window coordinates. Empty for an index out of range.
+    // In client coordinates. Empty: there is no such item or row.
     CRect GetItemRect(int index) const;
     CRect GetAddRowsRect() const;
 
-    // A drag over the window; points are its client points.
+    // Drags over the window, with points in client coordinates
     DWORD DragEnter(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     void DragLeave();
     DWORD DragOver(CWnd* window, TmsClip::DataPtr data, DWORD keyState, CPoint point);
     bool Drop(CWnd* window, TmsClip::DataPtr data, DWORD effect, CPoint point);
 
-    // The owner of an editor that is open at the current item
+    // IPopupDialogOwner, for the editor that is open at the current item
     Framework::PEHandle PopupGetOwnerWindow() override { return Framework::PEHandle(m_hWnd); }
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override;
@@ -78,17 +78,17 @@ protected:
 private:
     struct Row {
         WXmlNode node;
-        Str text, image, guid;                             // the GUID in small letters
+        Str text, image, guid;                             // guid in lower case
         const TmsDrawing::WrappedText* wrapped = nullptr;  // one of `texts`
-        int top = 0, bottom = 0;                           // in the contents
+        int top = 0, bottom = 0;                           // in content coordinates
     };
-    // The item that keeps its place in the window when all are laid out anew.
+    // An item that keeps its place in the window when all items are laid out anew.
     struct Anchor {
         int index = -1;
         int top = 0;  // in the window
     };
     struct SelectionChange {
-        bool toggles = false;  // else the indices replace the selection
+        bool toggles = false;  // false: the indices replace the selection
         bool writes = true;
         bool movesCurrent = true;
     };
@@ -124,11 +124,11 @@ private:
     void InvalidateAutoHeight();
     void OnLookChanged();
     void OnFontChanged();
-    CSize ItemMargins() const;  // of both sides
+    CSize ItemMargins() const;  // both sides together
     int MeasureItem(int index, CSize margins);
-    CSize GetImageArea(Framework::IImage* image) const;  // with the margin around it
-    int FirstBottomFrom(int y) const;                    // the first item that ends there or below
-    int HitTest(CPoint point) const;                     // in the window
+    CSize GetImageArea(Framework::IImage* image) const;  // including the margin
+    int FirstBottomFrom(int y) const;                    // the first item whose bottom is at y or below
+    int HitTest(CPoint point) const;                     // in client coordinates; -1: no item
     Anchor GetAnchor(int index) const { return {index, GetItemRect(index).top}; }
     Anchor GetVisibleAnchor() const;
 
@@ -136,13 +136,13 @@ private:
     void UpdateScrollBar();
     void ScrollTo(int position);
     void EnsureVisible(int index);
-    std::pair<int, int> GetPage() const;  // the first item of the page in view, and that of the next one
+    std::pair<int, int> GetPage() const;  // the first item of the visible page, and that of the next one
     int GetPageHeight() const;
     int GetLineHeight() const;
 
     // Pictures
     TmsUtils::comlike_ptr<Framework::IImage> GetItemImage(int index);
-    void OnImageUpdated(const Str& key);  // from any thread
+    void OnImageUpdated(const Str& key);  // called from any thread
     LRESULT RedrawItems(WPARAM first, LPARAM last);
 
     // Painting
@@ -216,7 +216,7 @@ private:
     // Messages
     void OnWindowPosChanged(WINDOWPOS* place);
     void OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes);
-    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // the paint covers everything
+    BOOL OnEraseBkgnd(CDC*) { return TRUE; }  // OnPaint covers everything
     void OnEnable(BOOL enable);
     void OnSetFocus(CWnd* former);
     void OnKillFocus(CWnd* next);
@@ -247,41 +247,41 @@ private:
     // Items
     std::vector<Row> rows;
     std::unordered_map<Str, TmsDrawing::WrappedText> texts;
-    std::unordered_map<Str, int> rowsByGuid;  // the first of each GUID; empty: made when asked for
-    Anchor anchor;                            // of the next layout
-    CSize layoutSize{-1, -1};                 // of the client area when it was laid out
+    std::unordered_map<Str, int> rowsByGuid;  // the first item of each GUID; filled on demand
+    Anchor anchor;                            // for the next layout
+    CSize layoutSize{-1, -1};                 // client size at the last layout
     bool isRebuilt = false;
-    bool hasAutoHeight = false;  // as it was made: such a list has no scroll bar
+    bool hasAutoHeight = false;  // autoHeight at creation; such a list has no scroll bar
 
-    // Selection: the last index is the primary one, which the current item follows.
+    // The last index in the selection is the primary item, which the current item follows.
     std::vector<int> selection;
     std::unordered_set<int> selectionSet;
     TmsControls::RowMarks marks;  // pressed: until the button is let go or a drag begins
     int hotIndex = -1;
-    bool waitsForRoom = false;  // to bring the current item into view
+    bool waitsForRoom = false;  // to scroll the current item into view
 
     // Pictures
     FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
-    std::unordered_map<Str, int> imageRows;  // which item shows a picture
+    std::unordered_map<Str, int> imageRows;  // the item that shows a picture; -1: several
 
     // Input
-    bool editsAtRelease = false;  // the second press of a double click is held
+    bool editsAtRelease = false;  // after a double click, the editor opens at the release
     CPoint mousePoint{-1, -1}, pressPoint;
     int wheelRest = 0;
 
     // Editor and new items
-    Str openEditor;  // empty: none is open
+    Str openEditor;  // empty: no editor is open
     TmsUtils::Event<void()> launchSiteMoved;
     CSize addRowsSize;
 
     // Dragging
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
-    int draggedIndex = -1;   // where an item of this list stood when its drag began
-    COleDataObject ownDrag;  // what that drag carries, once it has come by
-    WXmlNode reorderTarget;  // what it changed places with last
+    int draggedIndex = -1;   // where the dragged item of this list was when the drag began; -1: none
+    COleDataObject ownDrag;  // data object of that drag, known once it is over the list
+    WXmlNode reorderTarget;  // the item that the dragged one changed places with last
     WTimer autoScrollTimer, hoverTimer;
-    CPoint dragPoint;  // of an own item
+    CPoint dragPoint;  // last position of that drag
     int autoScrollStep = 0;
 };

@@ -1,5 +1,5 @@
-// Drags over the list. What happens is up to the source, which sets the effect in the record. An item of the
-// list itself moves along with the pointer at once.
+// Drags over the list. The source decides what happens, and sets the effect in the record. An item of the
+// list itself follows the pointer at once.
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
@@ -22,7 +22,8 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
     ownDrag.Release();
 }
 
-// A drag of an item may leave and come back. Another one means that it has ended elsewhere.
+// The drag of an own item may leave the list and come back. Another data object means that it has ended
+// elsewhere.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();
@@ -62,8 +63,8 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
     return record->effect;
 }
 
-// Items change places when the dragged one fits where the pointer is: between items of different height it
-// would jump to and fro otherwise.
+// Items change places only when the dragged one fits at the pointer. Otherwise items of different height
+// would jump to and fro.
 void WVariableItemListBox::FollowOwnDrag(CPoint point, int target) {
     if (target < 0) target = Count() - 1;
     if (!IsItem(marks.current) || !IsItem(target)) return;
@@ -81,7 +82,7 @@ void WVariableItemListBox::FollowOwnDrag(CPoint point, int target) {
     if (alive) UpdateAutoScroll(point);
 }
 
-// The selection goes along with its items.
+// The selection moves with its items.
 void WVariableItemListBox::MoveItem(int from, int to) {
     const auto first = rows.begin() + std::min(from, to), last = rows.begin() + std::max(from, to) + 1;
     std::rotate(first, from < to ? first + 1 : last - 1, last);
@@ -155,7 +156,7 @@ void WVariableItemListBox::OnAutoScrollTimer() {
     hoverTimer.Stop();
     const Alive alive(this);
     ScrollTo(ScrollPosition() + autoScrollStep);
-    if (alive) FollowOwnDrag(dragPoint, HitTest(dragPoint));  // the pointer rests, the rows pass it
+    if (alive) FollowOwnDrag(dragPoint, HitTest(dragPoint));  // the rows move under the resting pointer
 }
 
 void WVariableItemListBox::OnHoverTimer() {

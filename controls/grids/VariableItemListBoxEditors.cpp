@@ -22,12 +22,12 @@ LRESULT WVariableItemListBox::BeginEdit(WPARAM wanted, LPARAM) {
     openEditor = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || openEditor.IsEmpty()) return 0;
-    if (!dialog.IsEmpty()) openEditor = dialog;  // an item that edits gets one of another name
+    if (!dialog.IsEmpty()) openEditor = dialog;  // if the editor is an item, its dialog has another name
     isEditing = 1;
     return 0;
 }
 
-// The keyboard comes back to the list, unless the user has gone on to something else already.
+// Returns the focus to the list, unless another control of the window has it already.
 LRESULT WVariableItemListBox::EndEdit(WPARAM, LPARAM) {
     if (openEditor.IsEmpty()) return 0;
     const auto takeFocus = [this] {
@@ -48,7 +48,7 @@ void WVariableItemListBox::CloseEditor() {
     if (openEditor.IsEmpty()) return;
     const Str name = std::exchange(openEditor, Str());
     const Alive alive(this);
-    isEditing = 0;  // first: what the editor writes may bring news, which would open it again
+    isEditing = 0;  // first: writing the editor's text may bring new values, which would open it again
     if (IUserInterfaceMgr* const uiMgr = alive ? GetUIMgr() : nullptr)
         uiMgr->CloseDialog(WCmnUI_Guid(name), IUserInterfaceMgr::CloseWithOK, GetDataContext());
 }
@@ -102,7 +102,7 @@ void WVariableItemListBox::OnAddRowsChanged() {
 }
 
 void WVariableItemListBox::OnAddRowsLabelColorChanged() {
-    ValueOf<unsigned>(addRowsLabelColor, L"addRowsLabelColor");  // names a value of another type
+    ValueOf<unsigned>(addRowsLabelColor, L"addRowsLabelColor");  // logs a value of the wrong type
     RepaintAddRowsRow();
 }
 

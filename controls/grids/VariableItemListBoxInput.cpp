@@ -49,11 +49,11 @@ void WVariableItemListBox::SelectRange(SelectionChange change, int from, int to)
 void WVariableItemListBox::SetCurrentItem(int index) {
     const Alive alive(this);
     if (index != marks.current) {
-        // Without a current item, the focus is shown around all.
+        // Without a current item, the focus ring is around the whole list.
         IsItem(marks.current) ? RepaintItem(marks.current) : Invalidate(FALSE);
         marks.SetCurrent(index);
         RepaintItem(marks.current);
-        if (MakeCurrentPrimary()) WriteCurrentSelection();  // which names it last
+        if (MakeCurrentPrimary()) WriteCurrentSelection();  // the current item is its last node
     }
     if (alive) EnsureVisible(marks.current);
 }
@@ -95,7 +95,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
     if (indices != selection) SetSelection({.writes = false}, indices);
 }
 
-// The return key reaches every control of a panel; only the list with the keyboard is meant.
+// Return calls Ok for every control of a panel; only the list with the focus activates its item.
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
@@ -147,7 +147,7 @@ int WVariableItemListBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             return 1;
         case VK_LEFT:
         case VK_RIGHT:
-            return 1;  // and not on to the next control
+            return 1;  // the focus must not move to the next control
         default:
             return 0;
     }
@@ -177,7 +177,7 @@ void WVariableItemListBox::OnEditCommand() {
     if (IsItem(marks.current)) PostMessage(BeginEditMessage, static_cast<WPARAM>(marks.current));
 }
 
-// Edits where items have an editor, else chooses the item.
+// Opens the editor if items have one, else activates the item.
 void WVariableItemListBox::OnEnterCommand() {
     if (editor->IsValid() && !editor->Attribute(L"@editor").GetString().IsEmpty())
         OnEditCommand();
@@ -185,7 +185,7 @@ void WVariableItemListBox::OnEnterCommand() {
         Ok();
 }
 
-// What nothing is bound to here is the program's.
+// Keys whose event is not bound are left to the shortcuts of the program.
 bool WVariableItemListBox::WantsKey(unsigned key) {
     return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onPasteItem, Keys_Paste) |
                        KeysOf(onAddItem, Keys_Insert) | KeysOf(onDeleteItem, Keys_Delete) |
@@ -284,7 +284,8 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
         SelectItem({.toggles = multipleSelect && (flags & MK_CONTROL)}, index);
 }
 
-// A menu may follow, for the item that it was asked for on, or for all selected ones with it.
+// Selects the item for a context menu that may follow. If it is selected already, the menu is for all
+// selected items.
 void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
     const Alive alive(this);
     CWnd::OnRButtonDown(flags, point);
@@ -293,11 +294,11 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
     if (index >= 0 && !IsSelected(index)) SelectItem({}, index);
 }
 
-// The first press has chosen the item; the second one may begin a drag all the same.
+// The second press may begin a drag, so the editor only opens at the release.
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // The button may be that of the next item by now.
+    // After the first click has closed an item, this may be the button of the next one.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const bool changesMore = selection.size() > 1 || flags & (MK_CONTROL | MK_SHIFT);
     if (const int index = HitTest(point); IsSelected(index) && !changesMore) {
@@ -316,7 +317,7 @@ void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {
     EndPress();
 }
 
-// The button is let go elsewhere: in a message box, another window, another program.
+// The release goes to a message box, another window or another program.
 void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
@@ -340,7 +341,8 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     CWnd::OnSetFocus(former);
     if (!alive) return;
     Invalidate(FALSE);  // selected items look different now
-    // Its keys come by way of the container, also after an editor or another window had the keyboard.
+    // The list gets its keys from the container, which must know of the focus also after an editor or another
+    // window had it.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

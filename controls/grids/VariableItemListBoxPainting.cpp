@@ -1,4 +1,4 @@
-// What the list of items of any height looks like.
+// Painting of the element "variableItemListBox".
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
@@ -48,7 +48,7 @@ void WVariableItemListBox::OnPaint() {
         };
         for (int i = FirstBottomFrom(top); i <= last; ++i)
             if (i != marks.current) paint(i);
-        if (IsItem(marks.current)) paint(marks.current);  // its frame lies over its neighbours
+        if (IsItem(marks.current)) paint(marks.current);  // its frame overlaps the neighbouring items
         const CRect addRow = GetAddRowsRect();
         if (!addRow.IsRectEmpty() && dc.RectVisible(&addRow)) PaintAddRowsRow(dc, addRow);
     }

@@ -1,4 +1,4 @@
-// Model, layout and painting; the rest stands in WrappingGridInput.cpp.
+// Model, layout and painting. The rest is in WrappingGridInput.cpp.
 
 #include "controls/grids/WrappingGrid.h"
 
@@ -149,7 +149,7 @@ void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     FillRow();
 }
 
-// The scroll bar may come or go at the end, which lays out once more from inside.
+// The last call may show or hide the scroll bar, which calls this function again.
 void WrappingGrid::LayoutCells(CSize client) {
     if (client.cx < smallestWidth || !cellSize->cx || !HasPitch()) return;
     const CSize pitch = Pitch();
@@ -194,7 +194,7 @@ void WrappingGrid::OnSplittingChanged() {
     if (separator.IsRectEmpty() == (splittingEnabled != 0)) RelayoutCells();
 }
 
-// The client area gets another size, which lays out the cells.
+// Changes the size of the client area, and OnSize then lays out the cells.
 void WrappingGrid::OnBorderChanged() {
     if (HasWindow() && hasBorder != (paintBackground != 0))
         SetWindowPos(nullptr, 0, 0, 0, 0,
@@ -233,7 +233,8 @@ Framework::LayoutProperties WrappingGrid::CalculateLayoutProperties(CMNUI_DOCK_P
 void WrappingGrid::OnSelectionChanged() {
     if (!HasWindow()) return;
     Repaint();
-    // Under the pointer nothing moves: a second click means the same cell.
+    // A cell that the user has clicked is not scrolled, so that the second click of a double click hits it,
+    // too.
     const TmsStringT<wchar_t> last = GetLastSelected().Attribute(L"@guid").GetString();
     if (last == lastChosen) return;
     lastChosen = {};
@@ -252,7 +253,7 @@ void WrappingGrid::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
 }
 
 void WrappingGrid::OnNcPaint() {
-    CWnd::OnNcPaint();  // fills what is not the client's, and has the scroll bar
+    CWnd::OnNcPaint();  // paints the scroll bar, and the rest outside the client area
     if (!paintBackground) return;
     CWindowDC dc(this);
     CRect frame;
@@ -283,7 +284,7 @@ void WrappingGrid::OnPaint() {
     TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
-// With one row more at each end, for what reaches over a cell's edge.
+// Include one more row at each end, because selection lines extend beyond their cells.
 WrappingGrid::Position WrappingGrid::FirstVisible() const {
     return {0, std::max<int>(0, ScrollGetPosition().y / ScrollGetLineSize().cy - 1)};
 }
@@ -309,8 +310,8 @@ void WrappingGrid::PaintCells(CDC& dc) {
         }
 }
 
-// One outline around each block of selected cells: a cell has a line where its neighbour is not selected, as
-// long as the corners need it.
+// Draws one outline around each block of selected cells: a cell has a line where its neighbour is not
+// selected, as long as the corners need it.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
     const auto selected = PaletteHelpers::GetSelectedGuids(selectedItems);
@@ -322,7 +323,7 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        int distance, corner;  // from the cell, and at a corner that the block goes on behind
+        int distance, corner;  // outset of the line; `corner`: where the diagonal neighbour is selected
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);

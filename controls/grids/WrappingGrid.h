@@ -8,9 +8,8 @@
 #include "items/LatePictures.h"
 #include "platform/glazier/mixins.h"
 
-// The element "wrappingGrid": pictures in cells that wrap at the window's width, in sections. It keeps the
-// selection in the bound data and reports everything else; what a drag, a drop or the Delete key does is the
-// source's business.
+// The element "wrappingGrid": pictures in cells that wrap at the window's width, in sections. The control
+// writes the selection and reports everything else; the source carries out drags, drops and deletions.
 class WrappingGrid : public ClassicControl<WrappingGrid, WCmnUI_Control, WCmnUI_UIItem_Wnd, CWnd>,
                      public TmsClip::DropTarget,
                      public WScrollMixin {
@@ -37,21 +36,21 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // its border keeps the distance
+    CRect GetPadding() override { return CRect(); }  // the border is enough
     void UpdateAvailableForImageList() override {
         latePictures.Follow();
         Repaint();
     }
 
 private:
-    // Where an entry stands in the data: its number within its section. -1: nowhere.
+    // The position of an entry in the data: its section, and its index there. -1: none.
     struct Place {
         int item = -1, section = -1;
         bool IsValid() const { return item >= 0 && section >= 0; }
         bool operator==(const Place&) const = default;
     };
     struct Cell {
-        WXmlNode node;  // invalid: an empty position
+        WXmlNode node;  // invalid: an empty cell
         TmsStringT<wchar_t> guid, image;
         Place place;
     };
@@ -63,16 +62,16 @@ private:
         Framework::DropDataPtr record;
     };
 
-    // Geometry. All but the client size is in the coordinates of the contents.
+    // Geometry, in content coordinates except for the client size
     int Gap() const { return paintBackground ? 1 : 0; }
     CSize ScaledCellSize() const;
     CSize Pitch() const { return ScaledCellSize() + CSize(Gap(), Gap()); }
     bool HasPitch() const { return Pitch().cx > 0 && Pitch().cy > 0; }
     CRect CellRect(Position position) const;
     Position HitTest(CPoint point) const;
-    const Cell* CellAt(Position position) const;  // null beside the cells and on empty ones
+    const Cell* CellAt(Position position) const;  // null: outside the grid, or an empty cell
     const Cell* CellUnder(CPoint point) const { return CellAt(HitTest(point)); }
-    const Cell* FindCell(const TmsStringT<wchar_t>& guid) const;  // the first of that GUID
+    const Cell* FindCell(const TmsStringT<wchar_t>& guid) const;  // the first cell of that GUID; null: none
     Position PositionOf(const Cell& cell) const;
 
     void LayoutCells(CSize client);
@@ -144,15 +143,15 @@ private:
 
     MixinList mixins;
     int columns = 0, rows = 0;
-    std::vector<Cell> cells;  // row by row, all rows full
+    std::vector<Cell> cells;  // row by row; empty cells fill up the rows
     CRect topSection, bottomSection, separator;
     bool hasBorder = false;
     LatePictures latePictures{ImageListBinding()};
 
     bool isArmed = false;         // the press may become a drag
-    bool isClickPending = false;  // the press may leave one of several selected
+    bool isClickPending = false;  // a release without a drag leaves only the pressed cell selected
     bool isDragging = false;
-    TmsStringT<wchar_t> lastChosen;  // by the user
+    TmsStringT<wchar_t> lastChosen;  // GUID of the last cell that the user selected
     CPoint pressPoint;
     CRect dropMarker;
     bool isMarkerUnderCells = false;

@@ -48,7 +48,7 @@ const AFX_MSGMAP* WrappingGrid::GetMessageMap() const {
     return &map;
 }
 
-// The selection is a copy of the chosen entries. The last one counts as where the choice began.
+// The selection is a copy of the selected entries. The last one is where a selection with Shift begins.
 
 WXmlNode WrappingGrid::GetLastSelected() const {
     const WXmlNodeList chosen = selectedItems->GetNodes(L"descendant-or-self::itemData");
@@ -71,7 +71,7 @@ static void MoveToSelectionEnd(XmlContainer& selection, const WXmlNode& item) {
     selection.GetNode().Graft(copy);
 }
 
-// Nothing: the section has gone from the data.
+// nullopt: the section no longer exists.
 std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool control, bool shift) {
     const WXmlNode last = GetLastSelected();
     const Cell* const lastCell = FindCell(last.Attribute(L"@guid").GetString());
@@ -99,7 +99,7 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
                 selection.GetNode().Graft(entries[i].Clone(true));
         MoveToSelectionEnd(selection, former);
     } else if (selection.FindItem(cell.guid).IsValid()) {
-        isClickPending = true;  // a drag takes them all
+        isClickPending = true;  // a drag takes all selected cells
         MoveToSelectionEnd(selection, cell.node);
     } else {
         selection.RemoveAllChildren();
@@ -120,7 +120,7 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     const Cell* const hit = CellUnder(pressPoint);
     if (!hit) return ClearSelection();
 
-    const Cell cell = *hit;  // whoever hears of it may change the cells
+    const Cell cell = *hit;  // a copy: writing the click may change the cells
     onLeftClick = cell.node.Clone(true);
     if (!alive) return;
     if (cell.guid.IsEmpty() || cell.image.IsEmpty()) return ClearSelection();
@@ -153,7 +153,7 @@ void WrappingGrid::ReleasePress() {
     if (alive) SetSelection(selection);
 }
 
-// The button is let go elsewhere: in a message box, another window, another program.
+// The release goes to a message box, another window or another program.
 void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 
 void WrappingGrid::OnLButtonDblClk(UINT, CPoint point) {
@@ -185,7 +185,7 @@ LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {
     return 0;
 }
 
-// A tip that shows already is that of another cell.
+// Hides a visible tooltip, because it belongs to another cell.
 void WrappingGrid::ShowTipOf(const Cell* cell) {
     const Str text =
         cell ? Framework::TextParser::ReplaceSlashes(cell->node.Attribute(L"@tooltip").GetString()) : Str();
@@ -198,7 +198,7 @@ void WrappingGrid::ShowTipOf(const Cell* cell) {
 
 // Drops
 
-// On an empty cell the entry before it is meant, or the one behind it where a row begins with such a cell.
+// An empty cell means the entry before it or, at the beginning of a row, the one after it.
 std::optional<WrappingGrid::DropPlace> WrappingGrid::FindDropPlace(CPoint point, const TmsClip::DataPtr& data,
                                                                    DWORD keyState) const {
     const auto place = [&](Position position, const WXmlNode& target, const wchar_t* text) {

@@ -1,4 +1,4 @@
-// A picture that one draws in with the mouse.
+// A picture to draw in with the mouse.
 
 #include <vector>
 
@@ -44,7 +44,7 @@ private:
     double GetPenWidth() const { return penWidth; }
     void SetPenWidth(double width) {
         penWidth = width;
-        UpdateListeners(L"PenWidth");  // whoever else shows it
+        UpdateListeners(L"PenWidth");  // for other controls that show it
     }
     void OnChanged() {
         UpdateListeners(L"HasStrokes");

@@ -2,7 +2,8 @@
 
 namespace TmsBindery {
 
-// Grows with each data source and each factory that comes: whoever lacks one looks again then.
+// Counts the data sources and factories that have been added so far. When it has changed, items whose data
+// source was missing try again.
 unsigned CountArrivals();
 
 }  // namespace TmsBindery

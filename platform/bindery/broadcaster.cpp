@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // in the order in which they came, over all names
+    uint64_t number : 63 = 0;  // in the order of registration, over all names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -30,8 +30,8 @@ struct RegistrationHash {
     }
 };
 
-// Is taken twice for each listener and held for moments, so waiting for it may be dear but taking it must
-// not.
+// A lock that is taken twice for each listener, but held only for moments: taking it must be cheap, waiting
+// for it need not be.
 class BriefLock {
 public:
     void lock() {
@@ -43,10 +43,10 @@ private:
     std::atomic<bool> isTaken = false;
 };
 
-// Somebody telling listeners, on some thread.
+// A call of UpdateListeners that is under way on some thread.
 struct Pass {
     std::thread::id thread = std::this_thread::get_id();
-    DelegateMemento running;  // what others may have to wait for
+    DelegateMemento running;  // the listener that is being called; other threads may have to wait for it
     Pass* next = nullptr;
     TmsPlatform::EachInTurn turns;
 };
@@ -55,7 +55,8 @@ struct Pass {
 
 namespace details {
 
-// Outlives its broadcaster while a pass is under way. Listeners are called without the lock.
+// The listeners of a broadcaster. A running pass keeps this object alive, even if a listener destroys the
+// broadcaster. Listeners are called without the lock.
 class Broadcaster::State {
 public:
     void AddRef() { ++references; }
@@ -73,7 +74,8 @@ public:
             found->second.Remove({listener, wantsName});
             EraseIfEmpty(*found);
         }
-        // Also when it was not registered any more: it may have taken itself out in the call that still runs.
+        // Waits even if the listener was not registered any more: it may have unregistered itself in a call
+        // that is still running.
         WaitForCalls(lock, &listener);
     }
     void End() {
@@ -146,7 +148,7 @@ public:
 
 private:
     using List = OrderedSet<Registration, RegistrationHash>;
-    using Entry = std::unordered_map<Str, List>::value_type;  // stays in its place while it is walked
+    using Entry = std::unordered_map<Str, List>::value_type;  // its address never changes
 
     void TellOne(std::unique_lock<BriefLock>& lock, Pass& pass, const Str& name) {
         const auto found = lists.find(name);
@@ -186,7 +188,7 @@ private:
         pass.next = passes;
         passes = &pass;
     }
-    // The others have been told; now the caller hears of the first failure.
+    // All listeners have been called: now throws the first exception of one of them again.
     void EndPass(std::unique_lock<BriefLock>& lock, Pass& pass) {
         Pass** link = &passes;
         while (*link != &pass) link = &(*link)->next;
@@ -211,7 +213,7 @@ private:
     }
 
     mutable BriefLock mutex;
-    std::unique_ptr<std::condition_variable_any> callEnded;  // made for the first who waits
+    std::unique_ptr<std::condition_variable_any> callEnded;  // created for the first thread that waits
     std::unordered_map<Str, List> lists{2};                  // most objects have few names
     Pass* passes = nullptr;
     int waiting = 0;

@@ -7,8 +7,8 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// Tells who registered for a name that something behind it has changed. No value travels: listeners read
-// again.
+// Notifies the listeners of a name that its value has changed. The new value is not passed on: listeners read
+// it themselves.
 class IBroadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -16,13 +16,14 @@ public:
     using NamedListener = TmsUtils::Delegate<void(const Str&)>;
 
     virtual ~IBroadcaster() = default;
-    // A pair of delegate and name stands once.
+    // Registering the same listener for the same name again has no effect.
     virtual void Register(const Listener& listener, const Str& name) = 0;
-    // Returns when no other thread is in that listener any more.
+    // Waits until no other thread is running this listener.
     virtual void UnRegister(const Listener& listener, const Str& name) = 0;
-    virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // is told the name
+    virtual void RegisterP(const NamedListener& listener, const Str& name) = 0;  // the listener gets the name
     virtual void UnRegisterP(const NamedListener& listener, const Str& name) = 0;
-    // "A,B" tells those of A, then those of B; "*" everybody once. From any thread.
+    // Calls the listeners of each name: for "A,B" those of A, then those of B. "*" calls all listeners, each
+    // once. May be called on any thread.
     virtual void UpdateListeners(const Str& names) = 0;
     virtual bool AreListenersAvailable(const Str& name) const = 0;
     virtual bool IsNothingRegistered() const = 0;
@@ -31,14 +32,14 @@ public:
 
 namespace details {
 
-// The machine itself. Within a pass listeners may register, unregister, announce, and destroy whatever they
-// like, this object included.
+// The implementation of IBroadcaster. While listeners are being called, they may register, unregister, call
+// UpdateListeners, and destroy anything, this object included.
 class Broadcaster {
 public:
     using Str = TmsStringT<wchar_t>;
 
     Broadcaster() = default;
-    ~Broadcaster();  // waits for calls on other threads
+    ~Broadcaster();  // waits until no other thread is running a listener
     Broadcaster(const Broadcaster&) = delete;
     Broadcaster& operator=(const Broadcaster&) = delete;
 
@@ -53,7 +54,7 @@ private:
     class State;
     State& GetState();
 
-    std::atomic<State*> state = nullptr;  // made for the first listener; a pass keeps it
+    std::atomic<State*> state = nullptr;  // created for the first listener; UpdateListeners keeps it alive
 };
 
 }  // namespace details

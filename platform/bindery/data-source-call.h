@@ -2,8 +2,8 @@
 
 #include "platform/bindery/provider.h"
 
-// Stands while a property is read or written or a method runs, which may end the context of its own data
-// source.
+// Exists while a property of a data source is read or written, or a method runs. Such a call may destroy the
+// context of its own data source: `Await` postpones that until the call has returned.
 class DataSourceCall {
 public:
     explicit DataSourceCall(const IDataSource* source) : source(source), outer(innermost) {
@@ -17,9 +17,10 @@ public:
     DataSourceCall(const DataSourceCall&) = delete;
     DataSourceCall& operator=(const DataSourceCall&) = delete;
 
-    // Runs the step once no data source of the provider is in a call on this thread. False: none is.
+    // Runs `step` when the last call on this thread into a data source of the provider has returned. False:
+    // there is no such call, and `step` is not run.
     static bool Await(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
-    static bool AwaitAll(const TmsUtils::Delegate<void()>& step);  // of whatever provider
+    static bool AwaitAll(const TmsUtils::Delegate<void()>& step);  // the same for all providers
 
 private:
     static bool Await(DataSourceCall* call, const TmsUtils::Delegate<void()>& step);

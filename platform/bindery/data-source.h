@@ -16,10 +16,10 @@ class WXmlNode;
 class ITamsoGeneric {
 public:
     virtual ~ITamsoGeneric() = default;
-    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }  // `out` is untouched then
+    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }  // false: none, `out` is unchanged
 };
 
-// An object with properties and methods that documents name.
+// An object with properties and methods, which documents bind by name.
 class IDataSource : public ITamsoGeneric, public IReflectable, public IBroadcaster {
 public:
     virtual TmsStringT<wchar_t> GetDataSourceName() = 0;
@@ -29,7 +29,7 @@ public:
     static void Destroy(IDataSource* dataSource);  // null is allowed
 };
 
-// Leads from any face of a data source to its implementation.
+// Gets the data source from any of its interfaces.
 class IDataSourceBase {
 public:
     virtual ~IDataSourceBase() = default;
@@ -41,7 +41,8 @@ public:
 
 namespace ITamsoGenericDetail {
 
-// A data source that was looked up, or null; converts to each face that it has.
+// The result of a look-up: a data source or null. Converts to a pointer to any interface; null, if the data
+// source does not implement it.
 class FindInterfaceProxy {
 public:
     explicit FindInterfaceProxy(IDataSource* dataSource) : dataSource(dataSource) {}
@@ -71,7 +72,7 @@ public:
 
     void SetDataSourceProvider(IDataSourceProvider* newProvider) override;
     IDataSourceProvider* GetDataSourceProvider() override { return provider; }
-    IDataContext* GetDataContext();  // of the provider; null without one, as in constructors
+    IDataContext* GetDataContext();  // null without a provider, for instance in constructors
     void UpdateListeners(const TmsStringT<wchar_t>& names) override;
 
 private:
@@ -82,7 +83,8 @@ using IDataSourceImpl = DataSourceImpl;
 
 namespace details {
 
-// Accessors of exactly the published signature, whatever the member looks like.
+// Adapt a getter or setter to the exact types `T()` and `void(const T&)`, whatever the member function
+// returns and takes.
 template <auto getter>
 struct PropertyGetter;
 template <class C, class R, R (C::*getter)()>
@@ -109,7 +111,8 @@ TmsStringT<wchar_t> BareClassName(const std::type_info& type);
 
 }  // namespace details
 
-// For classes that are part of a data source: publishes what `X::FillDataSourceMap` names.
+// Base of a class X that is a part of a data source. Calls X::FillDataSourceMap, which registers the
+// properties and methods of X.
 template <class X>
 class PartialDataSource : public virtual DataSourceImpl {
 public:
@@ -150,7 +153,7 @@ protected:
     void RegisterMethod(const TmsStringT<wchar_t>& name) {
         AddMethod(name, TmsUtils::MakeDelegate<method>(static_cast<X*>(this)));
     }
-    // A name that is only announced.
+    // Registers a name without a value. It can only notify listeners.
     void MakeEventSource(const TmsStringT<wchar_t>& name) { _AddDelegate(name, {}, TypeOf<void()>()); }
 
 private:
@@ -174,7 +177,7 @@ private:
 template <class X>
 class DataSource : public PartialDataSource<X>, public IDataSourceBase {
 public:
-    // The bare name of the class.
+    // The name of the class without its namespace.
     static const TmsStringT<wchar_t>& GetRegisteredDataSourceName() {
         static const TmsStringT<wchar_t> name = details::BareClassName(typeid(X));
         return name;

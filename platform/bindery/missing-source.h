@@ -4,7 +4,7 @@
 
 namespace TmsBindery {
 
-// Why nobody finds this data source, for the log: its factory may serve other contexts.
+// Returns, for the log, why a data source is not found: there is none, or its factory serves other contexts.
 TmsStringT<wchar_t> DescribeMissingSource(const TmsStringT<wchar_t>& name);
 
 }  // namespace TmsBindery

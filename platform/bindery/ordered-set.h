@@ -7,12 +7,12 @@
 
 namespace details {
 
-// Entries in the order in which they came, each once, found by hash. While somebody walks the set nothing in
-// it moves: what is added goes to the end, what is taken out leaves a hole, an entry that is false.
+// A set that keeps the order in which entries were added. Between BeginWalk and EndWalk no entry changes its
+// position: new ones are appended, and a removed one leaves a hole, an entry that converts to false.
 template <class Entry, class Hash = std::hash<Entry>>
 class OrderedSet {
 public:
-    bool Add(const Entry& entry) {  // false: it stands already
+    bool Add(const Entry& entry) {  // false: it is in the set already
         if (Find(entry) != kNone) return false;
         entries.push_back(entry);
         ++count;
@@ -32,7 +32,7 @@ public:
         return true;
     }
 
-    size_t GetCount() const { return count; }            // of those that stand
+    size_t GetCount() const { return count; }            // without the holes
     size_t GetLength() const { return entries.size(); }  // with the holes
     const Entry& operator[](size_t position) const { return entries[position]; }
 
@@ -46,7 +46,7 @@ private:
     using Positions = std::unordered_map<Entry, size_t, Hash>;
 
     static constexpr size_t kNone = static_cast<size_t>(-1);
-    static constexpr size_t kShort = 16;  // so few are searched faster than hashed
+    static constexpr size_t kShort = 16;  // up to this size, searching is faster than hashing
 
     size_t Find(const Entry& wanted) const {
         if (positions) {
@@ -57,7 +57,8 @@ private:
             if (entries[i] == wanted) return i;
         return kNone;
     }
-    // Waits until half of the set is holes, so that a long one is not moved at every change.
+    // Removes the holes, but not between BeginWalk and EndWalk, and not before they make up half of the
+    // entries: otherwise each removal would move a long set.
     void Tidy() {
         if (walks > 0 || entries.size() < 2 * count || entries.size() == count) return;
         std::erase_if(entries, [](const Entry& entry) { return !entry; });
@@ -72,7 +73,7 @@ private:
     }
 
     std::vector<Entry> entries;
-    std::unique_ptr<Positions> positions;  // none while the set is short
+    std::unique_ptr<Positions> positions;  // null while the set is short
     size_t count = 0;
     int walks = 0;
 };

@@ -31,7 +31,7 @@ static bool Serves(IDataSourceFactory* factory, const Str& categories) {
     return false;
 }
 
-// Holds the data sources in the order in which they came.
+// Keeps the data sources in the order in which they were added.
 class DataSourceProvider : public IDataSourceProvider {
 public:
     DataSourceProvider(DataSourceProvider* parent, const wchar_t* categories, IDataContext* context)
@@ -78,18 +78,18 @@ public:
     IDataContext* GetDataContext() override { return context; }
     const Str& GetCategories() override { return categories; }
 
-    // Each factory makes its own, in order, unless somebody asks for one earlier.
+    // Creates the data source of each factory, in order. One that is looked up meanwhile is created at once.
     void Fill(std::vector<IDataSourceFactory*> factories) {
         waiting = std::move(factories);
         while (!waiting.empty()) Make(waiting.begin());
     }
-    // Makes its data source when that is first looked up.
+    // The factory creates its data source when that is first looked up.
     void AwaitRequest(IDataSourceFactory* factory) {
         ForgetFactory(factory);
         waiting.push_back(factory);
     }
     void ForgetFactory(IDataSourceFactory* factory) { std::erase(waiting, factory); }
-    // This one, and those of all contexts below.
+    // Calls `use` for this provider, and for those of all contexts below.
     template <class F>
     void ForEach(const F& use) {
         use(*this);
@@ -116,7 +116,7 @@ public:
 
 private:
     struct Entry {
-        Str name;  // as it was when the data source came
+        Str name;  // as it was when the data source was added
         IDataSource* dataSource;
     };
 
@@ -128,11 +128,11 @@ private:
     }
     IDataSource* Make(std::vector<IDataSourceFactory*>::iterator position) {
         IDataSourceFactory* const factory = *position;
-        waiting.erase(position);  // one that is being made is not found yet
+        waiting.erase(position);  // while a data source is being created, it is not found yet
         IDataSource* made = nullptr;
         try {
             made = factory->Create(this);
-        } catch (...) {  // it does not keep the others away; whoever asks for it is told
+        } catch (...) {  // logged; the other data sources are created nevertheless
             TmsPlatform::LogOnce(L"Data source '" + factory->GetDataSourceName().ToStdString() +
                                  L"' cannot be made: " + TmsPlatform::DescribeException());
         }
@@ -146,12 +146,12 @@ private:
     IDataContext* context;
     std::vector<Entry> entries;
     std::vector<IDataSourceFactory*> waiting;
-    std::unordered_set<DataSourceImpl*> users;  // whoever was given this provider
+    std::unordered_set<DataSourceImpl*> users;  // the data sources that have this provider
 };
 
 void IDataSourceProvider::Destroy(IDataSourceProvider* provider) { delete provider; }
 
-// What waits for calls of this thread.
+// The steps that wait for the end of a call on this thread.
 static thread_local std::vector<std::pair<const DataSourceCall*, TmsUtils::Delegate<void()>>> awaiting;
 
 void DataSourceCall::Finish() const {
@@ -268,8 +268,8 @@ IDataContext* DataSourceImpl::GetDataContext() {
 
 static const std::thread::id mainThread = std::this_thread::get_id();
 
-// A misspelt name would tell nobody. Names with an argument belong to families that anybody may look for.
-// Other threads must not look into the table.
+// Logs names that neither a listener nor a property has, since they are probably misspelt. Leaves out names
+// with an argument, which need no registration, and calls on other threads, which must not read the table.
 void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))

@@ -2,33 +2,32 @@
 
 #include "platform/bindery/data-source.h"
 
-// The data sources of one data context. Look-ups go on through the providers above.
+// The data sources of one data context. FindDataSource also searches the providers of the contexts above.
 class IDataSourceProvider {
 public:
     virtual IDataSourceProvider* MakeChild(const wchar_t* categories, IDataContext* context) = 0;
     virtual IDataSource* FindOwnDataSource(const wchar_t* name) = 0;
     virtual IDataSource* FindDataSource(const wchar_t* name) = 0;
-    virtual IDataSource& FindDataSourceReference(
-        const wchar_t* name) = 0;                             // throws a text when there is none
-    virtual void AddDataSource(IDataSource* dataSource) = 0;  // owned from then on
+    virtual IDataSource& FindDataSourceReference(const wchar_t* name) = 0;  // throws a text if there is none
+    virtual void AddDataSource(IDataSource* dataSource) = 0;                // takes ownership
     virtual void RemoveDataSource(IDataSource* dataSource) = 0;
     virtual void Shutdown() = 0;  // look-ups still work afterwards
     virtual IDataContext* GetDataContext() = 0;
     virtual const TmsStringT<wchar_t>& GetCategories() = 0;
 
-    static void Destroy(IDataSourceProvider* provider);  // with its data sources, latest first
+    static void Destroy(IDataSourceProvider* provider);  // and its data sources, the latest first
 
 protected:
     virtual ~IDataSourceProvider() = default;
 };
 
-// Makes one kind of data source for the contexts whose categories it names.
+// Creates a data source of one class for each context that has one of the categories in GetContextNames.
 class IDataSourceFactory {
 public:
     virtual ~IDataSourceFactory() = default;
     virtual const TmsStringT<wchar_t>& GetDataSourceName() = 0;
     virtual IDataSource* Create(IDataSourceProvider* provider) = 0;  // or null
-    virtual const wchar_t* GetContextNames() = 0;  // joined by ","
+    virtual const wchar_t* GetContextNames() = 0;                    // categories, separated by ","
 };
 
 class IDataSourceRegistrar {
@@ -38,9 +37,9 @@ public:
     virtual void Register(IDataSourceFactory* factory) = 0;
     virtual void UnRegister(IDataSourceFactory* factory) = 0;
     virtual void OnApplicationStart() = 0;
-    virtual void OnApplicationEnd() = 0;  // destroys what the root provider made
+    virtual void OnApplicationEnd() = 0;  // destroys the data sources of the root provider
     virtual IDataSourceProvider* GetRootProvider() = 0;
-    virtual void OnNewProvider(IDataSourceProvider* provider) = 0;  // fills it
+    virtual void OnNewProvider(IDataSourceProvider* provider) = 0;  // creates its data sources
 
 protected:
     virtual ~IDataSourceRegistrar() = default;
@@ -77,7 +76,8 @@ X* DataSource<X>::GetDataSource(IDataSourceProvider* provider) {
     return provider ? dynamic_cast<X*>(provider->FindDataSource(GetRegisteredDataSourceName())) : nullptr;
 }
 
-// Follows properties of other data sources of the same context.
+// Lets a data source listen to properties of other data sources. The listeners are removed when either side
+// is destroyed.
 class DataListener {
 public:
     virtual ~DataListener();
@@ -86,12 +86,13 @@ public:
     DataListener& operator=(const DataListener&) = delete;
 
 protected:
-    // False while the source is not there yet.
+    // False: there is no such data source yet.
     bool AddDataListener(IDataSourceProvider* provider, const wchar_t* sourceName,
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
-    // Runs whenever somebody registers on this data source while no data listener stands.
+    // Called when a listener is registered on this data source while it has no data listeners: the place to
+    // add them.
     virtual void InitDataListeners() {}
 
 private:

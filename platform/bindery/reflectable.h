@@ -12,7 +12,7 @@
 
 namespace Reflectable::details {
 
-// A name and the signature wanted under it.
+// The name of an accessor and the signature that it must have.
 struct DelegateTag {
     const TmsStringT<wchar_t>& name;
     const runtime_type_base& type;
@@ -20,7 +20,7 @@ struct DelegateTag {
 
 }  // namespace Reflectable::details
 
-// Properties and methods by name. Names compare exactly and may hold anything.
+// Finds properties and methods by name. Names are case-sensitive and may contain any character.
 class IReflectable {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -42,31 +42,32 @@ public:
     virtual void _AddDelegate(const Str& name, const DelegateMemento& delegate,
                               const runtime_type_base& type) = 0;
     virtual void _AddType(const Str& name, const runtime_type_base& type) = 0;
-    // The first candidate that exists, by its position; past the end: none.
+    // Returns the first candidate that exists, with its position. If there is none, the position is the
+    // number of candidates.
     virtual std::pair<size_t, DelegateMemento> _GetDelegate(
         std::initializer_list<DelegateTag> candidates) = 0;
-    // Of a property its value type, of a method its signature; null: unknown.
+    // Returns the value type of a property or the signature of a method. Null: the name is unknown.
     virtual const runtime_type_base* GetDelegateType(const Str& name) = 0;
-    // The type of the first of the names that has one.
+    // The type of the first name that is known. Null: none is.
     virtual const runtime_type_base* GetDelegatesType(std::initializer_list<Str> names) = 0;
-    // Empty unless both name and signature fit.
+    // Empty unless the name exists with exactly this signature.
     virtual DelegateMemento GetDelegateMemento(const Str& name, const runtime_type_base& type) = 0;
-    virtual void ForEachName(Visit visit) = 0;  // in the order of the names
+    virtual void ForEachName(Visit visit) = 0;  // sorted by name
 
-    // Handlers hear of the end once, after the derived parts are gone: nobody touches the object any more
-    // then.
+    // A handler is called once, while the object is being destroyed. Its derived parts are gone by then, so
+    // the handler must not use it.
     virtual void AddOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
     virtual void RemoveOnDestroyedHandler(const TmsUtils::Delegate<void()>& handler) = 0;
 
 protected:
-    // For sources that answer whole families of names; asked only for names without a record.
+    // For data sources that handle whole families of names. Called only for names that are not registered.
     virtual DelegateMemento GetDynamicDelegate(const Str&, const runtime_type_base&) { return {}; }
     virtual const runtime_type_base* GetDynamicType(const Str&) { return nullptr; }
 };
 
 namespace details {
 
-// The table behind a reflectable object.
+// The names of a reflectable object, with their accessors and types.
 class ReflectionTable {
 public:
     struct Record {
@@ -85,7 +86,8 @@ private:
     std::map<TmsStringT<wchar_t>, Record> records;
 };
 
-// The handlers that hear of an object's end. They may take themselves and others out while they run.
+// The handlers that are called when an object is destroyed. They may remove themselves and others while they
+// run.
 class DestroyedHandlers {
 public:
     using Handler = TmsUtils::Delegate<void()>;
@@ -95,7 +97,7 @@ public:
     void Run();
 
 private:
-    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // made for the first one
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first one
 };
 
 }  // namespace details

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <type_traits>
 
-// Describes a type or a signature, so that accessors are found by exactly the right one. One object a type,
-// usable before any constructor has run; references to it may be kept. Plain data: with virtual functions the
-// loader would look up four names for each at every start.
+// Describes a type or a signature. There is one object for each, so that types can be compared by address. It
+// can be used before any constructor has run, and references to it stay valid. It has no virtual functions:
+// otherwise the loader would look up four symbols for each object at every start.
 class runtime_type_base {
 public:
     bool IsNotSameType(const runtime_type_base& other) const { return !IsSameType(other); }
@@ -14,7 +14,7 @@ public:
     bool IsConst() const { return plain != nullptr; }
     bool IsFunction() const { return isFunction; }
     const runtime_type_base& GetPlainType() const { return plain ? *plain : *this; }  // without const
-    std::string_view GetName() const {  // as the source code has it
+    std::string_view GetName() const {  // as written in source code
         std::string_view name = description;
         name.remove_prefix(name.find("F = ") + 4);
         return name.substr(0, name.rfind(']'));
@@ -23,10 +23,10 @@ public:
 protected:
     constexpr runtime_type_base(bool isFunction, const runtime_type_base* plain, const char* description)
         : plain(plain), description(description), isFunction(isFunction) {}
-    ~runtime_type_base() = default;  // none is ever destroyed, and a start need not prepare for it
+    ~runtime_type_base() = default;  // trivial, so that nothing is registered for the end of the process
 
 private:
-    const runtime_type_base* plain;  // of a constant type
+    const runtime_type_base* plain;  // the type without const; null: this one is not const
     const char* description;         // ends with "[with F = int]" or the like
     bool isFunction;
 };

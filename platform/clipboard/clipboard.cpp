@@ -15,7 +15,8 @@ namespace TmsClip {
 
 namespace {
 
-// The formats that everybody knows go by their numbers; the others have one descriptor for each name.
+// Each format has one descriptor: the well-known ones by their numbers, the others by the name that they are
+// registered with.
 FormatDescriptor& DescriptorOf(UINT number) {
     static auto& known = *new std::map<UINT, FormatDescriptor>{
         {CF_TEXT, {L"CF_TEXT", CF_TEXT, true}},
@@ -161,7 +162,7 @@ SkBitmap MimeDataView::Picture() const {
 
 namespace {
 
-// Reads each format once, when somebody wants it.
+// Reads each format only when it is first requested.
 class ViewSource final : public COleDataSource {
 public:
     explicit ViewSource(const MimeDataView& data) : views(data.GetViewsForAllFormats()) {}

@@ -43,7 +43,7 @@ struct NMCUSTOMDRAW {
     LPARAM lItemlParam = 0;
 };
 
-// Buttons. The automatic kinds advance their state before BN_CLICKED.
+// Buttons. The BS_AUTO... kinds change their own check state before they send BN_CLICKED.
 inline constexpr DWORD BS_PUSHBUTTON = 0;
 inline constexpr DWORD BS_DEFPUSHBUTTON = 1;
 inline constexpr DWORD BS_CHECKBOX = 2;
@@ -51,14 +51,14 @@ inline constexpr DWORD BS_AUTOCHECKBOX = 3;
 inline constexpr DWORD BS_RADIOBUTTON = 4;
 inline constexpr DWORD BS_3STATE = 5;
 inline constexpr DWORD BS_AUTO3STATE = 6;
-inline constexpr DWORD BS_AUTORADIOBUTTON = 9;  // clears the others of its group
+inline constexpr DWORD BS_AUTORADIOBUTTON = 9;  // a click clears the other radio buttons of the group
 inline constexpr DWORD BS_TYPEMASK = 15;
 inline constexpr UINT BM_GETCHECK = 0xF0;
-inline constexpr UINT BM_SETCHECK = 0xF1;  // silent
-inline constexpr UINT BM_GETSTATE = 0xF2;  // the check, BST_PUSHED, BST_FOCUS
-inline constexpr UINT BM_SETSTATE = 0xF3;  // looks pressed or not
+inline constexpr UINT BM_SETCHECK = 0xF1;  // sends no notification
+inline constexpr UINT BM_GETSTATE = 0xF2;  // returns the check state with BST_PUSHED and BST_FOCUS
+inline constexpr UINT BM_SETSTATE = 0xF3;  // wParam: whether the button looks pressed
 inline constexpr UINT BM_SETSTYLE = 0xF4;
-inline constexpr UINT BM_CLICK = 0xF5;  // BN_CLICKED comes before it returns
+inline constexpr UINT BM_CLICK = 0xF5;  // sends BN_CLICKED before it returns
 inline constexpr int BST_UNCHECKED = 0;
 inline constexpr int BST_CHECKED = 1;
 inline constexpr int BST_INDETERMINATE = 2;
@@ -66,20 +66,20 @@ inline constexpr int BST_PUSHED = 4;
 inline constexpr int BST_FOCUS = 8;
 inline constexpr WORD BN_CLICKED = 0;
 
-// Static texts. What lies behind shows through; the mouse does not see them.
+// Static texts. Their background is transparent, and mouse input goes to the window behind them.
 inline constexpr DWORD SS_LEFT = 0;
 inline constexpr DWORD SS_CENTER = 1;
 inline constexpr DWORD SS_RIGHT = 2;
 inline constexpr DWORD SS_LEFTNOWORDWRAP = 12;
 inline constexpr DWORD SS_TYPEMASK = 0x1F;
 inline constexpr DWORD SS_NOPREFIX = 0x80;
-inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // one line, in the middle of the height
+inline constexpr DWORD SS_CENTERIMAGE = 0x200;  // a single line, centred vertically
 
 // Progress bars. The range is 0 to 100 at first.
 inline constexpr DWORD PBS_SMOOTH = 1;
 inline constexpr DWORD PBS_MARQUEE = 8;
 inline constexpr UINT PBM_SETRANGE = WM_USER + 1;  // two 16-bit words in lParam; the position is clamped
-inline constexpr UINT PBM_SETPOS = WM_USER + 2;    // answers the former one
+inline constexpr UINT PBM_SETPOS = WM_USER + 2;    // returns the former position
 inline constexpr UINT PBM_GETPOS = WM_USER + 8;
 inline constexpr UINT PBM_SETMARQUEE = WM_USER + 10;  // wParam on or off, lParam milliseconds a step
 inline constexpr UINT PBM_SETSTATE = WM_USER + 16;
@@ -87,7 +87,7 @@ inline constexpr int PBST_NORMAL = 1;
 inline constexpr int PBST_ERROR = 2;
 inline constexpr int PBST_PAUSED = 3;
 
-// Scroll bars never move by themselves: the parent answers WM_HSCROLL and WM_VSCROLL with a new position.
+// Scroll bars do not change their position: the parent sets it when it gets WM_HSCROLL or WM_VSCROLL.
 inline constexpr DWORD SBS_HORZ = 0;
 inline constexpr DWORD SBS_VERT = 1;
 inline constexpr DWORD SBS_TOPALIGN = 2;

@@ -106,7 +106,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// No keys are asked for; the rest tells dialogs what Enter, the arrows and a mnemonic mean here.
+// Asks for no keys. The flags tell dialogs how Return, the arrows and a mnemonic work on this button.
 int Button::DialogCode() const {
     switch (Type()) {
         case BS_PUSHBUTTON:
@@ -151,7 +151,8 @@ void Button::ChooseInGroup() {
     check = BST_CHECKED;
 }
 
-// The arrow keys choose among radio buttons that stand together; Tab only passes them.
+// Whether an arrow key has moved the focus here from another radio button. That also selects the button; Tab
+// does not.
 bool Button::IsReachedByArrow(HWND from) const {
     const auto isRadio = [](HWND other) {
         return (SendMessageW(other, WM_GETDLGCODE, 0, 0) & DLGC_RADIOBUTTON) != 0;

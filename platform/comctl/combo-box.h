@@ -17,8 +17,8 @@ inline constexpr int CB_ERR = -1;
 
 inline constexpr UINT CB_GETEDITSEL = 0x140;  // start in the low word, end in the high word
 inline constexpr UINT CB_LIMITTEXT = 0x141;
-inline constexpr UINT CB_SETEDITSEL = 0x142;  // lParam start and end; start -1: none; end -1: all from there
-inline constexpr UINT CB_ADDSTRING = 0x143;   // in its place with CBS_SORT
+inline constexpr UINT CB_SETEDITSEL = 0x142;  // lParam: start, end; start -1: none; end -1: end of the text
+inline constexpr UINT CB_ADDSTRING = 0x143;   // at its sorted place with CBS_SORT, otherwise at the end
 inline constexpr UINT CB_DELETESTRING = 0x144;
 inline constexpr UINT CB_GETCOUNT = 0x146;
 inline constexpr UINT CB_GETCURSEL = 0x147;
@@ -26,15 +26,15 @@ inline constexpr UINT CB_GETLBTEXT = 0x148;
 inline constexpr UINT CB_GETLBTEXTLEN = 0x149;
 inline constexpr UINT CB_INSERTSTRING = 0x14A;
 inline constexpr UINT CB_RESETCONTENT = 0x14B;
-inline constexpr UINT CB_SETCURSEL = 0x14E;  // -1 clears the edit too
+inline constexpr UINT CB_SETCURSEL = 0x14E;  // -1: none, which also clears the edit
 inline constexpr UINT CB_SHOWDROPDOWN = 0x14F;
 inline constexpr UINT CB_GETITEMDATA = 0x150;
 inline constexpr UINT CB_SETITEMDATA = 0x151;
-inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // of the rows
+inline constexpr UINT CB_SETITEMHEIGHT = 0x153;  // lParam: the height of all rows
 inline constexpr UINT CB_GETITEMHEIGHT = 0x154;
 inline constexpr UINT CB_SETEXTENDEDUI = 0x155;
 inline constexpr UINT CB_GETDROPPEDSTATE = 0x157;
-inline constexpr UINT CB_FINDSTRINGEXACT = 0x158;  // without regard to case, from the row behind wParam on
+inline constexpr UINT CB_FINDSTRINGEXACT = 0x158;  // ignores case; starts after row wParam and wraps around
 inline constexpr UINT CB_GETCOMBOBOXINFO = 0x164;
 inline constexpr UINT CB_SETCUEBANNER = 0x1703;
 
@@ -50,9 +50,10 @@ inline constexpr short CBN_CLOSEUP = 8;
 inline constexpr short CBN_SELENDOK = 9;
 inline constexpr short CBN_SELENDCANCEL = 10;
 
-// The classic controls library's own
-inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;  // an open list closes on its highlighted row
-inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;  // an open list closes, the former selection returns
+// Own messages of the classic controls library. Both close an open list. ACCEPT takes the row that a key has
+// marked, or with Return also the one under the pointer; CANCEL restores the former selection.
+inline constexpr UINT WM_TAMSOCOMBO_ACCEPT = 0x464;
+inline constexpr UINT WM_TAMSOCOMBO_CANCEL = 0x465;
 
 inline constexpr DWORD STATE_SYSTEM_PRESSED = 0x8;
 struct COMBOBOXINFO {

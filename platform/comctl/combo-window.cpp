@@ -48,7 +48,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | Keys_OfRows | Keys_F4 | (isDropped ? Keys_All : 0);
         case WM_SETFOCUS:
-            // Posted, it only brings the look back: the keyboard stays where it is.
+            // A subclass posts this message while its own list has the focus, so that the combo looks
+            // focused. The focus itself must not move then.
             if (GetFocus() == window && IsWindow(edit)) {
                 SetFocus(edit);
                 SendMessageW(edit, EM_SETSEL, 0, -1);
@@ -105,7 +106,7 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
-        case WM_SETREDRAW:  // around a change of its rows, which only an open list shows
+        case WM_SETREDRAW:  // sent before and after the rows are changed, which an open list must follow
             if (isDropped) wParam ? ShowNewRows() : KeepMarkedRow();
             return 0;
         case WM_SETAPPEARANCE:
@@ -251,7 +252,8 @@ void ComboBox::OnCreate() {
     }
 }
 
-// The list's window belongs to the frame that the combo stands in, and ends with it. A panel moves to others.
+// The list window belongs to the frame around the combo and is destroyed with it. If a panel has moved the
+// combo to another frame, the list is made again.
 void ComboBox::MakeList() {
     if (IsWindow(listWindow) && GetWindow(listWindow, GW_OWNER) == GetAncestor(window, GA_ROOT)) return;
     DestroyWindow(listWindow);
@@ -272,7 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// It looks so too while the keyboard is in a list that somebody else shows for it, and no longer.
+// Also true while the focus is in a list that a subclass shows in place of this one. It answers
+// CB_GETDROPPEDSTATE then.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }
@@ -301,7 +304,7 @@ void ComboBox::OnEditNotification(int code) {
         case EN_UPDATE:
             return NotifyCommand(CBN_EDITUPDATE);
         case EN_CHANGE:
-            // However an open list ends now, what was typed stays.
+            // What was typed stays, even if the open list is cancelled.
             selection = selectionBefore = -1;
             if (isDropped) list->Mark(Find(ShownText(), -1));
             return NotifyCommand(CBN_EDITCHANGE);
@@ -351,7 +354,7 @@ void ComboBox::Select(int row) {
 }
 
 void ComboBox::SetEditText(const std::wstring& text) {
-    if (text == ShownText())  // replaced by itself it would forget what can be undone
+    if (text == ShownText())  // setting the same text would clear the undo history
         SendMessageW(edit, EM_SETMODIFY, FALSE);
     else
         SendMessageW(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -456,12 +459,13 @@ LRESULT ComboBox::OnWheel(UINT message, WPARAM wParam, LPARAM lParam) {
 
 void ComboBox::Drop() {
     if (isDropped || !IsEnabled()) return;
-    if (rowHeight == 1) return;   // such rows are not meant to be seen: the list is shown by other means
-    NotifyCommand(CBN_DROPDOWN);  // which may still fill the list
+    // A subclass that shows a list of its own sets this height to keep the native one closed.
+    if (rowHeight == 1) return;
+    NotifyCommand(CBN_DROPDOWN);  // a handler may still fill the list
     if (isDropped || !IsWindow(window)) return;
     MakeList();
     isDropped = true;
-    // A press elsewhere ends the list and then does what it would do without one.
+    // A click elsewhere closes the list and still reaches the window that was clicked.
     watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window,
                 [this] { Leave(); });
     selectionBefore = selection;
@@ -492,7 +496,7 @@ void ComboBox::Cancel() {
     isEnding = false;
 }
 
-// What was typed stays as it is, also where a row has the same text.
+// If the marked row has the text that the user has typed, the text stays as typed and the row is not chosen.
 void ComboBox::Leave() {
     const int row = list->ChosenRow();
     const bool isTyped = edit && row == Find(ShownText(), -1);
@@ -504,7 +508,7 @@ void ComboBox::CloseUp() {
     isDropped = false;
     watch.Stop();
     if (isPressed) ReleaseCapture();
-    if (IsWindow(listWindow)) list->Hide();  // it goes first when the window of both ends
+    if (IsWindow(listWindow)) list->Hide();  // the end of the frame destroys the list before the combo
     Invalidate();
     NotifyCommand(CBN_CLOSEUP);
 }

@@ -10,7 +10,8 @@ namespace TmsControls {
 
 class ComboList;
 
-// Whether a window is a combo box: the edit inside one hands over the keys that move the list.
+// Whether the window is a combo box. An edit box asks this of its parent, to pass on the keys that control
+// the list.
 bool IsComboBox(HWND window);
 
 // The window class "COMBOBOX".
@@ -23,7 +24,7 @@ public:
     const std::vector<Item>& Items() const { return items; }
     int RowHeight() const;
     HFONT RowFont() const { return Font(); }
-    void Choose(int row);  // ends an open list; a row that is none cancels it
+    void Choose(int row);  // closes the open list with this row; an invalid one cancels it
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -40,18 +41,18 @@ private:
     void OnPress(CPoint point);
     LRESULT OnWheel(UINT message, WPARAM wParam, LPARAM lParam);
 
-    // The keyboard focus belongs to the combo, its edit and its list together.
+    // The combo counts as focused while the focus is in it, in its edit or in its list.
     bool IsOwn(HWND other) const;
     bool HasFocus() const;
     void OnGotFocus();
     void OnLostFocus();
 
-    // The list. Every end of it goes through Choose or Cancel, whoever causes it.
+    // The open list. Choose and Cancel close it and report how it ended; CloseUp only closes it.
     void Drop();
     void Cancel();
-    void Leave();  // by a press elsewhere
+    void Leave();  // after a click outside the combo: takes the marked row
     void CloseUp();
-    CRect DropRect() const;  // screen
+    CRect DropRect() const;  // in screen coordinates
     void KeepMarkedRow();
     void ShowNewRows();
 
@@ -59,8 +60,8 @@ private:
     int Insert(int index, const wchar_t* text);
     int Find(std::wstring_view text, int after) const;
     int FindPrefix(std::wstring_view prefix, int start) const;
-    void Select(int row);        // silent
-    void SelectByUser(int row);  // in the closed combo
+    void Select(int row);        // sends no notification
+    void SelectByUser(int row);  // while the list is closed
     void SetEditText(const std::wstring& text);
     std::wstring ShownText() const;
     CRect ButtonRect() const;
@@ -76,17 +77,17 @@ private:
     ComboList* list = nullptr;
     std::wstring cue;
     TypeAhead typed;
-    int rowHeight = 0;                         // 0: by the font
-    int minDropHeight = 0, maxDropHeight = 0;  // 0: no limit but the screen
-    int selectionBefore = -1;                  // the list was opened
-    int markedRow = -1;                        // in the open list before its rows changed
-    std::wstring markedText;                   // of that row
+    int rowHeight = 0;                         // 0: depends on the font
+    int minDropHeight = 0, maxDropHeight = 0;  // 0: not set by WM_SETDROPHEIGHTS
+    int selectionBefore = -1;                  // when the list was opened; Cancel restores it
+    int markedRow = -1;                        // highlighted row, kept while the program changes the rows
+    std::wstring markedText;                   // text of markedRow
     Appearance appearance = Appearance::Field;
     bool hasExtendedUi = false;
     bool hasFocus = false;
     bool isDropped = false;
     bool isEnding = false;   // a choice or cancel is being reported
-    bool isPressed = false;  // since the press that opened the list
+    bool isPressed = false;  // the button that opened the list is still held
     DropDownWatch watch;
 };
 
@@ -95,16 +96,16 @@ class ComboList : public NativeControl {
 public:
     void SetCombo(ComboBox* newCombo) { combo = newCombo; }
     void Show(const CRect& rect, int row);
-    void Place(const CRect& rect, int row);  // with the rows that it has now
+    void Place(const CRect& rect, int row);  // also when the rows of an open list have changed
     void Hide();
     int Highlight() const { return highlight; }
     void SetHighlight(int row, bool scroll = true);
-    void Mark(int row) { isMarked = true, SetHighlight(row); }  // by a key
-    int ChosenRow() const;                                      // when the list ends
+    void Mark(int row) { isMarked = true, SetHighlight(row); }  // by a key or by typing
+    int ChosenRow() const;                                      // row to take when the list closes; -1: none
     int RowsPerPage() const;
     void Scroll(int rows);
-    void OnPointer(CPoint screenPoint);   // the pointer moved, perhaps captured by the combo
-    int RowAt(CPoint clientPoint) const;  // -1 none
+    void OnPointer(CPoint screenPoint);   // also for moves that the combo has captured
+    int RowAt(CPoint clientPoint) const;  // -1: none
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -118,7 +119,7 @@ private:
     int highlight = -1;
     bool isMarked = false;
     int top = 0;
-    CPoint lastPoint{-1, -1};  // a list that opens under a resting pointer keeps its row
+    CPoint lastPoint{-1, -1};  // a pointer that rests where the list opens must not change the row
 };
 
 }  // namespace TmsControls

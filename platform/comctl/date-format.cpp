@@ -31,7 +31,7 @@ std::wstring Info(int item) {
 
 using Names = std::vector<std::wstring>;
 
-// As the program's language has them; none where that is unknown.
+// The names of months or days in the program's language; empty: the language is unknown.
 Names ReadNames(const char* kind, const char* width) {
     struct Closer {
         void operator()(UResourceBundle* bundle) const { ures_close(bundle); }
@@ -82,7 +82,7 @@ constexpr std::pair<wchar_t, DatePart::Kind> letters[] = {
 
 }  // namespace
 
-// The locale says how dates are written, but names stand among the texts of the program.
+// Names are in the language of the program. The locale only decides how dates are written.
 std::wstring MonthName(int month, bool isShort) {
     static const Names names = ReadNames("monthNames", "wide"),
                        shortNames = ReadNames("monthNames", "abbreviated");
@@ -97,7 +97,7 @@ std::wstring WeekDayName(int day, bool isShort) {
     return NameAt(isShort ? shortNames : names, day, isShort ? ABDAY_1 : DAY_1);
 }
 
-// The locale counts from the week day of a date that it names.
+// The locale names a reference date, and counts the first day of the week from its weekday.
 int FirstDayOfWeek() {
     const auto reference =
         static_cast<int>(reinterpret_cast<intptr_t>(nl_langinfo_l(_NL_TIME_WEEK_1STDAY, UserLocale())));
@@ -275,7 +275,7 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
         case Hour:
             return put(time.wHour, 0, 23);
         case HalfDayHour: {
-            if (value < 1 || value > 12) return put(time.wHour, 0, 23);  // it says the half itself
+            if (value < 1 || value > 12) return put(time.wHour, 0, 23);  // a 24-hour value needs no AM or PM
             time.wHour = static_cast<WORD>(value % 12 + (time.wHour >= 12 ? 12 : 0));
             return true;
         }
@@ -288,8 +288,8 @@ bool DatePart::Set(SYSTEMTIME& time, int value) const {
     }
 }
 
-// Many write the day before its month, whatever the format says: "24/" is no month yet. "8:61" is no time,
-// and not six minutes and one second.
+// Months are accepted up to 31: many users type the day first, whatever the format says, and "24" must not be
+// split into 2 and 4. Minutes are accepted up to 99: "8:61" is a mistake, not six minutes and one second.
 bool DatePart::IsFull(const std::wstring& digits) const {
     const int most = kind == Year                          ? 9999
                      : kind == Day || kind == Month        ? 31
@@ -298,7 +298,7 @@ bool DatePart::IsFull(const std::wstring& digits) const {
     return digits.size() >= (kind == Year ? 4 : 2) || std::stoi(digits) * 10 > most;
 }
 
-// The day comes last, since it depends on the others.
+// The day is set last, because the month and the year limit it.
 bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed) {
     SYSTEMTIME result = AddDays(time, 1 - time.wDay);
     int day = -1;

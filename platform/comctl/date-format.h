@@ -10,32 +10,33 @@ namespace TmsControls {
 
 struct DatePart {
     enum Kind { Text, Day, WeekDay, Month, Year, Hour, HalfDayHour, Minute, Second, HalfDay } kind = Text;
-    int length = 1;     // of its letters in the format
-    std::wstring text;  // of what stands between
+    int length = 1;     // number of its letters in the format
+    std::wstring text;  // for kind Text: the characters between the other parts
 
     bool IsEditable() const { return kind != Text && kind != WeekDay; }
     std::wstring Show(const SYSTEMTIME& time) const;
-    // By one or more, from the last value to the first and back.
+    // Changes this part by `count` and wraps around, from December to January. Only the year does not wrap.
     SYSTEMTIME Step(const SYSTEMTIME& time, int count) const;
-    bool Set(SYSTEMTIME& time, int value) const;    // false: no such moment
-    bool IsFull(const std::wstring& digits) const;  // no further one makes a number of it
+    bool Set(SYSTEMTIME& time, int value) const;    // false: the value is impossible
+    bool IsFull(const std::wstring& digits) const;  // no further digit fits
 };
 
-// "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like; others stand for themselves, quoted ones too.
+// Understands "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like. Other characters, and quoted text,
+// are shown as they are.
 std::vector<DatePart> ParseDateFormat(std::wstring_view format);
-// What was typed into the parts, over a moment that says the rest; empty texts leave theirs. False: no such
-// moment.
+// Puts what was typed into the parts into `time`. Parts with an empty text keep their value. False: that is
+// no valid time, and `time` is unchanged.
 bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed);
-std::wstring UserDateFormat();  // short
+std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();
 
 std::wstring MonthName(int month, bool isShort);  // from 1
-int FindMonth(std::wstring_view beginning);       // of its name; 0: none has it
+int FindMonth(std::wstring_view beginning);       // the first month whose name begins so; 0: none
 std::wstring WeekDayName(int day, bool isShort);  // 0 is Sunday
 int FirstDayOfWeek();
 int DaysOf(int year, int month);
 int WeekDayOf(int year, int month, int day);
 SYSTEMTIME AddDays(const SYSTEMTIME& time, int days);
-SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);  // the day stays as far as the month has it
+SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);  // a day that the month lacks becomes its last one
 
 }  // namespace TmsControls

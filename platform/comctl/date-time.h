@@ -11,10 +11,10 @@ inline constexpr DWORD DTS_TIMEFORMAT = 9;
 inline constexpr DWORD DTS_APPCANPARSE = 0x10;
 
 inline constexpr UINT DTM_GETSYSTEMTIME = 0x1001;
-inline constexpr UINT DTM_SETSYSTEMTIME = 0x1002;  // silent
+inline constexpr UINT DTM_SETSYSTEMTIME = 0x1002;  // sends no notification
 inline constexpr UINT DTM_SETFORMATW = 0x1032;
-inline constexpr UINT DTM_ENDINPUT =
-    0x10F0;  // an open calendar or what is being typed; wParam: whether that counts
+// Closes an open calendar, or else ends typing. wParam: whether that input is accepted.
+inline constexpr UINT DTM_ENDINPUT = 0x10F0;
 inline constexpr int GDT_VALID = 0;
 inline constexpr int GDT_NONE = 1;
 
@@ -28,8 +28,8 @@ struct NMDATETIMECHANGE {
     DWORD dwFlags = GDT_VALID;
     SYSTEMTIME st;
 };
-// `st` is preset to the present time; the handler puts in what it read, or leaves dwFlags other than
-// GDT_VALID.
+// Record of DTN_USERSTRINGW. `st` is preset to the present time. A handler that can read the text sets `st`,
+// and dwFlags to GDT_VALID.
 struct NMDATETIMESTRINGW {
     NMHDR nmhdr;
     const wchar_t* pszUserString = nullptr;

@@ -62,7 +62,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             *reinterpret_cast<SYSTEMTIME*>(lParam) = time;
             return GDT_VALID;
         case DTM_SETSYSTEMTIME:
-            // What is being typed goes into it later.
+            // Typing in progress is kept. It changes the new value when it ends.
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
@@ -124,7 +124,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            return 0;  // whoever is around it has something to write now
+            return 0;  // the control around the field is asked next, and writes the value
         case WM_SIZE:
             Invalidate();
             return 0;
@@ -195,7 +195,7 @@ void DateField::ResumeTyping() {
     if (held.text) BeginText(*held.text, false);
 }
 
-// As if it was typed.
+// Puts a text from the clipboard into the parts, as if the user had typed it.
 void DateField::Paste() {
     const std::wstring text = FirstLineOnClipboard(window);
     const auto numbers = NumbersIn(text);
@@ -209,7 +209,8 @@ void DateField::Paste() {
     }
 }
 
-// What is no moment in the order of the parts may be a text that the owner of the field understands.
+// If the numbers are no valid time in the order of the parts, the parent of the field may understand the
+// text.
 void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& numbers) {
     SYSTEMTIME changed = time;
     std::vector<DatePart> all = parts;
@@ -221,7 +222,7 @@ void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& 
     request.nmhdr = {self, static_cast<UINT_PTR>(GetDlgCtrlID(self)), DTN_USERSTRINGW};
     request.pszUserString = text.c_str();
     request.st = Now();
-    request.dwFlags = GDT_NONE;  // until somebody has read it
+    request.dwFlags = GDT_NONE;  // until a handler has read the text
     SendMessageW(GetParent(self), WM_NOTIFY, request.nmhdr.idFrom, reinterpret_cast<LPARAM>(&request));
     if (IsWindow(self) && request.dwFlags == GDT_VALID) Change(request.st);
 }
@@ -282,7 +283,7 @@ void DateField::MoveOn() {
     if (current <= former) current = former, replaces = false;
 }
 
-// And goes on with the part that follows.
+// Puts the numbers into the parts in the given order, and selects the part that follows.
 void DateField::PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order) {
     typed.assign(parts.size(), {});
     for (size_t i = 0; i < numbers.size(); ++i) typed[order[i]] = numbers[i];
@@ -324,7 +325,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case VK_ADD:
         case VK_SUBTRACT:
-            if (IsTyping()) return;  // it stands between the numbers
+            if (IsTyping()) return;  // while typing, the sign is a separator
             [[fallthrough]];
         case VK_UP:
         case VK_DOWN:
@@ -356,7 +357,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     }
 }
 
-// Any sign ends a part, whichever the format has there.
+// Any sign ends a part, not only the separator of the format.
 void DateField::OnChar(wchar_t character) {
     if (current >= parts.size()) return;
     if (character >= L'0' && character <= L'9') return OnDigit(character);
@@ -389,7 +390,7 @@ bool DateField::TypeMonth(wchar_t letter) {
     return true;
 }
 
-// A whole date may be written from any part on, and with the year first, whatever the format says.
+// Users may type a whole date from any part on, and with the year first, whatever the format says.
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
@@ -504,8 +505,8 @@ std::wstring DateField::TypedText() const {
     return text;
 }
 
-// One for each part, and those of a time behind a date, or none at all. The month may have its name, which
-// says enough alone.
+// Returns the numbers in a text: one for each part, then those of a time, if there is one. Empty: the text
+// does not fit. The month may be a name, and a name may also stand alone.
 std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
     std::vector<std::wstring> numbers(parts.size()), found;
     const auto month = std::ranges::find(parts, DatePart::Month, &DatePart::kind);
@@ -518,7 +519,7 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         while (i < text.size() && isDigit()) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));
         while (i < text.size() && isLetter()) part += text[i++];
-        constexpr size_t leastOfName = 3;  // a stray letter is none
+        constexpr size_t leastOfName = 3;  // shorter words are no names
         if (!part.empty() && (!name || !name->empty() || part.size() < leastOfName || !FindMonth(part)))
             return {};
         if (!part.empty()) *name = part;
@@ -601,7 +602,7 @@ void DateField::EndText(bool takes) {
     if (!takes || text == textBefore) return;
     auto numbers = NumbersIn(text);
     const auto former = NumbersIn(textBefore);
-    // What the user has left as it was may have changed since.
+    // Leaves out the numbers that the user has not changed: the field may have a new value by now.
     for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
         if (numbers[i] == former[i]) numbers[i].clear();
     Take(text, numbers);
@@ -665,7 +666,7 @@ void DateField::OnDayPassed(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // the monitor there says how large it is
+    GetWindowRect(field.Window(), &place);  // for the scale of the monitor there
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;

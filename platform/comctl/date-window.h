@@ -11,10 +11,10 @@ class Calendar;
 
 class DateField : public NativeControl {
 public:
-    // What the calendar reports: each day passed, and the end.
+    // Called by the calendar: for each day that the user selects in it, and when it is to close.
     void OnDayPassed(const SYSTEMTIME& day);
     void CloseCalendar();
-    void CancelCalendar();  // the day from before comes back
+    void CancelCalendar();  // restores the day from before the calendar opened
     bool IsOwn(HWND other) const;
 
 protected:
@@ -26,30 +26,30 @@ private:
     bool IsTime() const { return (Style() & DTS_TIMEFORMAT) == DTS_TIMEFORMAT; }
     CRect ButtonRect() const;
     CRect PartRect(size_t index) const;
-    int ArrowAt(CPoint point) const;  // 1 up, -1 down
+    int ArrowAt(CPoint point) const;  // 1: up, -1: down, 0: none
     void OnPress(CPoint point);
     void OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
     void OnDigit(wchar_t digit);
     void OnSign(wchar_t sign);
-    bool TypeMonth(wchar_t letter);  // of its name; false: no month is called so
+    bool TypeMonth(wchar_t letter);  // adds a letter to the month's name; false: not accepted
     void EraseDigit();
-    void SetFormat(const wchar_t* format);  // empty: the user's own
+    void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
-    void MoveToPart(int step);  // 0: the first one
-    void MoveOn();              // as one writes: not from the last part to the first
+    void MoveToPart(int step);  // 0: to the first part
+    void MoveOn();              // to the part that is written next; stays at the last one
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
-    void Change(const SYSTEMTIME& newTime);  // by the user
+    void Change(const SYSTEMTIME& newTime);  // by the user: notifies the parent if the value is new
     bool IsTyping() const;
-    bool IsWhole() const;  // a text for each part
+    bool IsWhole() const;  // each editable part has been typed
     void EndTyping(bool takes);
-    void EndInput(bool takes);  // as Return and Escape do
+    void EndInput(bool takes);  // true: like Return, false: like Escape
     void Paste();
     void HoldTyping();
     void ResumeTyping();
-    // A text, and the numbers in it for each part
+    // Sets the time from `numbers`, one for each part. If that is not possible, the parent may read `text`.
     void Take(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void TellChange();
     void Tell(UINT code);
@@ -64,26 +64,26 @@ private:
     std::vector<std::wstring> NumbersIn(const std::wstring& text) const;
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
-    SYSTEMTIME time, formerTime;  // before the calendar opened
-    bool isDayChosen = false;     // since then
+    SYSTEMTIME time, formerTime;  // formerTime: before the calendar opened
+    bool isDayChosen = false;     // since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;
-    std::vector<std::wstring> typed;   // into each part; they become a date together, when the typing ends
-    bool replaces = false;             // what was typed into the current part before
-    bool hasMovedOn = false;           // by itself, so that a key that leads on says nothing new
-    std::wstring entered;              // since the user chose a part, with its signs
-    std::vector<size_t> writingOrder;  // of the parts, where it is another one than that of the format
+    std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
+    bool replaces = false;             // the next input replaces what was typed into the current part
+    bool hasMovedOn = false;           // moved on after a full part: the next Right key does nothing
+    std::wstring entered;              // digits and separators typed since the user chose a part
+    std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {
-        SYSTEMTIME time;  // that was shown
+        SYSTEMTIME time;  // value of the field then; if it changes, the typing is dropped
         std::vector<std::wstring> typed;
         size_t current;
         bool hasMovedOn;
         std::optional<std::wstring> text;
     };
-    std::optional<Typing> heldTyping;  // while the field is disabled
+    std::optional<Typing> heldTyping;  // what was being typed when the field was disabled
     std::wstring textBefore;
     HWND edit = nullptr;
     WNDPROC editProcedure = nullptr;
@@ -92,7 +92,8 @@ private:
     DropDownWatch watch;
 };
 
-// The month that drops down. It never takes the focus: the field hands its keys over.
+// The drop-down calendar, which shows one month. It never takes the focus: the field passes its keys to
+// OnKey.
 class Calendar : public NativeControl {
 public:
     static Calendar* Make(DateField& field, const SYSTEMTIME& day);
@@ -110,8 +111,8 @@ private:
     void Choose(const SYSTEMTIME& newDay);
 
     DateField* field = nullptr;
-    SYSTEMTIME day;    // the chosen one
-    SYSTEMTIME month;  // the one shown
+    SYSTEMTIME day;    // selected
+    SYSTEMTIME month;  // shown
     CPoint pointer{-1, -1};
 };
 

@@ -9,7 +9,7 @@
 namespace TmsControls {
 namespace {
 
-DragWatch* watched = nullptr;  // there is one pointer
+DragWatch* watched = nullptr;  // only one drag at a time: there is one pointer
 
 }  // namespace
 

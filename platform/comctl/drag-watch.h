@@ -1,5 +1,5 @@
 #pragma once
-// While something is dragged, Escape takes that back, wherever the keyboard is. It does nothing else then.
+// Lets Escape cancel a drag, whichever window has the focus. The key does nothing else then.
 #include "platform/kernel/types.h"
 
 #include <functional>
@@ -13,7 +13,8 @@ public:
     DragWatch(const DragWatch&) = delete;
     DragWatch& operator=(const DragWatch&) = delete;
 
-    void Start(std::function<void()> newTakeBack);  // which comes after the watch has ended
+    // `newTakeBack` undoes the drag. It is called after the watch has stopped.
+    void Start(std::function<void()> newTakeBack);
     void Stop();
 
 private:

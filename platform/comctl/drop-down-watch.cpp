@@ -54,7 +54,8 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
                          wParam == WM_LBUTTONDBLCLK ||
                          (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
     if (current && isPress && !current->isOwn(event.hwnd)) {
-        // Who closes the window or presses Cancel in a dialog takes no marked row.
+        // A click that closes the window, or the Cancel button of a dialog, must not choose the marked row.
+        // Such buttons have WS_EX_NOACTIVATE.
         const bool callsOff =
             event.wHitTestCode == HTCLOSE || GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
         std::function(callsOff ? current->end : current->leave)();

@@ -1,6 +1,6 @@
 #pragma once
-// Ends a drop-down when something else is pressed, or when its field moves. One is open at a time: a new one
-// ends the former.
+// Closes a drop-down when the user clicks elsewhere or when its field moves. Only one drop-down is open at a
+// time: opening another one closes the former.
 #include "platform/mfc/values.h"
 
 #include <functional>
@@ -14,12 +14,13 @@ public:
     DropDownWatch(const DropDownWatch&) = delete;
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
-    // `newEnd` closes the drop-down, which stops the watch. One that follows its field by itself names none.
-    // `newLeave` closes it at a press elsewhere, if that does more.
+    // `newIsOwn` tells whether a window belongs to the drop-down. `newEnd` closes the drop-down and must lead
+    // to Stop. Without `newField` the drop-down stays open when its field moves. `newLeave` is called instead
+    // of `newEnd` after a click elsewhere, unless that closes a window or cancels a dialog.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr,
                std::function<void()> newLeave = nullptr);
     void Stop();
-    static bool IsOneOpen();  // which has the wheel too, wherever the pointer is
+    static bool IsOneOpen();  // an open drop-down gets the wheel, wherever the pointer is
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);
@@ -30,7 +31,7 @@ private:
     std::function<void()> end, leave;
     HHOOK hook = nullptr;
     HWND field = nullptr;
-    CRect place;  // of the field, when the drop-down opened
+    CRect place;  // of the field when the drop-down opened
 };
 
 }  // namespace TmsControls

@@ -108,7 +108,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_PAINTDECORATION:
         case WM_USEREDITED:
-            return 0;  // for whoever stands in front
+            return 0;  // only subclasses handle these
         case WM_KEYDOWN:
         case WM_SYSKEYDOWN:
             return OnKeyDown(message, wParam, lParam);
@@ -165,7 +165,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             text.ForgetHistory();
             return 0;
         case EM_REPLACESEL: {
-            const size_t limit = text.limit;  // which is the user's
+            const size_t limit = text.limit;  // the limit only applies to the user
             text.limit = EditText::largest;
             Insert(lParam ? reinterpret_cast<const wchar_t*>(lParam) : L"", EditText::Kind::Other,
                    wParam != 0);
@@ -237,7 +237,8 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             if (text.Length() == 0) Invalidate();
             return TRUE;
         case WM_SETCURSOR:
-            // The press follows when somebody has given the box the keyboard, which scrolls.
+            // Remembers the scroll position: the box may get the focus before the button message comes, which
+            // scrolls it.
             if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
                 next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
                 pressedAt = {scrollX, firstLine};
@@ -334,7 +335,7 @@ void EditBox::OnFocus(bool gained) {
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
-        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end alone may look like another number
+        if (!IsMultiLine()) ScrollTo(BeginningX(), 0);  // the end of a number may look like another number
     }
     Invalidate();
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
@@ -374,7 +375,8 @@ void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
     ShowCaretPlace(true);
 }
 
-// What changes the text, or leaves the place, takes it as it stands.
+// Whether an unfinished composition is accepted as it is before this message is handled: keys, clicks and
+// changes of the text need the final text.
 bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     switch (message) {
         case WM_KEYDOWN:
@@ -398,7 +400,8 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// What the program does meanwhile is done to the text without the composition, which goes on.
+// Messages by which the program changes the text. They are applied to the text without the composition, which
+// then goes on.
 bool EditBox::ChangesTextBelow(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
@@ -461,7 +464,7 @@ LRESULT EditBox::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
 
 bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
     const size_t caret = text.Caret(), line = CaretLine();
-    // Where lines begin at the right the text goes on to the left.
+    // In a line that reads from the right, the left arrow key leads forwards.
     const bool isFromRight = lines[line].reading == TmsDrawing::Reading::FromRight;
     if (isFromRight && (key == VK_LEFT || key == VK_RIGHT)) key = key == VK_LEFT ? VK_RIGHT : VK_LEFT;
     const TextRange selection = text.Selection();
@@ -539,7 +542,7 @@ void EditBox::OnChar(wchar_t character) {
         if (IsMultiLine()) Insert(L"\r\n", EditText::Kind::Other);
         return;
     }
-    if (!IsText(character)) return;  // what they stand for was done when the key went down
+    if (!IsText(character)) return;  // WM_KEYDOWN has handled control characters
     Insert({&character, 1}, EditText::Kind::Typing);
 }
 
@@ -590,7 +593,7 @@ void EditBox::Paste() {
 void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
     if (GetFocus() != window) {
         SetFocus(window);
-        if (GetFocus() != window) return;  // somebody gave it away again
+        if (GetFocus() != window) return;  // a focus handler has moved it away again
     }
     if (const auto scroll = std::exchange(pressedAt, std::nullopt)) ScrollTo(scroll->x, scroll->y);
     const LONG now = GetMessageTime();
@@ -631,13 +634,13 @@ void EditBox::OnDrag(CPoint point) {
 }
 
 void EditBox::ShowMenu(CPoint screen) {
-    if (screen == CPoint(-1, -1)) {  // by key
+    if (screen == CPoint(-1, -1)) {  // opened by a key
         screen = CaretPlace() + CPoint(0, lines.LineHeight());
         ClientToScreen(window, &screen);
     }
     const bool isSelected = !text.Selection().IsEmpty(), canEdit = !IsReadOnly(), canCopy = !IsPassword();
     const struct {
-        UINT message;  // 0: a line
+        UINT message;  // 0: a separator
         const wchar_t* caption;
         bool isOn;
     } entries[] = {{WM_UNDO, L"tmsfrmwk_edit_undo", canEdit && text.CanUndo()},
@@ -673,7 +676,8 @@ void EditBox::EndDrag() {
 void EditBox::ResetMargins() {
     leftMargin = rightMargin = 0;
     if (appearance == Appearance::Plain) return;
-    // Texts begin where those of combo boxes do. Several lines get three more from whoever makes them.
+    // Aligns the text with that of combo boxes. Code that creates a box with several lines adds the missing
+    // three pixels.
     leftMargin = Scaled(IsMultiLine() ? 2 : 5);
     rightMargin = Scaled(IsMultiLine() ? 1 : 4);
 }
@@ -701,7 +705,7 @@ CRect EditBox::TextRect() const {
     if (appearance != Appearance::Plain) {
         const int frame = Scaled(1);
         rect.DeflateRect(frame, frame);
-        // The first line stands as high as in a field beside it; below the last one a little room is enough.
+        // Aligns the first line with that of a single-line field beside the box.
         if (IsMultiLine()) rect.DeflateRect(0, Scaled(3), 0, Scaled(1));
     }
     rect.left += leftMargin;
@@ -709,7 +713,7 @@ CRect EditBox::TextRect() const {
     return rect;
 }
 
-// The frame and its corners stay as they are.
+// Leaves out the frame and its round corners, for which the parent would have to paint, too.
 void EditBox::InvalidateText() {
     CRect rect = TextRect();
     rect.right += Scaled(1);
@@ -761,7 +765,7 @@ void EditBox::ShowCaretPlace(bool scroll) {
     if (scroll) ScrollToCaret();
     if (!IsFocused()) return;
     const CPoint place = CaretPlace();
-    // Scrolled out of sight it must not blink over the frame.
+    // A caret that is scrolled out of sight must not blink over the frame.
     const CRect rect = TextRect();
     const bool isVisible = place.x >= rect.left - 1 && place.x <= rect.right &&
                            place.y >= rect.top - lines.LineHeight() / 2 && place.y < rect.bottom;
@@ -787,7 +791,8 @@ void EditBox::ScrollToCaret() {
     InvalidateText();
 }
 
-// Beyond the end: what is read from the right begins there, and is clamped to it.
+// The scroll position that shows the beginning of the text. A text that reads from the right begins at its
+// right end; ClampScroll limits the value to that.
 int EditBox::BeginningX() const {
     const bool isFromRight = !IsMultiLine() && !IsPassword() &&
                              TmsDrawing::FindReading(text.Get()) == TmsDrawing::Reading::FromRight;
@@ -909,7 +914,8 @@ void EditBox::PaintLine(HDC dc, size_t index, CPoint at, TextRange selection, CO
         const int end = shaped.IsFromRight() ? 0 : shaped.GetWidth();
         selected.push_back({end, end + Scaled(4)});
     }
-    // The whole line again, so that the letters at the edges keep their form.
+    // Paints the whole line again, clipped to the selection, so that the letters at its edges keep their
+    // form.
     const SelectionColours colours = GetSelectionColours();
     for (const auto& [left, right] : selected) {
         const int saved = SaveDC(dc);

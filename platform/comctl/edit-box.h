@@ -10,7 +10,7 @@
 namespace TmsControls {
 
 void PutOnClipboard(HWND window, std::wstring_view text);
-std::wstring FirstLineOnClipboard(HWND window);  // that says something
+std::wstring FirstLineOnClipboard(HWND window);  // the first one that is not empty
 
 // The window class "EDIT".
 class EditBox : public NativeControl {
@@ -28,7 +28,8 @@ private:
     bool IsPassword() const { return HasStyle(ES_PASSWORD) && !IsMultiLine(); }
     bool IsInCombo() const;
 
-    // Somebody may paste a whole file into a field for a number.
+    // The limit for text unless the program sets another one. It is low for a single line, because users may
+    // paste a whole file there.
     size_t UsualLimit() const { return IsMultiLine() ? EditText::largest : 32767; }
 
     void SetText(const wchar_t* newText);
@@ -39,7 +40,8 @@ private:
     void OnFocus(bool gained);
     void PutCaret();
 
-    // While an input method composes, `text` holds what it has so far as well.
+    // While an input method composes, `text` also contains the unfinished composition. FinalText() is the
+    // text without it.
     void ShowComposition(std::wstring_view composed, size_t caret);
     bool EndsComposition(UINT message, WPARAM wParam) const;
     static bool ChangesTextBelow(UINT message);
@@ -50,10 +52,10 @@ private:
     void OnChar(wchar_t character);
     bool MoveByKey(WPARAM key, bool control, bool shift);
     void MoveByLines(int lines, bool extend);
-    size_t NextWord() const;  // from the caret; a password shows none
+    size_t NextWord() const;  // from the caret; a password counts as one word
     size_t PreviousWord() const;
 
-    // Changes of the user: each runs one and reports it.
+    // Changes by the user. Edit runs one, updates the layout and notifies the parent.
     template <class Change>
     bool Edit(Change&& change);
     void Insert(std::wstring_view added, EditText::Kind kind, bool canUndo = true);
@@ -76,13 +78,14 @@ private:
     CPoint CaretPlace() const { return PlaceOf(CaretLine(), text.Caret()); }
     size_t CaretLine() const { return lines.LineOf(text.Caret()) - (isCaretBehindLine ? 1 : 0); }
     size_t LineAt(CPoint point) const;
-    size_t PositionAt(CPoint point) const;   // the nearest gap
-    size_t CharacterAt(CPoint point) const;  // what lies under the point
+    size_t PositionAt(CPoint point) const;   // nearest position between two characters
+    size_t CharacterAt(CPoint point) const;  // character under the point
     void ResetMargins();
-    // `line`: where the caret is shown, when it could also be the one below.
+    // `line`: the line that shows the caret if the position is both the end of a wrapped line and the start
+    // of the next one.
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
-    // As in a field that one has just entered: nobody looks for the caret at its end.
+    // Whether all text is selected, as after entering the field. The view does not scroll to the caret then.
     bool IsAllMarked() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
     int BeginningX() const;
@@ -95,29 +98,30 @@ private:
     void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
 
     EditText text;
-    std::optional<EditText> textBefore;  // the composition, which is `composed` in `text`
-    TextRange composed;
-    std::wstring shownText;  // by the program, or taken over since
+    std::optional<EditText> textBefore;  // the text without the composition; nullopt: none is running
+    TextRange composed;                  // place of the composition in `text`
+    std::wstring shownText;              // last text that the program has set or taken over
     struct Typing {
-        std::optional<std::wstring> text;  // none: there are other news
+        std::optional<std::wstring> text;  // nullopt: the program has shown another text since
         size_t anchor, caret;
         bool isEdited;
     };
-    std::unique_ptr<Typing> heldTyping;  // while the box is disabled
+    std::unique_ptr<Typing> heldTyping;  // what was being typed when the box was disabled
     EditLines lines;
     std::wstring cue;
-    bool cueStays = false;  // while the empty box has the focus
+    bool cueStays = false;  // the cue stays visible while the empty box has the focus
     Appearance appearance = Appearance::Plain;
     int leftMargin = 0, rightMargin = 0;
     int scrollX = 0;
-    int firstLine = 0;               // the topmost one shown
-    int wantedX = -1;                // of the caret while it moves by lines
-    bool isCaretBehindLine = false;  // at the end of a wrapped line, not where the next one starts
+    int firstLine = 0;  // topmost visible line
+    int wantedX = -1;   // x to keep while the caret moves by lines; -1: its own
+    // The caret is shown at the end of a wrapped line, not at the start of the next one.
+    bool isCaretBehindLine = false;
 
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;
     TextRange dragOrigin;             // the word or paragraph where the drag began
-    std::optional<CPoint> pressedAt;  // how far the text was scrolled: sideways, and the first line
+    std::optional<CPoint> pressedAt;  // scrollX and firstLine at the press
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
 };

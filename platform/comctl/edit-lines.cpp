@@ -19,7 +19,7 @@ void EditLines::Reset(HFONT newFont, int newWidth, bool newWraps, bool isMultiLi
 std::wstring EditLines::Shown(std::wstring_view part) const {
     if (passwordCharacter) return std::wstring(part.size(), passwordCharacter);
     std::wstring shown(part);
-    // A single line shows what would break it as spaces.
+    // Line ends and tabs are painted as blanks.
     for (wchar_t& c : shown)
         if (IsBreak(c) || c == L'\t') c = L' ';
     return shown;
@@ -108,7 +108,7 @@ size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const
 
 size_t EditLines::LastGap(const std::wstring& text, size_t index) const {
     const Line& line = lines[index];
-    // The blank at which a line was wrapped may stand outside.
+    // The blank at which a line was wrapped may lie outside the box.
     const bool wraps = line.next == line.end && index + 1 < lines.size();
     return wraps && text[line.end - 1] == L' ' ? line.end - 1 : line.end;
 }

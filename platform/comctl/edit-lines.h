@@ -1,5 +1,5 @@
 #pragma once
-// Where the text of an edit box stands: its lines and the places of its characters.
+// The layout of an edit box: its lines and the positions of its characters.
 
 #include "platform/comctl/edit-text.h"
 #include "platform/drawing/shaped-text.h"
@@ -14,11 +14,12 @@ class EditLines {
 public:
     struct Line {
         size_t start, end;            // without the line end
-        size_t next;                  // where the next one starts
-        TmsDrawing::Reading reading;  // of its paragraph
+        size_t next;                  // start of the next line
+        TmsDrawing::Reading reading;  // reading direction of its paragraph
     };
 
-    // Everything anew: another font, another width or another text. Without `wraps` only line ends break.
+    // For a new font, width or text: Reset, then Layout, which breaks the whole text into lines. Without
+    // `wraps` only line ends break it.
     void Reset(HFONT font, int width, bool wraps, bool multiLine, wchar_t passwordCharacter);
     void Layout(const std::wstring& text);
     // After a change at `at`: only the touched paragraphs are measured again.
@@ -28,20 +29,21 @@ public:
     const Line& operator[](size_t index) const { return lines[index]; }
     size_t LineOf(size_t position) const;
     int LineHeight() const { return lineHeight; }
-    // A line as it is painted; its positions count from the line's start.
+    // Shapes a line for painting. Positions in the result count from the start of the line.
     TmsDrawing::ShapedText Shape(const std::wstring& text, size_t line) const;
-    // Where it begins: what is read from the right stands at the right.
+    // The x at which a line begins: text that reads from the right is aligned to the right.
     int Indent(const TmsDrawing::ShapedText& shaped) const {
         return shaped.IsFromRight() ? std::max(width - shaped.GetWidth(), 0) : 0;
     }
     int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
-    // The nearest gap. The last one of a wrapped line is also the first one of the next.
+    // The position between two characters that is nearest to x, at most LastGap().
     size_t PositionAt(const std::wstring& text, size_t line, int x) const;
+    // The last caret position of a line. If the line was wrapped at a blank, it is in front of the blank.
     size_t LastGap(const std::wstring& text, size_t line) const;
 
 private:
     void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;
-    std::wstring Shown(std::wstring_view part) const;  // what is painted for it
+    std::wstring Shown(std::wstring_view part) const;  // as painted: dots for a password, blanks for tabs
 
     std::vector<Line> lines;
     HFONT font = nullptr;

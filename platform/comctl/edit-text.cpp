@@ -45,7 +45,7 @@ void EditText::Respell(std::wstring_view newText) {
     if (undone.empty()) return Set(newText);
     if (undone.back().kind == Kind::Spelling) UndoOne();
     const size_t shorter = std::min(text.size(), newText.size());
-    size_t start = 0, same = 0;  // at the end
+    size_t start = 0, same = 0;  // same: equal characters at the end
     while (start < shorter && text[start] == newText[start]) ++start;
     while (same < shorter - start &&
            text.end()[-1 - static_cast<ptrdiff_t>(same)] == newText.end()[-1 - static_cast<ptrdiff_t>(same)])
@@ -83,7 +83,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     const size_t room = limit > remaining ? limit - remaining : 0;
     wasCut = with.size() > room;
     if (wasCut) with = with.substr(0, TmsDrawing::PreviousCharacter(with, room + 1));
-    // A character that finds no room leaves the selection alone.
+    // If the limit leaves no room for the input, the selection stays, too.
     if (with.empty() && (range.IsEmpty() || wasCut)) return false;
 
     const bool goesOn = kind == Kind::Typing && TakeCompletion(range);
@@ -103,7 +103,8 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     return true;
 }
 
-// Who types over the rest of a completed word goes on with it. Its beginning may be respelled.
+// When the user types over the selected rest of a completed word, merges the completion into what was typed
+// before, so that one Undo takes back the whole word. False: there was no completion.
 bool EditText::TakeCompletion(TextRange rest) {
     if (rest.IsEmpty() || undone.size() < 2 || undone.back().kind != Kind::Spelling) return false;
     const Change& spelled = undone.back();
@@ -208,7 +209,7 @@ size_t EditText::PreviousWord(size_t position) const {
 
 TextRange EditText::WordAt(size_t position) const {
     position = std::min(position, text.size());
-    // Behind the last character of a line its last word counts.
+    // After the last character of a line: its last word.
     if (position == text.size() || IsBreak(text[position])) {
         if (position == 0 || IsBreak(text[position - 1])) return {position, position};
         --position;
@@ -218,7 +219,7 @@ TextRange EditText::WordAt(size_t position) const {
     while (word.start > 0 && KindInWord(text, word.start - 1) == kind) --word.start;
     while (word.end < text.size() && KindInWord(text, word.end) == kind) ++word.end;
     const auto [begin, end] = TmsDrawing::FindWord(Part(word), position - word.start);
-    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // marks go with their sign
+    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // with combining marks
 }
 
 TextRange EditText::ParagraphAt(size_t position) const {

@@ -22,9 +22,10 @@ public:
     const std::wstring& Get() const { return text; }
     size_t Length() const { return text.size(); }
     std::wstring_view Part(TextRange range) const;
-    // By program: the caret stays where it can, the history is forgotten, nothing counts as modified.
+    // For text that the program sets. Keeps the caret as far as possible, and clears the undo history and
+    // isModified.
     void Set(std::wstring_view newText);
-    // By program too, but in answer to the user's last change: undoing that undoes both.
+    // Replaces what the user has just typed by the program's spelling of it. Undo takes back both at once.
     void Respell(std::wstring_view newText);
 
     TextRange Selection() const;
@@ -32,7 +33,7 @@ public:
     size_t Anchor() const { return anchor; }
     void Select(size_t newAnchor, size_t newCaret);  // beyond the end means the end
 
-    // What the user does. All answer whether the text has changed.
+    // Changes by the user. All return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
     bool ReplaceSelection(std::wstring_view with, Kind kind = Kind::Other, bool canUndo = true);
     bool Erase(TextRange range);
@@ -42,30 +43,32 @@ public:
     bool CanRedo() const { return !redone.empty(); }
     void ForgetHistory();
 
-    // Steps over line ends and letters with their marks as a whole.
+    // The next and the previous caret position. A line end, or a letter with its combining marks, counts as
+    // one character.
     size_t Next(size_t position) const;
     size_t Previous(size_t position) const;
-    // What Backspace takes: marks and the signs of joined scripts one by one, as they are typed.
+    // Where Backspace deletes from: it removes combining marks, and the characters that some scripts join to
+    // syllables, one by one.
     size_t PreviousTyped(size_t position) const;
-    size_t NextWord(size_t position) const;        // its start
-    size_t PreviousWord(size_t position) const;    // its start
+    size_t NextWord(size_t position) const;        // start of the next word
+    size_t PreviousWord(size_t position) const;    // start of the word before
     TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
-    size_t limit = largest;  // what the user adds stops there
-    bool wasCut = false;     // by the limit, in the last change
+    size_t limit = largest;  // longest text that the user may enter
+    bool wasCut = false;     // the limit has shortened the last input
     bool isModified = false;
     struct Place {
         size_t at = 0, removed = 0, inserted = 0;
     };
-    Place lastChange;  // where, and how much
+    Place lastChange;
     static constexpr size_t largest = 0x7FFFFFFE;
 
 private:
     struct Change {
         size_t at;
         std::wstring removed, inserted;
-        size_t anchor, caret;  // before
+        size_t anchor, caret;  // before the change
         Kind kind;
     };
     void Apply(size_t at, size_t removedLength, std::wstring_view inserted);
@@ -75,8 +78,8 @@ private:
 
     std::wstring text;
     size_t anchor = 0, caret = 0;
-    std::vector<Change> undone, redone;  // what can be undone and done again, the latest last
-    bool merges = false;                 // the next typed character belongs to the last change
+    std::vector<Change> undone, redone;  // the latest change last
+    bool merges = false;                 // the next typed character is added to the last change
 };
 
 }  // namespace TmsControls

@@ -1,6 +1,6 @@
 #pragma once
-// Edit boxes. What the user does is notified, and the clipboard and replace messages; text set by program is
-// not.
+// Edit boxes. They notify the parent of changes by the user, by EM_REPLACESEL and by the clipboard messages,
+// but not of text that the program sets.
 
 #include "platform/kernel/types.h"
 
@@ -9,24 +9,24 @@ inline constexpr const wchar_t* WC_EDITW = L"EDIT";
 inline constexpr DWORD ES_MULTILINE = 4;
 inline constexpr DWORD ES_PASSWORD = 0x20;
 inline constexpr DWORD ES_AUTOVSCROLL = 0x40;
-inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // several lines: they are not wrapped
+inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // in a box with several lines: no wrapping
 inline constexpr DWORD ES_READONLY = 0x800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
 
-inline constexpr UINT EM_GETSEL = 0xB0;  // both pointers may be null; the answer packs two 16-bit words
+inline constexpr UINT EM_GETSEL = 0xB0;  // pointers may be null; returns both as 16-bit words, or -1
 inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
 inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by the user's edits, cleared by setting the text
 inline constexpr UINT EM_SETMODIFY = 0xB9;
 inline constexpr UINT EM_GETLINECOUNT = 0xBA;
 inline constexpr UINT EM_REPLACESEL = 0xC2;  // wParam: can be undone
-inline constexpr UINT EM_LIMITTEXT = 0xC5;   // 0: the largest; limits what the user adds only
+inline constexpr UINT EM_LIMITTEXT = 0xC5;   // 0: the default; limits only what the user enters
 inline constexpr UINT EM_CANUNDO = 0xC6;
 inline constexpr UINT EM_UNDO = 0xC7;
 inline constexpr UINT EM_EMPTYUNDOBUFFER = 0xCD;
 inline constexpr UINT EM_CANREDO = 0x455;
 inline constexpr UINT EM_SETREADONLY = 0xCF;
-inline constexpr UINT EM_SETMARGINS = 0xD3;  // the font resets them
+inline constexpr UINT EM_SETMARGINS = 0xD3;  // WM_SETFONT resets them
 inline constexpr UINT EM_GETMARGINS = 0xD4;
 inline constexpr UINT EM_POSFROMCHAR = 0xD6;     // two signed 16-bit words
 inline constexpr UINT EM_SETCUEBANNER = 0x1501;  // wParam: stays while the empty box has the focus

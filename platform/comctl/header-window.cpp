@@ -176,7 +176,8 @@ void Header::OnRelease(CPoint point) {
 void Header::SetWidth(int index, int width) {
     if (!IsItem(static_cast<WPARAM>(index))) return;
     width = std::max(width, Scaled(8));
-    // The pointer is told anew after each layout, also where it was.
+    // The parent answers with a layout. If that moves the header, a mouse move follows, even if the pointer
+    // rests. Without this check the two would go on for ever.
     if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
     Tell(HDN_ITEMCHANGEDW, index);
@@ -205,7 +206,7 @@ void Header::Paint(HDC dc) {
                                                              : 4);
         cell.left = cell.right;
     }
-    cell.right = client.right + Scaled(1);  // no line ends the rest
+    cell.right = client.right + Scaled(1);  // hides the line at its right end
     if (cell.left < client.right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 

@@ -9,7 +9,7 @@
 namespace TmsControls {
 
 inline constexpr DWORD HDS_HIDDEN = 8;  // takes no room
-// To the parent
+// Notifications to the parent
 inline constexpr UINT HDN_ITEMCHANGEDW = static_cast<UINT>(-321);
 inline constexpr UINT HDN_ITEMCLICKW = static_cast<UINT>(-322);
 struct NMHEADER {
@@ -25,12 +25,12 @@ public:
         int width = 0, format = LVCFMT_LEFT;
         LPARAM data = 0;
     };
-    // The object of the new window stays valid until the window goes.
+    // Creates the window. The returned object is deleted with it.
     static Header* Make(HWND parent);
 
     const std::vector<Item>& Items() const { return items; }
-    int Left(int index) const;      // of a column, or the whole width
-    void SetOffset(int newOffset);  // the list is scrolled sideways
+    int Left(int index) const;      // left edge of a column; beyond the last one: the total width
+    void SetOffset(int newOffset);  // how far the list is scrolled sideways
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -50,7 +50,7 @@ private:
     std::vector<Item> items;
     int offset = 0;
     int hot = -1, pressed = -1, sized = -1;
-    int grip = 0;  // from the pointer to the dragged edge
+    int grip = 0;  // distance from the pointer to the dragged edge
     DragWatch escape;
 };
 

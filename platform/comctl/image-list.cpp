@@ -21,8 +21,8 @@ struct ImageList {
     std::vector<SkBitmap> images;
 };
 
-// Handle values are never used again: copies of an image list hold the same one, and the first to go takes
-// the list along.
+// Handle values are not used again: several objects may hold the same one, and the first that is destroyed
+// deletes the list.
 struct Registry {
     std::map<uintptr_t, std::unique_ptr<ImageList>> lists;
     uintptr_t next = 1;
@@ -48,7 +48,8 @@ SkBitmap MakePicture(int width, int height) {
     return picture;
 }
 
-// The part of a wide bitmap that starts at x. Pixels of the mask colour, or that a mask sets, are left out.
+// Cuts the image that starts at x out of a wide bitmap. Pixels of the mask colour, or set in the mask, become
+// transparent.
 SkBitmap Cut(const ImageList& list, const SkBitmap& from, int x, const SkBitmap* mask, COLORREF maskColour) {
     SkBitmap picture = MakePicture(list.width, list.height);
     const int width = std::min(list.width, from.width() - x), height = std::min(list.height, from.height());
@@ -85,7 +86,7 @@ void DrawPicture(HDC dc, const SkBitmap& picture, int x, int y, float alpha = 1.
                       SkSamplingOptions(), &paint);
 }
 
-// The image that follows a drag: a window that the mouse does not see.
+// The image that follows a drag: a window that gets no mouse input.
 class DragImage : public NativeControl {
 public:
     SkBitmap picture;
@@ -104,7 +105,7 @@ protected:
         const HBRUSH brush = CreateSolidBrush(clearColour);
         FillRect(dc, &rect, brush);
         DeleteObject(brush);
-        // The window has no half-transparent pixels of its own, so an edge is either there or not.
+        // A colour key makes the window transparent, so each pixel is either shown or not.
         for (int y = 0; y < picture.height(); ++y)
             for (int x = 0; x < picture.width(); ++x)
                 if (const SkColor colour = picture.getColor(x, y); SkColorGetA(colour) >= 128)
@@ -123,7 +124,7 @@ const struct ImageListRegistration {
 struct {
     HWND window = nullptr;
     CPoint hotSpot;
-    HWND lock = nullptr;  // the window whose coordinates the points have
+    HWND lock = nullptr;  // window from whose corner the points count; null: the screen
     bool isEntered = false, isShown = true;
 } drag;
 
@@ -235,7 +236,8 @@ BOOL ImageList_DragLeave(HWND) {
     return drag.window != nullptr;
 }
 
-// Only what shows something of the drag, too, stays before the picture: the mark where it will land.
+// Whether no other window is in front of the drag image, apart from layered ones: they mark where the dragged
+// object will land.
 static bool IsDragImageInFront() {
     HWND window = GetTopWindow(nullptr);
     while (window && window != drag.window &&

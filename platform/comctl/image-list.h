@@ -20,15 +20,15 @@ BOOL ImageList_Destroy(HIMAGELIST list);  // harmless for a dead handle
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 
-// A bitmap holds as many images as its width allows. The answer is the index of the first new one, -1 on
-// failure. The bitmap stays the caller's.
+// Adds as many images as fit side by side into the bitmap. Returns the index of the first new one, or -1 on
+// failure. The caller keeps the bitmap.
 int ImageList_Add(HIMAGELIST list, HBITMAP bitmap, HBITMAP mask);
 int ImageList_AddMasked(HIMAGELIST list, HBITMAP bitmap, COLORREF maskColour);
-BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1 all
+BOOL ImageList_Remove(HIMAGELIST list, int index);  // -1: all
 
 BOOL ImageList_Draw(HIMAGELIST list, int index, HDC dc, int x, int y, UINT style);
 
-// From a bitmap resource of the module. `grow` as in ImageList_Create.
+// Makes a list from a bitmap resource of the module. `grow` as in ImageList_Create.
 HIMAGELIST ImageList_LoadImageW(HINSTANCE module, const wchar_t* name, int width, int grow,
                                 COLORREF maskColour, UINT kind, UINT flags);
 

@@ -1,4 +1,4 @@
-// What a person does with a list.
+// Mouse and keyboard input of lists.
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/glazier/painter.h"
@@ -55,7 +55,8 @@ LRESULT ListWindow::HandleInput(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// The list below a text field leaves the keyboard there.
+// Takes the focus, except for a list with WS_EX_NOACTIVATE: when it drops down from a text field, the focus
+// stays there.
 bool ListWindow::TakeFocus() {
     const HWND self = window;
     const auto style = static_cast<DWORD>(GetWindowLongPtrW(self, GWL_EXSTYLE));
@@ -63,8 +64,8 @@ bool ListWindow::TakeFocus() {
     return IsWindow(self);
 }
 
-// The selection follows the press; a press on one of several selected rows could become a drag of all of
-// them.
+// Selects at the press. Only a press on one of several selected rows waits for the release, because it may
+// begin a drag of all of them.
 void ListWindow::OnPress(CPoint point, bool isSecond) {
     const HWND self = window;
     if (!TakeFocus()) return;
@@ -116,7 +117,7 @@ void ListWindow::OnRightPress(CPoint point) {
     }
 }
 
-// What was pressed counts. A row that has moved meanwhile takes the place of the click along.
+// Reports a click on the row that was pressed. If the row has moved since, the reported point moves with it.
 void ListWindow::OnRelease(CPoint point) {
     if (!isPressed) return;
     const HWND self = window;
@@ -127,7 +128,7 @@ void ListWindow::OnRelease(CPoint point) {
     if (!IsWindow(self)) return;
     EnsureLayout();
     CRect place;
-    if (pressedPlace && !RowRect(marks.pressed, place)) return;  // the row has gone
+    if (pressedPlace && !RowRect(marks.pressed, place)) return;  // removed or hidden since
     if (pressedPlace) point = pressPoint + (place.TopLeft() - *pressedPlace);
     Tell(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
 }
@@ -170,11 +171,11 @@ int ListWindow::RowByKey(WPARAM key) const {
     const bool isReport = View() == LVS_REPORT;
     const CSize cell = isReport ? CSize(1, RowHeight()) : CellSize();
     const CRect view = ViewRect();
-    // How far one step across and one step down go, and how many lines a page has.
+    // How many rows a step across, a step down and a page skip.
     int across = 1, down = isReport ? 1 : std::max<int>(view.Width() / cell.cx, 1);
     if (View() == LVS_LIST) across = std::max<int>(view.Height() / cell.cy, 1), down = 1;
     const int page = std::max<int>(view.Height() / cell.cy - 1, 1) * (View() == LVS_LIST ? 1 : down);
-    if (marks.current < 0) across = down = 1;  // beside a gap stand its neighbours
+    if (marks.current < 0) across = down = 1;  // from a gap, a step leads to the next row
     const auto step = [&](int count) {
         const int to = from + count;
         return from < 0 ? 0
@@ -204,7 +205,7 @@ int ListWindow::RowByKey(WPARAM key) const {
     }
 }
 
-// Rows of a closed group are passed over, and each group begins a line.
+// Skips the rows of collapsed groups. Each group begins a new line.
 int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
     std::vector<int> shown;
     for (const Group& group : groups)
@@ -214,11 +215,11 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
 
     const int last = static_cast<int>(shown.size()) - 1;
     auto found = std::ranges::find(shown, from);
-    const bool isHidden = found == shown.end();  // then its neighbours are next
+    const bool isHidden = found == shown.end();  // a step then leads to the next shown row
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    const auto goToLine = [&](int step) {  // the row below or above, or the last one before that place
+    const auto goToLine = [&](int step) {  // to the row below or above, or the last one of a shorter line
         const CPoint start = placeAt(at);
         int to = at;
         while (to >= 0 && to <= last && placeAt(to).y == start.y) to += step;
@@ -263,7 +264,7 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    if (const int row = RowByKey(key); row >= 0) {  // from the focus row as the handler has left it
+    if (const int row = RowByKey(key); row >= 0) {  // the handler may have moved the focus
         typed.End();
         MoveFocus(row);
         return 0;

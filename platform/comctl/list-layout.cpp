@@ -1,4 +1,4 @@
-// Where the rows of a list stand, and scrolling.
+// The layout of lists, hit tests and scrolling.
 #include "platform/comctl/list-window.h"
 #include "platform/comctl/looks.h"
 #include "platform/windows/scroll-target.h"
@@ -82,7 +82,8 @@ void ListWindow::PlaceHeader() {
                  SWP_NOZORDER | SWP_NOACTIVATE | (isShown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }
 
-// Rows without groups need no places: their number says where they are.
+// Computes the size of the content, and with groups the place of each row. Without groups the index of a row
+// tells its place.
 void ListWindow::PlaceRows() {
     const CRect view = ViewRect();
     const bool isReport = View() == LVS_REPORT;
@@ -134,7 +135,7 @@ void ListWindow::PlaceRows() {
 }
 
 bool ListWindow::RowRect(int row, CRect& rect) const {
-    if (!IsRow(row) || layoutIsOld) return false;  // all is painted anew then
+    if (!IsRow(row) || layoutIsOld) return false;  // an old layout is repainted completely anyway
     const bool isReport = View() == LVS_REPORT;
     CSize cell = isReport ? CSize(header ? header->Left(INT_MAX) : 0, RowHeight()) : CellSize();
     if (isReport && extendedStyle & LVS_EX_FULLROWSELECT)
@@ -202,7 +203,7 @@ int ListWindow::PerLine() const {
     return std::max<int>(View() == LVS_LIST ? view.Height() / cell.cy : view.Width() / cell.cx, 1);
 }
 
-// The group says which rows, the distance from its beginning which of them.
+// Computes the rows from the distance to the beginning of the list or group, without looking at each row.
 std::vector<int> ListWindow::RowsIn(const CRect& area) const {
     std::vector<int> result;
     if (layoutIsOld || !Count()) return result;
@@ -276,7 +277,7 @@ void ListWindow::UpdateScrollBars() {
                                   .nPage = static_cast<UINT>(std::max(view.Height(), 1)),
                                   .nPos = scroll.y};
         SetScrollInfo(window, SB_VERT, &vertical, TRUE);
-        // Cells find their places in the width that there is.
+        // Icons are arranged within the width of the view, so they never need this bar.
         const int width = View() == LVS_ICON ? std::min<int>(content.cx, ViewRect().Width()) : content.cx;
         const SCROLLINFO horizontal{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                                     .nMax = std::max(width - 1, 0),
@@ -338,7 +339,7 @@ std::pair<int, int> ListWindow::ShownRows() const {
     return {first, last};
 }
 
-// Whoever keeps the data can get the rows ready before they are shown.
+// Tells the owner of the data which rows are shown, so that it can prepare them.
 void ListWindow::HintRows() {
     if (!IsOwnerData()) return;
     const auto shown = ShownRows();

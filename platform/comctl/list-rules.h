@@ -1,5 +1,6 @@
 #pragma once
-// What people expect of lists and trees alike, whichever family of controls shows them.
+// Rules that lists, trees and pickers share: how far they scroll, how large their cells are, and what counts
+// as a double click or starts editing.
 #include "platform/comctl/looks.h"
 #include "platform/glazier/metrics.h"
 #include "platform/glazier/timer.h"
@@ -16,23 +17,24 @@ enum class ListKind {
     Picker,    // a few cells to choose from
 };
 
-// What an arrow of the scroll bar moves by. A whole picture would be too much.
+// How far an arrow of the scroll bar scrolls: by a row, or by half a picture, as a whole one is too much.
 inline int ScrollLine(ListKind kind, int rowHeight) {
     return std::max(kind == ListKind::Pictures ? rowHeight / 2 : rowHeight, 1);
 }
 
-// What a notch of the wheel moves by.
+// How far a notch of the mouse wheel scrolls.
 inline int WheelStep(ListKind kind, int rowHeight) {
     return ScrollLine(kind, rowHeight) * (kind == ListKind::Picker ? 1 : TmsWindows::WheelLinesPerNotch());
 }
 
-// The room of a picture with its name below it, in two lines.
+// The size of a cell for a picture with its name below it, in two lines.
 inline CSize PictureCell(HWND window, CSize picture, int lineHeight) {
     return {std::max<int>(picture.cx + ScaledLength(window, 16), ScaledLength(window, 75)),
             picture.cy + ScaledLength(window, 8) + 2 * lineHeight};
 }
 
-// The field over a row that is edited: high enough for its text, and out of sight as far as the row is.
+// The rectangle for the edit field over a row: high enough for its text. If the row is partly outside the
+// view, the field is clipped to the view.
 inline CRect FieldOver(CRect row, const CRect& view, const Glazier::IMetrics& metrics) {
     const bool isSeen = row.top >= view.top && row.bottom <= view.bottom;
     const int least = metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4);
@@ -44,13 +46,13 @@ inline CRect FieldOver(CRect row, const CRect& view, const Glazier::IMetrics& me
     return row;
 }
 
-// Two quick presses are a double click on one row only: another may have come under the pointer.
+// Two quick presses are a double click only on the same row: the rows may have moved in between.
 template <class Row>
 bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
 
-// A click on the chosen row edits it, but only once no double click can come of it.
+// A click on the selected row starts editing, but only when the time for a double click is over.
 class EditWait : public Glazier::WTimer {
 public:
     using WTimer::WTimer;
@@ -58,7 +60,8 @@ public:
         presses = TmsWindows::CountPresses();
         WTimer::Start(GetDoubleClickTime());
     }
-    // At its tick. False: a key or a press has come, which means something else.
+    // Called by the timer. False: the user has pressed another key or button since, so nothing is to be
+    // edited.
     bool End() {
         Stop();
         return presses == TmsWindows::CountPresses();

@@ -32,7 +32,7 @@ inline constexpr UINT LVM_GETITEMCOUNT = 0x1004;
 inline constexpr UINT LVM_DELETEITEM = 0x1008;
 inline constexpr UINT LVM_DELETEALLITEMS = 0x1009;
 inline constexpr UINT LVM_GETNEXTITEM = 0x100C;
-inline constexpr UINT LVM_GETITEMRECT = 0x100E;  // RECT::left holds the part at first
+inline constexpr UINT LVM_GETITEMRECT = 0x100E;  // RECT::left: which part (LVIR_...)
 inline constexpr UINT LVM_GETITEMPOSITION = 0x1010;
 inline constexpr UINT LVM_HITTEST = 0x1012;
 inline constexpr UINT LVM_ENSUREVISIBLE = 0x1013;
@@ -51,8 +51,8 @@ inline constexpr UINT LVM_GETSELECTEDCOUNT = 0x1032;
 inline constexpr UINT LVM_SETICONSPACING = 0x1035;
 inline constexpr UINT LVM_SETEXTENDEDLISTVIEWSTYLE = 0x1036;  // mask 0: all
 inline constexpr UINT LVM_GETEXTENDEDLISTVIEWSTYLE = 0x1037;
-inline constexpr UINT LVM_GETSUBITEMRECT = 0x1038;  // RECT::top the column, RECT::left the part
-inline constexpr UINT LVM_SETHOTITEM = 0x103C;      // sends nothing
+inline constexpr UINT LVM_GETSUBITEMRECT = 0x1038;  // RECT::top: the column; RECT::left: the part
+inline constexpr UINT LVM_SETHOTITEM = 0x103C;      // sends no notification
 inline constexpr UINT LVM_GETHOTITEM = 0x103D;
 inline constexpr UINT LVM_SETHOTCURSOR = 0x103E;
 inline constexpr UINT LVM_APPROXIMATEVIEWRECT = 0x1040;
@@ -74,7 +74,8 @@ inline constexpr UINT LVM_SETGROUPMETRICS = 0x109B;
 inline constexpr UINT LVM_ENABLEGROUPVIEW = 0x109D;
 inline constexpr UINT LVM_REMOVEALLGROUPS = 0x10A0;
 inline constexpr UINT LVM_ISGROUPVIEWENABLED = 0x10AF;
-// Our own: lParam holds the TmsControls::RowMarks. Whoever reads all rows anew lets them follow.
+// Own messages, lParam: a TmsControls::RowMarks*. Code that fills the list again gets the marks first, adapts
+// them by RowMarks::Follow and sets them afterwards.
 inline constexpr UINT LVM_GETMARKS = 0x10F0;
 inline constexpr UINT LVM_SETMARKS = 0x10F1;
 
@@ -132,7 +133,7 @@ inline constexpr UINT LVHT_ONITEMSTATEICON = 8;
 inline constexpr UINT LVHT_ONITEM = LVHT_ONITEMICON | LVHT_ONITEMLABEL | LVHT_ONITEMSTATEICON;
 inline constexpr UINT LVHT_EX_GROUP_HEADER = 0x10000000;
 inline constexpr UINT LVHT_EX_GROUP_COLLAPSE = 0x40000000;
-// The answer of LVM_HITTEST may be -1 while iItem is set.
+// On the header of a group LVM_HITTEST returns -1, or with wParam -1 the index of the group.
 struct LVHITTESTINFO {
     POINT pt;
     UINT flags = 0;
@@ -199,8 +200,8 @@ inline constexpr UINT LVN_KEYDOWN = static_cast<UINT>(-155);
 inline constexpr UINT LVN_GETDISPINFOW = static_cast<UINT>(-177);
 inline constexpr UINT LVN_ODFINDITEMW = static_cast<UINT>(-179);
 inline constexpr UINT LVN_ENDSCROLL = static_cast<UINT>(-181);
-inline constexpr UINT LVN_GROUPSTATECHANGED =
-    static_cast<UINT>(-188);  // directly after a group opened or closed
+// Sent when a group has been expanded or collapsed.
+inline constexpr UINT LVN_GROUPSTATECHANGED = static_cast<UINT>(-188);
 
 struct NMLISTVIEW {
     NMHDR hdr;
@@ -247,7 +248,7 @@ struct NMLVGROUP {
 
 // The header
 inline constexpr UINT HDM_GETITEMCOUNT = 0x1200;
-inline constexpr UINT HDM_LAYOUT = 0x1205;  // a subclass may change what the record says
+inline constexpr UINT HDM_LAYOUT = 0x1205;  // fills an HDLAYOUT; a subclass may change it
 inline constexpr UINT HDM_HITTEST = 0x1206;
 inline constexpr UINT HDM_GETITEMRECT = 0x1207;
 inline constexpr UINT HDM_INSERTITEMW = 0x120A;
@@ -266,6 +267,6 @@ struct HDITEMW {
     LPARAM lParam = 0;
 };
 struct HDLAYOUT {
-    RECT* prc = nullptr;         // the room of the list; its top becomes that of the rows
-    WINDOWPOS* pwpos = nullptr;  // where the header goes
+    RECT* prc = nullptr;         // in: client area of the list; out: what is left for the rows
+    WINDOWPOS* pwpos = nullptr;  // out: place of the header
 };

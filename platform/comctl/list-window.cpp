@@ -38,7 +38,8 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             Relayout();
             return 0;
         case WM_STYLECHANGED: {
-            // Scroll bars come and go with the layout; a list that refuses one would be laid out for ever.
+            // Changes of the scroll bars come from the layout itself and must not start another one: a list
+            // that refuses a bar would be laid out for ever.
             const auto& change = *reinterpret_cast<const STYLESTRUCT*>(lParam);
             if (static_cast<int>(wParam) == GWL_STYLE &&
                 !((change.styleOld ^ change.styleNew) & ~(WS_VSCROLL | WS_HSCROLL)))
@@ -80,7 +81,7 @@ void ListWindow::OnFontChanged() {
 }
 
 LRESULT ListWindow::Tell(UINT code, int row, int column, CPoint point, const Change* change) const {
-    NMITEMACTIVATE record;  // begins as every notification of a row does
+    NMITEMACTIVATE record;  // begins like the records of all notifications about rows
     record.iItem = row, record.iSubItem = column, record.ptAction = point;
     if (change) {
         record.uOldState = change->before, record.uNewState = change->after;
@@ -283,7 +284,7 @@ void ListWindow::SetCount(int count, bool keepsScroll) {
     Invalidate();
 }
 
-// Texts of others are asked for each time: they are theirs to keep.
+// Texts that the program keeps are asked for each time.
 std::wstring ListWindow::TextOf(int row, int column) {
     if (!IsOwnerData() && !rows[static_cast<size_t>(row)].asksForText) {
         const auto& texts = rows[static_cast<size_t>(row)].texts;
@@ -368,7 +369,7 @@ void ListWindow::SelectRange(int from, int to, int focus) {
         return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) | (isInside ? LVIS_SELECTED : 0u) |
                (row == focus ? LVIS_FOCUSED : 0u);
     };
-    for (int row = 0; row < Count(); ++row)  // former ones first
+    for (int row = 0; row < Count(); ++row)  // rows that lose a state first
         if (row != focus && (states[static_cast<size_t>(row)] & ~wanted(row))) Put(changes, row, wanted(row));
     for (int row = std::max(from, 0); row <= to && row < Count(); ++row) Put(changes, row, wanted(row));
     if (IsRow(focus)) Put(changes, focus, wanted(focus));
@@ -378,13 +379,14 @@ void ListWindow::SelectRange(int from, int to, int focus) {
 void ListWindow::Report(const std::vector<Change>& changes) {
     if (changes.empty()) return;
     InvalidateRows(changes);
-    // Without a row that has it, the focus is shown around all.
+    // If no row has the focus, the focus ring is around the whole list: repaints it when that changes.
     const auto changesFocus = [](const Change& change) {
         return ((change.before ^ change.after) & LVIS_FOCUSED) != 0;
     };
     if (std::ranges::count_if(changes, changesFocus) == 1) Invalidate();
 
-    // Many rows of somebody else's data go into the selection, or out of it, in one go.
+    // With owner data, several rows that were only selected, or only deselected, are reported as one change
+    // of row -1.
     const HWND self = window;
     bool isTold[2] = {};
     for (const UINT before : {UINT(LVIS_SELECTED), 0u}) {
@@ -414,7 +416,7 @@ int ListWindow::Next(int after, UINT flags) const {
     return -1;
 }
 
-// Painting, for lists that nobody paints
+// Painting, for lists that no subclass paints
 
 void ListWindow::Paint(HDC dc) {
     EnsureLayout();

@@ -1,6 +1,6 @@
 #pragma once
-// The window class "SysListView32". The selection, the focus row, scrolling, groups, columns and keys are its
-// own; whoever stands over it may paint everything himself.
+// The window class "SysListView32". It handles the selection, the focused row, scrolling, groups, columns and
+// keys. A subclass may paint all of it.
 #include "platform/comctl/header-window.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/list-view.h"
@@ -31,8 +31,8 @@ private:
         int id = 0;
         std::wstring header;
         UINT state = 0;
-        CRect rect;             // header and rows, in the content
-        std::vector<int> rows;  // in order
+        CRect rect;             // header and rows, in content coordinates
+        std::vector<int> rows;  // rows of this group, in order
         bool Has(UINT bits) const { return (state & bits) != 0; }
     };
     struct Change {
@@ -59,16 +59,18 @@ private:
     bool IsOwnerData() const { return HasStyle(LVS_OWNERDATA); }
     DWORD View() const { return Style() & LVS_TYPEMASK; }
 
-    // States. All are changed first, then reported, former rows first: nobody reads one in between.
+    // States. All rows are changed before any change is reported, so that no handler sees a half-done
+    // selection. Rows that lose a state are reported first.
     void SetState(int row, UINT state, UINT mask);  // row -1: all
-    void SelectOnly(int row);                       // and focus it
+    void SelectOnly(int row);                       // also focuses it
     void SelectRange(int from, int to, int focus);
     void Put(std::vector<Change>& changes, int row, UINT state);
     void Report(const std::vector<Change>& changes);
     void InvalidateRows(const std::vector<Change>& changes);
     int Next(int after, UINT flags) const;
 
-    // Geometry. The content begins at (0, 0) below the header; `scroll` is its point in the view's corner.
+    // Geometry. The content begins at (0, 0) below the header. `scroll` is the content point in the top left
+    // corner of the view.
     void Relayout();  // after rows, columns, groups, sizes or styles changed
     void PlaceHeader();
     void PlaceRows();
@@ -81,16 +83,16 @@ private:
     bool CellRect(int row, int column, int part, CRect& rect);
     CSize ImageSize() const;
     int RowHeight() const;
-    CSize CellSize() const;  // of the views that have cells
+    CSize CellSize() const;  // not for LVS_REPORT
     ListKind Kind() const { return View() == LVS_REPORT ? ListKind::Rows : ListKind::Pictures; }
     int LineDistance() const { return View() == LVS_REPORT ? RowHeight() : static_cast<int>(CellSize().cy); }
     int StateWidth() const;
     CRect ViewRect() const;  // the client area without the header
     int HitTest(LVHITTESTINFO& info, bool withGroups);
     int RowAt(CPoint point) const;
-    int PerLine() const;  // cells beside each other; below each other in LVS_LIST
-    std::vector<int> RowsIn(const CRect& area) const;  // all of them, and perhaps some beside it
-    int FirstRowOf(const Group& group) const {         // where its rows begin, in the content
+    int PerLine() const;                               // number of cells in a row, or in a column of LVS_LIST
+    std::vector<int> RowsIn(const CRect& area) const;  // all rows in the area, and perhaps some around it
+    int FirstRowOf(const Group& group) const {         // y of its first row, in content coordinates
         return group.rect.top + (group.Has(LVGS_NOHEADER) ? 0 : groupBorders.top);
     }
     void EnsureVisible(int row);
@@ -101,14 +103,14 @@ private:
 
     // Input
     LRESULT HandleInput(UINT message, WPARAM wParam, LPARAM lParam);
-    bool TakeFocus();  // false: the window has gone meanwhile
+    bool TakeFocus();  // false: a focus handler has destroyed the window
     void OnPress(CPoint point, bool isSecond);
     void OnRightPress(CPoint point);
     void OnRelease(CPoint point);
     void OnPointer(CPoint point, WPARAM keys);
     LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
     void OnChar(wchar_t character);
-    int RowByKey(WPARAM key) const;  // -1: no movement key
+    int RowByKey(WPARAM key) const;  // -1: the key does not move the focus
     int RowByKeyInGroups(int from, WPARAM key) const;
     void MoveFocus(int row);
     void ToggleCheck(int row);
@@ -129,7 +131,7 @@ private:
     int hotRow = -1, selectedCount = 0;
     Header* header = nullptr;
     HIMAGELIST images[3] = {};
-    bool hasDefaultChecks = false;  // check boxes of our own size
+    bool hasDefaultChecks = false;  // check boxes without a state image list
     DWORD extendedStyle = 0;
     CSize spacing{-1, -1};
     HCURSOR hotCursor = nullptr;
@@ -142,14 +144,15 @@ private:
     int headerHeight = 0;
     CSize content;
     CPoint scroll;
-    std::vector<CPoint> places;  // of the rows, with groups only; x -1: collapsed
+    // Corner of each row in the content. Empty without groups; x -1: the row is in a collapsed group.
+    std::vector<CPoint> places;
     std::pair<int, int> hinted{0, -1};
 
     CPoint pressPoint;
     int pressedColumn = 0;
-    std::optional<CPoint> pressedPlace;  // where that row lay then; none: no row was pressed
+    std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
-    bool hasSlipped = false;  // out of the distance, and nobody took the drag
+    bool hasSlipped = false;  // moved beyond the drag distance, but no drag was started
     TypeAhead typed;
 };
 

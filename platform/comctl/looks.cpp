@@ -20,7 +20,7 @@ unsigned StateOf(const LookState& state) {
            state.disabled * 16u;
 }
 
-// One context for all measuring.
+// One device context for all measuring.
 HDC Ruler(HFONT font) {
     static const HDC dc = CreateCompatibleDC(nullptr);
     SelectObject(dc, font);
@@ -59,7 +59,7 @@ void PaintFocusRing(HWND window, HDC dc) {
 void PaintFocusRing(HWND window, HDC dc, const CRect& row) {
     SkCanvas* const canvas = ShowsFocus(window) ? TmsDrawing::GetCanvas(dc) : nullptr;
     if (!canvas) return;
-    const CRect ground(row.left, row.top, row.left + 1, row.bottom);  // selected rows have the ring's color
+    const CRect ground(row.left, row.top, row.left + 1, row.bottom);  // selected rows have the ring's colour
     WGlazier(Metrics(window))
         .FrameRectangle(dc, row, ScaledLength(window, 1),
                         Paint::Legible(*canvas, ground, SchemeColorAt(Color_FocusRing)));
@@ -129,7 +129,8 @@ FieldColours AskFieldColours(HWND window, HDC dc) {
     return colours;
 }
 
-// Painting what lies behind costs the parent a paint: typing does not reach the corners.
+// Painting the background makes the parent paint, too. Only a repaint that reaches the corners needs it, not
+// one after typing.
 bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     CRect clip;
     GetClipBox(dc, &clip);
@@ -138,7 +139,7 @@ bool TouchesCorners(HWND window, HDC dc, CRect rect) {
     return CRect(rect | clip) != rect;
 }
 
-// Stacked fields share a border: only the ends of the stack are round.
+// Stacked fields share a border: only the two ends of the stack are round.
 CRect CornersInStack(HWND window) {
     CRect place, stack;
     GetWindowRect(window, &place);
@@ -160,7 +161,7 @@ void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, c
     const ARGB fill = SchemeColorAt(state.disabled ? Color_Base : Color_Field);
     if (appearance == Appearance::Plain) return glazier.FillSolidRect(dc, rect, fill);
 
-    // Flat: the border shows when it is needed.
+    // Flat fields: the border stands out only under the pointer or with the focus.
     const ARGB border = SchemeColorAt(state.disabled  ? Color_LightBorder
                                       : state.focused ? Color_FocusRing
                                       : state.hot     ? Color_TabText
@@ -235,7 +236,7 @@ void PaintPushButton(HWND window, HDC dc, const CRect& rect, std::wstring_view t
     const ButtonColors::State look =
         isDefault && isResting ? ButtonColors::Default : ColorsState(StateOf(state), false);
     WGlazier::Button button{.colors = colours, .rect = rect, .state = StateOf(state)};
-    if (isDefault && isResting)  // the face at rest with the default button's colours
+    if (isDefault && isResting)  // the resting face with the colours of the default button
         for (int part = ButtonColors::Fill; part <= ButtonColors::Glyph; ++part)
             button.colors.Get(ButtonColors::Rest, static_cast<ButtonColors::Part>(part)) =
                 colours.Get(ButtonColors::Default, static_cast<ButtonColors::Part>(part));
@@ -282,13 +283,13 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     const auto bar = [&](const CRect& place, SchemeColor colour) {
         glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
     };
-    const bool isDisabled = !IsWindowEnabled(window);  // as a slider's track
+    const bool isDisabled = !IsWindowEnabled(window);  // like the track of a slider
     bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);
     done.right = track.left + static_cast<int>(track.Width() * to + 0.5);
     if (done.IsRectEmpty()) return;
-    // The clip keeps a short piece's ends round with the track's own.
+    // The clip gives a short piece the round ends of the track.
     const SavedDC saved(dc);
     IntersectClipRect(dc, done.left, done.top, done.right, done.bottom);
     if (done.Width() < height)

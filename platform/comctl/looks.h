@@ -1,5 +1,6 @@
 #pragma once
-// How the native controls look. Every colour comes from the scheme, every length from the window's density.
+// How the native controls look. Every colour comes from the scheme, every length is scaled to the dpi of the
+// window.
 
 #include "platform/comctl/native-control.h"
 #include "platform/mfc/values.h"
@@ -15,26 +16,26 @@ struct LookState {
 COLORREF SchemeColour(int index);
 HFONT DefaultFont(HWND window);
 HFONT SchemeFont(HWND window, int font);
-int ScaledLength(HWND window, int length);  // from 96 dots per inch
-bool ShowsFocus(HWND window);               // it has the focus, and the keyboard has been used
-void PaintFocusRing(HWND window, HDC dc);   // around a control that shows it by nothing else
-void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around a painted row of it
+int ScaledLength(HWND window, int length);                   // from pixels at 96 dpi
+bool ShowsFocus(HWND window);                                // has the focus, and focus rings are on
+void PaintFocusRing(HWND window, HDC dc);                    // around the whole control
+void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around one of its rows
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 
 void Fill(HDC dc, const CRect& rect, COLORREF colour);
-// What lies behind a child window, painted by its parent.
+// Lets the parent windows paint what is behind a child window.
 void PaintBehind(HWND child, HDC dc);
 void PaintText(HDC dc, const CRect& rect, std::wstring_view text, HFONT font, COLORREF colour,
-               UINT alignment = 0);  // one line, cut with dots; DT_ alignment
+               UINT alignment = 0);  // one line, shortened with an ellipsis; alignment: DT_ flags
 void PaintCue(HWND window, HDC dc, const CRect& rect, std::wstring_view text);
 
 // Fields
 struct FieldColours {
     COLORREF text = 0;
-    bool isTransparent = false;  // what lies behind shows through
+    bool isTransparent = false;  // the parent shows through
 };
-FieldColours AskFieldColours(HWND window, HDC dc);  // the parent, by WM_CTLCOLOREDIT
+FieldColours AskFieldColours(HWND window, HDC dc);  // asks the parent by WM_CTLCOLOREDIT
 void PaintField(HWND window, HDC dc, const CRect& rect, Appearance appearance, const LookState& state,
                 bool isTransparent);
 struct SelectionColours {
@@ -62,8 +63,8 @@ void PaintCheckBox(HWND window, HDC dc, const CRect& rect, std::wstring_view tex
                    const LookState& state, Mark mark, bool isRadio);
 
 // Progress and scroll bars
-void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to,
-                   int state);  // parts of the length
+// Fills the bar between `from` and `to`, which are parts of its length, 0 to 1. `state`: PBST_...
+void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double to, int state);
 struct ScrollBarLook {
     bool isVertical = false;
     CRect thumb;  // empty: nothing to scroll
@@ -72,7 +73,7 @@ struct ScrollBarLook {
 };
 void PaintScrollBar(HWND window, HDC dc, const CRect& rect, const ScrollBarLook& look);
 
-// One arrow of a spin edit in its room.
+// One arrow button of a spin edit.
 enum class Direction { Up, Down, Left, Right };
 void PaintSpinArrow(HWND window, HDC dc, const CRect& rect, Direction direction, const LookState& state);
 

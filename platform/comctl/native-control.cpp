@@ -15,7 +15,7 @@ NativeControl* ControlOf(HWND window) {
 }  // namespace
 
 void NativeControl::RegisterClass(const wchar_t* name, UINT classStyle, WNDPROC procedure) {
-    // What they show follows their size.
+    // A new size repaints all of a control, because its content depends on it.
     const WNDCLASSEXW windowClass{.style = classStyle | CS_HREDRAW | CS_VREDRAW,
                                   .lpfnWndProc = procedure,
                                   .cbWndExtra = sizeof(NativeControl*),
@@ -77,7 +77,7 @@ LRESULT NativeControl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_ENABLE:
             if (!wParam) isHot = false;
-            RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // its scroll bars too
+            RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_FRAME);  // the scroll bars, too
             return 0;
         case WM_SETFOCUS:
         case WM_KILLFOCUS:

@@ -1,7 +1,7 @@
 #pragma once
-// The common part of the native controls: one object per window, from before its first message until its last
-// has been handled to the end. Handlers may destroy the window in any call out; the object then stays until
-// they have returned, and calls on the dead window do nothing.
+// The base of the native controls: one object per window, created before its first message. A handler may
+// destroy the window in any call to other code. The object is deleted when the last handler has returned;
+// until then calls on the destroyed window do nothing.
 
 #include "platform/mfc/values.h"
 #include "platform/windows/input.h"
@@ -13,20 +13,22 @@
 
 namespace TmsControls {
 
-// Sent by the classes that stand over a control.
-inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam an Appearance
-inline constexpr UINT WM_PAINTDECORATION =
-    0x17F2;  // wParam the context; from an edit to itself, over its text
-inline constexpr UINT WM_SETDROPHEIGHTS =
-    0x17F3;  // to a combo: least and greatest height of its list, 0 by itself
-inline constexpr UINT WM_USEREDITED = 0x17F4;  // from an edit to itself, after each change by the user
-inline constexpr UINT WM_RESPELL =
-    0x17F5;  // to an edit: what was typed, as its owner writes it; the typing can still be undone
-inline constexpr UINT WM_ISEDITED =
-    0x17F6;  // to an edit: whether the user has made another text of the one that the program had shown
+// Messages between a native control and the class that subclasses it.
+inline constexpr UINT WM_SETAPPEARANCE = 0x17F0;  // wParam: an Appearance
+// An edit box sends this to itself after it has painted its text, so that a subclass can add to it. wParam:
+// the HDC.
+inline constexpr UINT WM_PAINTDECORATION = 0x17F2;
+// To a combo box: the minimum and the maximum height of its list; 0: not set.
+inline constexpr UINT WM_SETDROPHEIGHTS = 0x17F3;
+// An edit box sends this to itself after each change by the user.
+inline constexpr UINT WM_USEREDITED = 0x17F4;
+// To an edit box. lParam: the program's spelling of what the user has just typed. Undo takes back both.
+inline constexpr UINT WM_RESPELL = 0x17F5;
+// To an edit box: returns whether the user has changed the text that the program had shown.
+inline constexpr UINT WM_ISEDITED = 0x17F6;
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
-void TellParent(HWND window, int code);  // WM_COMMAND
+void TellParent(HWND window, int code);  // sends WM_COMMAND
 
 class NativeControl {
 public:
@@ -46,13 +48,14 @@ public:
     HWND Window() const { return window; }
 
 protected:
-    // Whatever a control does not handle goes on to the base, which ends at the default procedure.
+    // Overrides pass messages that they do not handle to the base class, which ends at the default window
+    // procedure.
     virtual LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam);
     virtual void Paint(HDC dc) = 0;
-    // The frame is painted with the client area, which then is the whole window, whatever border the style
-    // names. So round corners can show what lies behind.
+    // True: the client area covers the whole window, whatever border its style has, and Paint draws the
+    // frame. Controls with round corners need this, so that the parent can show through there.
     virtual bool PaintsFrame() const { return false; }
-    virtual void OnPointerChanged() { Invalidate(); }  // it entered or left
+    virtual void OnPointerChanged() { Invalidate(); }  // the pointer entered or left
     virtual void OnFontChanged() { Invalidate(); }
     LRESULT Default(UINT message, WPARAM wParam, LPARAM lParam) {
         return DefWindowProcW(window, message, wParam, lParam);
@@ -66,12 +69,12 @@ protected:
     CRect ClientRect() const;
     std::wstring Text() const;
     HFONT Font() const;
-    int Scaled(int length) const;  // from 96 dots per inch
+    int Scaled(int length) const;  // from pixels at 96 dpi
     bool IsEnabled() const { return IsWindowEnabled(window); }
     bool IsFocused() const { return GetFocus() == window; }
     bool ShowsFocus() const;  // the ring shows only after keyboard use
-    // How far a WM_MOUSEWHEEL turns, in whole steps. Fine wheels send parts of a notch: what is left over
-    // counts the next time.
+    // Converts a WM_MOUSEWHEEL into whole steps. Fine wheels send parts of a notch: the rest is kept for the
+    // next message.
     int TurnWheel(WPARAM wParam, int stepsPerNotch);
     static int LinesPerNotch();
 
@@ -86,7 +89,7 @@ private:
     void TrackPointer();
 
     int wheelRest = 0;
-    int depth = 0;  // of messages being handled
+    int depth = 0;  // number of messages being handled, one inside the other
     bool isGone = false;
 };
 

@@ -1,30 +1,31 @@
 #pragma once
-// Where the marks of a list stand after its rows have changed: every list and tree asks here.
+// Keeps the marks of a list on the same rows when rows are inserted, removed or read again. All lists and
+// trees use it.
 
 #include <algorithm>
 
 namespace TmsControls {
 
-// The rows that one has the hand on, -1 for none. They stay the same rows whatever comes and goes around
-// them.
+// The rows that the user is working with; -1: none.
 struct RowMarks {
-    int current = -1;  // has the keyboard
-    int gap = 0;       // without a current one, the keys go on from before this row
-    int anchor = -1;   // where a choice with Shift begins
-    int pressed = -1;  // the release will report it
+    int current = -1;  // focused row
+    int gap = 0;       // without a current row, keys step from between this row and the one before
+    int anchor = -1;   // where a selection with Shift begins
+    int pressed = -1;  // row that was pressed last
     bool operator==(const RowMarks&) const = default;
 
-    // Without one, the former place is the gap.
+    // `row` -1: the gap stays where the former current row was.
     void SetCurrent(int row) {
         current = row;
         if (row >= 0) gap = row;
     }
-    // What a key counts from. Behind a gap stands the first row that it can reach, before it the other one.
+    // The row from which a key steps. From a gap, one step forward leads to the row behind it, one step back
+    // to the row before it.
     int Start(bool goesBack) const { return current >= 0 ? current : gap - !goesBack; }
-    // Where the choice begins that a key extends to a row
+    // The row where the selection begins that a key with Shift extends to `row`.
     int GetAnchor(int row) const { return anchor >= 0 ? anchor : current >= 0 ? current : gap - (row < gap); }
 
-    // So many rows have come before this one, or gone from there on.
+    // `count` rows were inserted before `row`, or removed from `row` on.
     void OnInserted(int row, int count = 1) {
         for (int* const mark : {&current, &anchor, &pressed})
             if (*mark >= row) *mark += count;
@@ -36,8 +37,8 @@ struct RowMarks {
         gap = gap >= row + count ? gap - count : std::min(gap, row);
     }
 
-    // All rows were read anew. `find` tells where each of the former ones stands now, -1: it has gone. It
-    // knows those from `first` to before `last`.
+    // All rows were read again. `find` returns the new index of a former row; -1: it does not exist any more.
+    // It is only asked about former rows from `first` to before `last`.
     template <class Find>
     void Follow(int first, int last, const Find& find) {
         const auto follow = [&](int row) { return row < first || row >= last ? -1 : find(row); };
@@ -50,15 +51,15 @@ struct RowMarks {
             if ((gap = find(row)) >= 0) return;
         for (int row = place - 1; row >= first; --row)
             if ((gap = find(row) + 1) > 0) return;
-        gap = 0;  // all are new: from the top
+        gap = 0;  // no former row is left: start at the top
     }
-    // The same for rows that are values, of which equal ones are the same.
+    // The same for rows that are compared by value.
     template <class Rows>
     void Follow(const Rows& former, const Rows& now) {
         const int count = static_cast<int>(now.size());
         Follow(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
-            if (row < count && now.begin()[row] == value) return row;  // others may be equal
+            if (row < count && now.begin()[row] == value) return row;  // prefers the same place
             const auto found = std::find(now.begin(), now.end(), value);
             return found == now.end() ? -1 : static_cast<int>(found - now.begin());
         });

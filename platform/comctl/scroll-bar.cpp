@@ -22,14 +22,14 @@ protected:
     void Paint(HDC dc) override;
 
 private:
-    // Along the bar, from its start.
+    // Positions along the bar, from its beginning.
     struct Parts {
         int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // no thumb: nothing to scroll
     };
     Parts Measure() const;
     CRect PartRect(int from, int to) const;
     int Along(CPoint point) const { return IsVertical() ? point.y : point.x; }
-    int CodeAt(CPoint point) const;  // -1 outside
+    int CodeAt(CPoint point) const;  // -1: none
     int PositionFor(int thumbStart) const;
 
     bool IsVertical() const { return HasStyle(SBS_VERT); }
@@ -53,12 +53,12 @@ private:
     static constexpr int none = -1;
     int pressedCode = none;  // SB_THUMBTRACK: the thumb
     int hotCode = none;
-    int grip = 0;  // where the thumb is held
+    int grip = 0;  // distance from the beginning of the thumb to the pointer
     int trackPosition = 0, pressPosition = 0;
     DragWatch escape;
 };
 
-// The bars that belong to other windows look the same.
+// Paints the scroll bars that are part of other windows.
 void PaintWindowBar(HWND window, HDC dc, const TmsWindows::ScrollBarPicture& picture) {
     PaintScrollBar(window, dc, picture.rect,
                    {.isVertical = picture.isVertical,
@@ -243,7 +243,7 @@ void ScrollBar::OnMove(CPoint point) {
     Tell(SB_THUMBTRACK, newPosition);
 }
 
-// The pointer must still stand on what was pressed: paging ends where the thumb arrives.
+// Repeats only while the pointer is on the pressed part, so that paging ends when the thumb arrives there.
 void ScrollBar::OnRepeat() {
     SetTimer(window, repeatTimer, nextDelay, nullptr);
     POINT point;
@@ -263,7 +263,8 @@ void ScrollBar::EndPress() {
     Tell(SB_ENDSCROLL);
 }
 
-// Who follows the thumb sees it come back, and no position that it was left at.
+// Moves the thumb back to where the drag has begun. The parent gets this as one more SB_THUMBTRACK, and no
+// SB_THUMBPOSITION.
 void ScrollBar::TakeBackDrag() {
     trackPosition = pressPosition;
     Tell(SB_THUMBTRACK, trackPosition);

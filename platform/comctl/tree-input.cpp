@@ -1,4 +1,4 @@
-// What a person does with a tree, and the editing of labels.
+// Mouse and keyboard input of trees, and the editing of labels.
 #include "platform/comctl/edit.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/comctl/looks.h"
@@ -50,7 +50,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_RBUTTONUP:
             Tell(NM_RCLICK);
-            return 0;  // and no menu of whoever stands around
+            return 0;  // otherwise a window around the tree would show a menu
         case WM_MOUSEMOVE: {
             const HWND self = window;
             OnPointer(point);
@@ -172,7 +172,7 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case VK_ADD:
         case VK_SUBTRACT: {
-            MSG sign;  // it is no text here
+            MSG sign;  // drops the character of the key: it must not start a search
             PeekMessageW(&sign, window, WM_CHAR, WM_CHAR, PM_REMOVE | PM_NOYIELD);
             if (caret) Expand(*caret, key == VK_ADD ? TVE_EXPAND : TVE_COLLAPSE);
             return;
@@ -242,7 +242,7 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         return DLGC_WANTALLKEYS | DLGC_WANTTAB | DLGC_HASSETSEL | Keys_Arrows | Keys_Text | Keys_Return |
                Keys_Escape;
     if ((message == WM_KEYDOWN || message == WM_CHAR) && tree->edited)
-        tree->EnsureVisible(*tree->edited);  // it may have been scrolled away
+        tree->EnsureVisible(*tree->edited);  // the item may be out of sight
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE || wParam == VK_TAB)) {
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;

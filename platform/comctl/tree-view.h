@@ -22,7 +22,7 @@ inline constexpr DWORD TVS_NOHSCROLL = 0x8000;
 
 inline constexpr UINT TVM_DELETEITEM = 0x1101;
 inline constexpr UINT TVM_EXPAND = 0x1102;
-inline constexpr UINT TVM_GETITEMRECT = 0x1104;  // the RECT holds the item at first; wParam TRUE: text only
+inline constexpr UINT TVM_GETITEMRECT = 0x1104;  // RECT starts with the HTREEITEM; wParam TRUE: text only
 inline constexpr UINT TVM_GETCOUNT = 0x1105;
 inline constexpr UINT TVM_GETINDENT = 0x1106;
 inline constexpr UINT TVM_SETINDENT = 0x1107;
@@ -38,11 +38,13 @@ inline constexpr UINT TVM_GETITEMHEIGHT = 0x111C;
 inline constexpr UINT TVM_INSERTITEMW = 0x1132;
 inline constexpr UINT TVM_GETITEMW = 0x113E;
 inline constexpr UINT TVM_SETITEMW = 0x113F;
-inline constexpr UINT TVM_EDITLABELW = 0x1141;  // answers the edit window or none
-// Our own: the item of the TVINSERTSTRUCTW goes to that place, with all that lies in it.
+inline constexpr UINT TVM_EDITLABELW = 0x1141;  // returns the edit window or null
+// Own messages. TVM_MOVEITEM moves the item of a TVINSERTSTRUCTW, with its children, to the place in that
+// record.
 inline constexpr UINT TVM_MOVEITEM = 0x11F0;
-inline constexpr UINT TVM_GETLINES = 0x11F1;  // lParam: the std::vector<HTREEITEM> for those that are shown
-inline constexpr UINT TVM_SETGAP = 0x11F2;    // without a caret, the keys go on from before this line
+// lParam: a std::vector<HTREEITEM>*, gets the lines: all items whose parents are expanded.
+inline constexpr UINT TVM_GETLINES = 0x11F1;
+inline constexpr UINT TVM_SETGAP = 0x11F2;  // wParam: RowMarks::gap, as a line of the tree
 inline constexpr UINT TVM_GETGAP = 0x11F3;
 
 inline constexpr UINT TVE_COLLAPSE = 1;
@@ -58,7 +60,7 @@ inline constexpr UINT TVGN_NEXTVISIBLE = 6;
 inline constexpr UINT TVGN_PREVIOUSVISIBLE = 7;
 inline constexpr UINT TVGN_DROPHILITE = 8;
 inline constexpr UINT TVGN_CARET = 9;
-inline constexpr UINT TVGN_PRESSED = 0xF0;  // our own: the one that NM_CLICK is about
+inline constexpr UINT TVGN_PRESSED = 0xF0;  // own value: the item that was pressed last
 inline constexpr int TVSIL_NORMAL = 0;
 inline constexpr int TVSIL_STATE = 2;
 

@@ -49,7 +49,7 @@ LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const 
 
 TreeWindow::Node* TreeWindow::Find(HTREEITEM item) {
     Node* const node = reinterpret_cast<Node*>(item);
-    if (node && node == lastFound) return node;  // one message after the other asks for the same
+    if (node && node == lastFound) return node;  // consecutive messages often ask for the same item
     lastFound = known.contains(node) ? node : nullptr;
     return lastFound;
 }
@@ -94,7 +94,7 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_GETCOUNT:
             return static_cast<LRESULT>(known.size());
         case TVM_GETNEXTITEM:
-            lastFound = GetNext(item, static_cast<UINT>(wParam));  // what is asked about next
+            lastFound = GetNext(item, static_cast<UINT>(wParam));  // the next message often asks for it
             return reinterpret_cast<LRESULT>(HandleOf(lastFound));
         case TVM_SELECTITEM: {
             Node* const node = Find(item);
@@ -185,7 +185,7 @@ TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record, Node* moved)
     SetLevel(*node, isTop ? 0 : parent->level + 1);
     if (!moved) Write(*node, record.item);
     if (moved || isTop || (parent->line >= 0 && parent->Has(TVIS_EXPANDED))) OnLinesChanged();
-    if (moved && caret && IsInside(caret, *moved)) Open(parent);  // it is always in sight
+    if (moved && caret && IsInside(caret, *moved)) Open(parent);  // the selected item must stay visible
     return node;
 }
 
@@ -213,7 +213,7 @@ bool TreeWindow::Read(TVITEMW& item) {
     if (item.mask & TVIF_IMAGE) item.iImage = node->image;
     if (item.mask & TVIF_SELECTEDIMAGE) item.iSelectedImage = node->selectedImage;
     if (item.mask & TVIF_CHILDREN) item.cChildren = node->first != nullptr;
-    // Some ask for the state by its mask alone.
+    // Some callers set only stateMask, not TVIF_STATE.
     if ((item.mask & TVIF_STATE) || item.stateMask)
         item.state = item.stateMask ? node->state & item.stateMask : node->state;
     return true;
@@ -237,7 +237,7 @@ bool TreeWindow::Delete(Node& node) {
         Node* const above = node.parent == &root ? nullptr : node.parent;
         Select(node.next ? node.next : node.previous ? node.previous : above, TVC_UNKNOWN);
     }
-    if (!IsWindow(self) || !Find(handle)) return true;  // the handler has done it
+    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted it
     if (caret && IsInside(caret, node)) caret = nullptr;
     Free(&node);
     OnLinesChanged();
@@ -295,7 +295,7 @@ bool TreeWindow::Select(Node* node, UINT cause) {
     const HWND self = window;
     if (!node) Lines(), gap = std::max(caret->line, 0);
     Node* const former = std::exchange(caret, node);
-    if (!former || !node) Invalidate();  // without one the focus is shown around all
+    if (!former || !node) Invalidate();  // without a caret the focus ring is around the whole tree
     if (former) former->state &= ~TVIS_SELECTED;
     InvalidateNode(former);
     if (node) {
@@ -439,7 +439,7 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 void TreeWindow::InvalidateNode(const Node* node) {
     if (!node || linesAreOld || node->line < 0) return;
     const CRect client = ClientRect();
-    const int top = node->line * lineHeight - scroll;  // when many change, most are out of sight
+    const int top = node->line * lineHeight - scroll;  // when many items change, most are out of sight
     if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 
@@ -509,7 +509,7 @@ void TreeWindow::Paint(HDC dc) {
     CRect clip;
     GetClipBox(dc, &clip);
     const int height = ItemHeight();
-    const auto all = Lines();  // handlers may change them
+    const auto all = Lines();  // a copy: handlers may change the lines
     for (auto line = static_cast<size_t>(std::max<int>(clip.top + scroll, 0) / height); line < all.size();
          ++line) {
         CRect rect;

@@ -26,23 +26,23 @@ private:
         UINT state = 0;
         int image = 0, selectedImage = 0, level = 0;
         LPARAM data = 0;
-        int line = -1;  // among those shown; -1 below a closed one
+        int line = -1;  // index among the items whose parents are all expanded; -1: it is none
 
         bool Has(UINT bits) const { return (state & bits) != 0; }
     };
 
     // Items
     LRESULT HandleItems(UINT message, WPARAM wParam, LPARAM lParam);
-    Node* Find(HTREEITEM item);  // null for the root and dead handles
+    Node* Find(HTREEITEM item);  // null for the root and for deleted items
     static HTREEITEM HandleOf(const Node* node) {
         return reinterpret_cast<HTREEITEM>(const_cast<Node*>(node));
     }
-    Node* Insert(const TVINSERTSTRUCTW& record, Node* moved = nullptr);  // none: a new one
+    Node* Insert(const TVINSERTSTRUCTW& record, Node* moved = nullptr);  // moved null: a new item
     static void SetLevel(Node& node, int level);
     static void Unlink(Node& node);
     void Write(Node& node, const TVITEMW& item);
     bool Read(TVITEMW& item);
-    bool Delete(Node& node);  // with all below
+    bool Delete(Node& node);  // with its children
     void Free(Node* node);
     Node* GetNext(HTREEITEM item, UINT which);
 
@@ -50,7 +50,7 @@ private:
     bool Select(Node* node, UINT cause);
     void SetDropTarget(Node* node);
     bool Expand(Node& node, UINT code);
-    void Open(Node* node);  // so that what lies in it is shown
+    void Open(Node* node);  // expands the node and its parents
     static bool IsInside(const Node* node, const Node& above);
 
     // Lines
@@ -80,7 +80,7 @@ private:
     // Label editing
     void EditPressed();
     HWND BeginEdit(Node& node);
-    void PlaceEdit();  // over its item, wherever that stands now
+    void PlaceEdit();  // moves the label editor to its item
     void EndEdit(bool discard);
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
@@ -97,17 +97,17 @@ private:
     std::vector<Node*> lines;
     bool linesAreOld = true;
     HIMAGELIST normalImages = nullptr, stateImages = nullptr;
-    int itemHeight = 0, indent = 0;  // 0: by themselves
-    int lineHeight = 0;              // as of the last look at the lines
+    int itemHeight = 0, indent = 0;  // 0: the default
+    int lineHeight = 0;              // ItemHeight() when the lines were last updated
     int scroll = 0;
-    HTREEITEM itemToShow = nullptr;  // once there is room
+    HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    int gap = 0;  // without a caret, the keys go on from before this line
+    int gap = 0;  // RowMarks::gap, as a line: used without a caret
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, isSecondPress = false, wasSelected = false;
-    bool hasSlipped = false;      // out of the distance, and nobody took the drag
-    bool isNewlyFocused = false;  // until the first click, which edits no label
+    bool hasSlipped = false;      // moved beyond the drag distance, but no drag was started
+    bool isNewlyFocused = false;  // focused, but not clicked since: the first click edits no label
     TypeAhead typed;
 
     EditWait editWait{TmsUtils::MakeDelegate<&TreeWindow::EditPressed>(this)};

@@ -1,6 +1,6 @@
 #pragma once
-// Finding a row by typing: letters that follow each other quickly are its beginning, the same letter again
-// goes on to the next row.
+// Finds a row by typing: letters that follow each other quickly are the beginning of its text; the same
+// letter again goes on to the next row.
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 #include "platform/windows/queue.h"
@@ -10,7 +10,7 @@
 
 namespace TmsControls {
 
-// The first row from `start` on, once around, whose text begins so; -1: none.
+// The first row from `start` on, wrapping around, whose text begins with `prefix`; -1: none.
 template <class TextOf>
 int FindByPrefix(std::wstring_view prefix, int start, int count, TextOf&& textOf) {
     for (int i = 0; i < count; ++i) {
@@ -24,7 +24,7 @@ int FindByPrefix(std::wstring_view prefix, int start, int count, TextOf&& textOf
 
 class TypeAhead {
 public:
-    // False: the character begins nothing. Space does not, since it chooses and ticks.
+    // False: the character starts no search. A leading space does not, because it selects or ticks the row.
     bool Add(wchar_t character) {
         if (!IsGoingOn()) typed.clear();
         if (!IsText(character) || (character == L' ' && typed.empty())) return false;
@@ -32,7 +32,7 @@ public:
         typed += character;
         return true;
     }
-    void End() { typed.clear(); }  // by another key
+    void End() { typed.clear(); }  // another key ends the search
     bool IsGoingOn() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
     std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
     int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }

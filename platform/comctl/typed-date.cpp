@@ -7,7 +7,7 @@
 
 #include <string>
 
-// "17" and "1745" are times where nothing else is asked for.
+// In a time field "17" and "1745" mean 17:00 and 17:45.
 static std::wstring WithColon(std::wstring text) {
     text.erase(text.find_last_not_of(L' ') + 1);
     if (text.empty() || text.find_first_not_of(L"0123456789") != text.npos) return text;
@@ -24,8 +24,8 @@ void TmsControls::ReadTypedDate(HWND field, NMDATETIMESTRINGW& request) {
     if (VarDateFromStr(text.c_str(), userLocale, 0, &date) < 0 || !VariantTimeToSystemTime(date, &typed))
         return;
     if (SendMessageW(field, DTM_GETSYSTEMTIME, 0, reinterpret_cast<LPARAM>(&shown)) != GDT_VALID)
-        shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // it shows nothing: today
-    DATE withYear = 0;  // which a text that has its own doesn't bear
+        shown.wHour = shown.wMinute = shown.wSecond = shown.wMilliseconds = 0;  // empty field: use today
+    DATE withYear = 0;  // cannot be read if the text has a year of its own
     if (VarDateFromStr((text + L" " + std::to_wstring(shown.wYear)).c_str(), userLocale, 0, &withYear) >= 0)
         VariantTimeToSystemTime(withYear, &typed);
     const bool hasDate = date < 0 || date >= 1;

@@ -5,11 +5,11 @@
 
 namespace TmsControls {
 
-// Answers a date field that asks what its user has typed. What the text leaves out stays as the field has it;
-// a text that is no date is left unanswered.
+// Reads the text that a user has typed into a date field, as DTN_USERSTRINGW asks. What the text leaves out,
+// such as the year or the time, is taken from the field. A text that is no date leaves the request unchanged.
 void ReadTypedDate(HWND field, NMDATETIMESTRINGW& request);
 
-// Of a date field that shows each date whole. An empty format is the user's own.
+// The width that a date field needs to show every date completely. An empty format means that of the locale.
 int GetDateFieldWidth(const Glazier::IMetrics& metrics, bool isTime, const TmsStringT<wchar_t>& format);
 
 }  // namespace TmsControls

@@ -1,6 +1,6 @@
 #pragma once
-// What people set once for all their programs, and whether they are there. The desktop tells it over the bus;
-// what it does not tell stays as it is here.
+// Settings that the user makes once for all programs, and whether the session is locked. They are read from
+// the desktop over D-Bus; what it does not tell keeps these defaults.
 
 #include <functional>
 #include <string>
@@ -9,17 +9,17 @@ namespace TmsDisplay {
 
 struct DesktopSettings {
     int doubleClickTime = 500, menuDelay = 400;  // milliseconds
-    int linesPerNotch = 3;                       // of the wheel
+    int linesPerNotch = 3;                       // of the mouse wheel
     bool isDark = false;
-    std::string fontFamily;  // of the interface; empty: ours
+    std::string fontFamily;  // of the interface; empty: the library's own font
     bool hasEventSounds = true;
-    bool isLocked = false;  // nobody sees or works the programs
+    bool isLocked = false;
 
     bool operator==(const DesktopSettings&) const = default;
 };
 
-// `tell` is called on a thread of its own: soon, even without a desktop that knows anything, and after every
-// change, until the process ends. False: it never is.
+// Calls `tell` on a separate thread: once at the start, even if the desktop tells nothing, and after every
+// change until the process ends. False: `tell` will never be called.
 bool WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell);
 
 }  // namespace TmsDisplay

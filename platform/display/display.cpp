@@ -12,11 +12,12 @@
 namespace {
 
 std::unique_ptr<IDisplay>& Current() {
-    static auto& display = *new std::unique_ptr<IDisplay>;  // windows may go as late as static objects do
+    // Never destroyed: some windows live longer than static objects.
+    static auto& display = *new std::unique_ptr<IDisplay>;
     return display;
 }
 
-bool lacksPackage = false;  // standard error names it
+bool lacksPackage = false;  // the display's library cannot be loaded, as standard error tells
 
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
     const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));
@@ -24,8 +25,8 @@ std::unique_ptr<IDisplay> Open(const char* libraryName) {
     return std::unique_ptr<IDisplay>(open ? open() : nullptr);
 }
 
-// A Wayland desktop is spoken to directly: what goes through its X server is blurred on scaled monitors.
-// SDL_VIDEODRIVER chooses, as it does for other programs.
+// Uses Wayland directly where it is available: windows that go through its X server are blurred on scaled
+// monitors. SDL_VIDEODRIVER overrides the choice, as it does for other programs.
 std::unique_ptr<IDisplay> OpenDesktop() {
     const char* const wanted = getenv("SDL_VIDEODRIVER");
     const bool isWayland =
@@ -34,8 +35,8 @@ std::unique_ptr<IDisplay> OpenDesktop() {
     return display || !getenv("DISPLAY") ? std::move(display) : Open("libtmsx11.so");
 }
 
-// Who closes the terminal that the program was started from asks it to end, as by SIGTERM: there may be
-// something to save. What "nohup" starts hears nothing of it.
+// When the terminal that started the program is closed, the program ends as by SIGTERM, so that it can offer
+// to save. Started with "nohup" it keeps running.
 void EndWithTerminal() {
     const auto former = std::signal(SIGHUP, [](int) { std::raise(SIGTERM); });
     if (former != SIG_DFL) std::signal(SIGHUP, former);
@@ -56,7 +57,7 @@ IDisplay& IDisplay::Get() {
                              "commands "
                              "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
                        stderr);
-            std::_Exit(1);  // nothing of it has begun
+            std::_Exit(1);  // nothing has begun that needs an orderly end
         }
         EndWithTerminal();
     }

@@ -1,5 +1,5 @@
 #pragma once
-// What programs give each other: by the clipboard and by drags, under MIME types.
+// Data that programs exchange by the clipboard and by drag and drop, under MIME types.
 
 #include <algorithm>
 #include <functional>
@@ -11,7 +11,7 @@
 
 #include "platform/mfc/values.h"
 
-// What is given under one type. It may be made late: when somebody wants it, and once.
+// The data of one type. It may be created on demand: `Maker` is called once, when the data is first read.
 class ExchangeBytes {
 public:
     using Maker = std::function<std::string()>;
@@ -31,34 +31,34 @@ private:
         std::string bytes;
         Maker make;
     };
-    std::shared_ptr<Content> content;  // of all copies
+    std::shared_ptr<Content> content;  // shared by all copies
 };
 using ExchangeData = std::vector<std::pair<std::string, ExchangeBytes>>;
 
-// A drag of ours where other programs may take it. Effects are 1 copy, 2 move, 4 link. It ends with the
-// object.
+// A drag of ours that other programs can receive. Effects are 1 copy, 2 move, 4 link. Deleting the object
+// ends the drag.
 class IOutsideDrag {
 public:
     virtual ~IOutsideDrag() = default;
-    // What the program there would do, as far as it has said; when it says more, the display puts in another
-    // move. Nothing: the place is ours, and the others hear of no drag.
+    // Returns the effect that the other program has announced so far. If its answer changes, the display puts
+    // in another PointerMove. nullopt: the pointer is over a window of ours.
     virtual std::optional<int> Move(CPoint point) = 0;
-    virtual int Drop() = 0;  // what it has done
+    virtual int Drop() = 0;  // returns the effect that the drop had
 };
 
 namespace TmsDisplay {
 
 inline constexpr const char* kPictureType = "image/png";
-inline constexpr const char* kFilesType = "text/uri-list";  // addresses, a line each
-// File managers paste these: what to do with them, then the addresses.
+inline constexpr const char* kFilesType = "text/uri-list";  // one URI per line
+// The format of copied files in file managers: what to do with them, then their URIs.
 inline constexpr const char* kCopiedFilesType = "x-special/gnome-copied-files";
 // The names under which programs exchange texts, the best one first.
 inline constexpr const char* kTextTypes[] = {"text/plain;charset=utf-8", "text/plain", "UTF8_STRING"};
 
-// What another program gives is taken over up to this size, and within this time.
+// Limits for reading data of another program: its size, and the time that it may take.
 inline constexpr size_t kLargestExchange = size_t{256} << 20;
 inline constexpr int kLongestExchange = 10'000;  // milliseconds
-inline constexpr int kLongestSilence = 1'000;    // of a program that is asked
+inline constexpr int kLongestSilence = 1'000;    // without any answer
 
 inline bool IsTextType(const std::string& type) {
     return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);
@@ -67,7 +67,7 @@ inline bool Serves(const std::string& type, const std::string& wanted) {
     return type == wanted || (IsTextType(type) && IsTextType(wanted));
 }
 
-// The type among those offered that serves for the wanted one, null for none.
+// Finds the offered type that can stand for the wanted one. Null: there is none.
 inline const std::string* FindType(const std::vector<std::string>& types, const std::string& wanted) {
     const auto found =
         std::find_if(types.begin(), types.end(), [&](const auto& type) { return Serves(type, wanted); });
@@ -79,7 +79,7 @@ inline const std::string* FindData(const ExchangeData& data, const std::string& 
     return found == data.end() ? nullptr : &found->second.Get();
 }
 
-// The types of some data, with all the names of a text.
+// Returns the types of the data. Text is offered under all its names.
 inline std::vector<std::string> TypesToOffer(const ExchangeData& data) {
     std::vector<std::string> types;
     for (const auto& [type, bytes] : data)

@@ -1,6 +1,6 @@
 #pragma once
-// The desktop's own dialog for files. Another program shows it, above our window, and is asked over the
-// session's bus. What speaks to the bus is a library of its own, loaded by the first dialog.
+// The desktop's own file dialog. Another process shows it above our window, at our request over D-Bus. The
+// code for that is in a separate library, loaded with the first dialog.
 
 #include <memory>
 #include <string>
@@ -16,20 +16,21 @@ struct FileKind {
 };
 
 struct FileQuestion {
-    bool open = true;  // else save
+    bool open = true;  // false: save
     std::wstring title, folder, name;
     std::vector<FileKind> kinds;
 };
 
 class IFilePortal {
 public:
-    virtual ~IFilePortal() = default;  // takes a dialog that is still open away
+    virtual ~IFilePortal() = default;  // closes a dialog that is still open
 
-    enum Answer { Waiting, Chosen, Cancelled, Missing };  // missing: this desktop has none, or it has gone
-    virtual Answer GetAnswer() = 0;                       // never waits: ask again from time to time
+    // Missing: the desktop has no such dialog, or the process that showed it has ended.
+    enum Answer { Waiting, Chosen, Cancelled, Missing };
+    virtual Answer GetAnswer() = 0;  // does not block: call it repeatedly
     virtual std::wstring GetPath() const = 0;
 };
-// Null without a bus. `parentWindow` as `IDisplay::ExportSurface` names it.
+// Null: not available here. `parentWindow`: from `IDisplay::ExportSurface`.
 std::unique_ptr<IFilePortal> OpenFilePortal(const FileQuestion& question, const std::string& parentWindow);
 
 }  // namespace TmsDisplay

@@ -23,14 +23,14 @@ constexpr uint64_t kDoubleClickTime = 500;
 constexpr SkColor kDesktopColor = SkColorSetRGB(0x5B, 0x6B, 0x7A);
 
 HeadlessDisplay::LoopHooks& Hooks() {
-    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // joined before main
+    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // set before main begins
     return hooks;
 }
 
 std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
-std::vector<std::function<void()>> questions;  // open ones, the innermost at the end
+std::vector<std::function<void()>> questions;  // answers of the open ones, the innermost last
 int errands = 0;
-bool keepsPictures = false;  // most programs that run without a screen are never looked at
+bool keepsPictures = false;  // most programs on this display are never looked at
 constexpr auto longestErrand = std::chrono::seconds(20);
 
 struct Surface {
@@ -48,7 +48,7 @@ struct Surface {
         memory.extractSubset(&pixels, SkIRect::MakeSize(size));
     }
 
-    // The pixels with the key's colour left out.
+    // Returns the pixels, transparent where they have the colour of the key.
     SkBitmap GetShown() const {
         if (!colorKey) return pixels;
         SkBitmap shown;
@@ -67,19 +67,19 @@ struct Surface {
 struct HeadlessDisplay::State {
     std::vector<DisplayMonitor> monitors;
     uint64_t time = 1'000;
-    std::optional<uint64_t> runEnd;  // how far the clock may go by itself
+    std::optional<uint64_t> runEnd;  // until when the clock may advance by itself
     std::deque<DisplayEvent> events;
     std::deque<std::function<void()>> steps;
     CPoint pointer{-1, -1};
     std::optional<CRect> pointerClip;
     std::map<int, bool> keys;
-    std::map<int, CPoint> fingers;  // that touch
+    std::map<int, CPoint> fingers;  // those that touch the screen
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;  // top to bottom
     uint64_t lastSurface = 0;
     std::wstring cursor = L"IDC_ARROW";
     ExchangeData clipboard;
-    bool hasClipboard = false;  // this program
+    bool hasClipboard = false;  // the clipboard's content comes from this program
     ExchangeData dragged, taken;
     int dragAnswer = 0, outsideEffect = 0;
     std::vector<std::string> opened;

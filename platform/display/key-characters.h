@@ -2,12 +2,12 @@
 
 #include <array>
 
-// What the person's keyboard types, by virtual key and with or without Shift. 0: nothing.
+// The characters of the user's keyboard layout, by virtual key, without and with Shift. 0: none.
 struct KeyCharacters {
     using Row = std::array<wchar_t, 2>;
     std::array<Row, 256> typed = {};
-    // What shortcuts may mean by the key as well, because it cannot be typed so easily: the Latin character
-    // of a Greek key, and the American one where no key types that.
+    // Further characters by which shortcuts may refer to the key: the Latin one of a Greek key, and the
+    // American one if no key of the layout types it.
     std::array<Row, 256> latin = {};
 
     bool operator==(const KeyCharacters&) const = default;

@@ -15,7 +15,8 @@
 namespace TmsDisplay {
 namespace {
 
-// What an American keyboard has at a place. Only keys that type have one; some have no American character.
+// Returns the character that an American keyboard has at a position, which is an XKB name like "AD01". 0: it
+// has none there. nullopt: keys at this position type no characters.
 std::optional<wchar_t> AmericanAt(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};
@@ -79,7 +80,7 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     if (const uint32_t character = xkb_keysym_to_utf32(symbols[0]))
         return character < L' ' ? L'\0' : static_cast<wchar_t>(character);
     if (!compose) return 0;
-    // An accent is called by what it types before a blank.
+    // A dead key is represented by the character that it types before a blank.
     char text[8] = "";
     xkb_compose_state_reset(compose.get());
     xkb_compose_state_feed(compose.get(), symbols[0]);
@@ -91,8 +92,8 @@ wchar_t Keyboard::CharacterOf(uint32_t code, uint32_t ofLayout, uint32_t level) 
     return accent.size() == 1 ? accent[0] : L'\0';
 }
 
-// Shortcuts are made of Latin letters. Who writes Greek or Russian has them in a second layout, or at the
-// places of an American keyboard.
+// Shortcuts need Latin letters. Keyboards for Greek or Russian have them in another layout. If there is none,
+// returns the number of layouts, and the positions of an American keyboard count.
 uint32_t Keyboard::FindLatinLayout() const {
     const auto isLatin = [this](uint32_t which) {
         std::bitset<26> letters;
@@ -125,7 +126,8 @@ void Keyboard::AssignKeys(uint32_t latin) {
                         hasLatin ? CharacterOf(code, latin, 1) : L'\0', *american});
     }
 
-    // What a key types says which it is, then its place; no two are the same.
+    // The virtual key follows from what the key types, or else from its position. No two keys get the same
+    // one.
     std::bitset<256> taken;
     using Rule = int (*)(const Key&);
     constexpr Rule rules[] = {
@@ -155,7 +157,9 @@ bool Keyboard::ReadLayout() {
     if (!map) return false;
     const uint32_t latin = FindLatinLayout();
     AssignKeys(latin);
-    if (typingKeys.empty()) return false;  // one on the screen, or a program: the real one comes back
+    // This layout belongs to an on-screen keyboard, or to a program that types. The characters stay those of
+    // the real keyboard.
+    if (typingKeys.empty()) return false;
     const KeyCharacters former = std::exchange(characters, KeyCharacters::American());
 
     for (size_t key = '0'; key < characters.typed.size(); ++key)
@@ -186,7 +190,7 @@ bool Keyboard::ReadLayout() {
 xkb_keysym_t Keyboard::SymbolOf(uint32_t code) const {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
     const bool isPad = symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal;
-    const xkb_keysym_t* plain = nullptr;  // other modifiers than Num Lock make no other key of it
+    const xkb_keysym_t* plain = nullptr;  // without modifiers: only Num Lock makes another key of it
     const bool hasPlain = xkb_keymap_key_get_syms_by_level(map.get(), code, layout, 0, &plain) > 0;
     return isPad || !hasPlain ? symbol : plain[0];
 }

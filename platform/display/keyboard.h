@@ -14,30 +14,30 @@
 
 namespace TmsDisplay {
 
-// The person's keyboard as the desktop describes it: which keys its codes are, and what they type.
+// The user's keyboard layout as the desktop describes it. Maps key codes to virtual keys and characters.
 class Keyboard {
 public:
     Keyboard();
 
     xkb_context* GetContext() const { return context.get(); }
-    // Both answer whether the keys type other characters now.
-    bool SetMap(xkb_keymap* map);  // takes it over
+    // Both return whether the keys type other characters than before.
+    bool SetMap(xkb_keymap* map);  // takes ownership
     bool SetState(uint32_t down, uint32_t latched, uint32_t locked, uint32_t layout);
 
     bool IsKnown() const { return state != nullptr; }
     const KeyCharacters& GetCharacters() const { return characters; }
     int KeyOf(uint32_t code) const;  // VK_..., 0 for none
     bool Repeats(uint32_t code) const { return xkb_keymap_key_repeats(map.get(), code) != 0; }
-    // What the press of a key types; an accent waits for its letter.
+    // The text that a press of the key types. A dead key types nothing until its letter follows.
     std::wstring TextOf(uint32_t code);
-    std::string PlainTextOf(uint32_t code) const;  // whatever came before it and is held, in UTF-8
-    // The right Alt key where it chooses characters. Programs know that as Ctrl+Alt; Alt alone would go to
-    // the menu bar, and make shortcuts of the characters.
+    std::string PlainTextOf(uint32_t code) const;  // without an accent that was typed before; UTF-8
+    // Whether the key is AltGr, the right Alt key where it selects characters. Programs know it as Ctrl+Alt.
+    // Alt alone would open the menu bar, and turn the characters into shortcuts.
     bool IsAltGraph(uint32_t code) const;
-    bool IsAccent(uint32_t code) const;  // for the letter behind it
-    // Shift, Ctrl and Alt as they count for the next key without being pressed: the desktop keeps them for
-    // who presses one key at a time, and programs that write tell nothing else. `isPressed` knows those that
-    // are.
+    bool IsAccent(uint32_t code) const;  // a dead key: its accent goes onto the next letter
+    // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed. The desktop
+    // does so for sticky keys, and for programs that simulate typing. `isPressed`: whether a key is really
+    // held.
     std::vector<int> FindLatched(const std::function<bool(int)>& isPressed) const;
 
 private:
@@ -58,11 +58,11 @@ private:
     wchar_t CharacterOf(uint32_t code, uint32_t layout, uint32_t level) const;
 
     Owned<xkb_context> context;
-    Owned<xkb_compose_state> compose;  // what accents make of letters
+    Owned<xkb_compose_state> compose;  // combines accents and letters
     Owned<xkb_keymap> map;
     Owned<xkb_state> state;
     uint32_t layout = 0;
-    std::unordered_map<uint32_t, int> typingKeys;  // by code
+    std::unordered_map<uint32_t, int> typingKeys;  // virtual keys of those that type characters, by key code
     KeyCharacters characters = KeyCharacters::American();
 };
 

@@ -7,6 +7,6 @@ namespace TmsDisplay {
 
 // The virtual key (VK_...) that a key stands for, 0 for none.
 int ToVirtualKey(const SDL_Keysym& key);
-int ToVirtualKey(xkb_keysym_t symbol);  // without modifiers, but for Num Lock
+int ToVirtualKey(xkb_keysym_t symbol);  // as if no modifier but Num Lock were held
 
 }  // namespace TmsDisplay

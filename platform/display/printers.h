@@ -1,5 +1,6 @@
 #pragma once
-// The desktop's printers. What speaks to them is a library of its own, loaded when somebody prints.
+// The desktop's printers. The code that talks to them is in a separate library, loaded when it is first
+// needed.
 
 #include <memory>
 #include <optional>
@@ -8,12 +9,12 @@
 
 namespace TmsDisplay {
 
-// Lengths are points, 72 an inch. Without a name: A4, with what most printers leave free.
+// Lengths are in points, 72 per inch. The default is A4 with the margins of most printers.
 struct Paper {
     std::string id;
     std::wstring name;
     double width = 595.28, height = 841.89;
-    double left = 18, top = 18, right = 18, bottom = 18;  // that can't be printed on
+    double left = 18, top = 18, right = 18, bottom = 18;  // margins that cannot be printed on
 };
 
 struct PrintOrder {
@@ -26,8 +27,8 @@ class IPrinters {
 public:
     virtual ~IPrinters() = default;
     virtual std::vector<std::wstring> GetNames() const = 0;    // the desktop's default first
-    virtual std::vector<Paper> GetPapers(size_t printer) = 0;  // what lies in it first
-    // What the desktop says against it, empty when it does not answer; nothing: it prints.
+    virtual std::vector<Paper> GetPapers(size_t printer) = 0;  // the printer's default first
+    // Returns why the job was refused; empty: the print service does not answer. nullopt: it was accepted.
     virtual std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
                                               const std::string& pdf) = 0;
 };

@@ -1,5 +1,6 @@
 #pragma once
-// Keys by their place: messages count them as the first keyboards did, X and Wayland in one row.
+// Key positions. Window messages number them by the scan codes of the first PC keyboards, X11 and Wayland
+// consecutively.
 
 #include <algorithm>
 #include <cstdint>
@@ -8,7 +9,8 @@
 
 namespace TmsDisplay {
 
-// What stands beside the letters as well has the same number there, and a mark.
+// Marks the second of two keys with the same scan code: the right Ctrl key, or an arrow key beside the number
+// pad.
 inline constexpr int kExtendedKey = 0x100;
 inline constexpr std::pair<uint32_t, int> kExtendedScanCodes[] = {
     {104, 0x1C}, {105, 0x1D}, {106, 0x35}, {108, 0x38}, {110, 0x47}, {111, 0x48},
@@ -16,7 +18,7 @@ inline constexpr std::pair<uint32_t, int> kExtendedScanCodes[] = {
     {118, 0x52}, {119, 0x53}, {133, 0x5B}, {134, 0x5C}, {135, 0x5D}};
 inline constexpr uint32_t kFirstKeyCode = 8, kLastPlainKeyCode = 0x58 + kFirstKeyCode;
 
-constexpr int ToScanCode(uint32_t keyCode) {  // without the mark; 0: none
+constexpr int ToScanCode(uint32_t keyCode) {  // without kExtendedKey; 0: none
     if (keyCode < kFirstKeyCode) return 0;
     if (keyCode <= kLastPlainKeyCode) return static_cast<int>(keyCode - kFirstKeyCode);
     const auto found = std::ranges::find(kExtendedScanCodes, keyCode, &std::pair<uint32_t, int>::first);

@@ -7,7 +7,7 @@
 namespace TmsDisplay {
 namespace {
 
-// libcanberra, where people have it: it knows their theme and whether they want to hear anything.
+// Uses libcanberra if it is installed. It knows the user's sound theme, and whether sounds are wanted.
 struct SoundPlayer {
     SoundPlayer() {
         void* const library = dlopen("libcanberra.so.0", RTLD_NOW);
@@ -23,7 +23,8 @@ struct SoundPlayer {
 }  // namespace
 
 bool PlayDesktopSound(const char* name) {
-    static const SoundPlayer& player = *new SoundPlayer;  // it may be playing when the program ends
+    // Never destroyed: it may still play when the program ends.
+    static const SoundPlayer& player = *new SoundPlayer;
     constexpr uint32_t anyNumber = 0;
     return player.play && player.play(player.context, anyNumber, "event.id", name, nullptr) == 0;
 }

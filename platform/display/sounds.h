@@ -2,7 +2,7 @@
 
 namespace TmsDisplay {
 
-// One of the desktop's sounds, by the name that sound themes have for it. False: nothing can play it.
+// Plays a sound of the desktop's theme, like "bell-window-system". False: it cannot be played.
 bool PlayDesktopSound(const char* name);
 
 }  // namespace TmsDisplay

@@ -1,6 +1,6 @@
 #pragma once
-// What the desktop gives a program that a person starts: its window may come to the front, and the desktop
-// learns by it that the start is over.
+// The token that the desktop passes to a program that the user starts. With it the first window may come to
+// the front, and the desktop learns that the start is complete.
 
 #include <cstdlib>
 #include <string>
@@ -16,7 +16,7 @@ inline std::string GetStartPermission() {
     return {};
 }
 
-// For the first window. What the program starts itself gets none.
+// Returns the token and removes it from the environment: child processes must not inherit it.
 inline std::string TakeStartPermission() {
     const std::string permission = GetStartPermission();
     if (!permission.empty())

@@ -5,7 +5,7 @@
 
 namespace TmsDrawing {
 
-// What an ICC profile calls itself; empty when it does not say, or is damaged.
+// Returns the description in an ICC profile. Empty: it has none, or is damaged.
 std::wstring ReadProfileName(std::string_view profile);
 
 }  // namespace TmsDrawing

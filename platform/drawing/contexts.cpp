@@ -157,7 +157,7 @@ SkCanvas* GetCanvas(HDC dc) {
     auto* context = FindContext(dc);
     if (!context || !context->target) return nullptr;
     if (context->target->foreign) return context->target->canvas;
-    // Whoever asks may draw anywhere inside the clip.
+    // The caller may draw anywhere inside the clip.
     if (!context->touched.contains(context->baseClip.getBounds()))
         context->touched.join(context->EffectiveClip().getBounds());
     return context->Use();
@@ -174,7 +174,7 @@ HDC MakeCanvasDC(SkCanvas* canvas) {
 
 namespace {
 
-// Makes the selected bitmap what is drawn on. None: nothing is.
+// Makes the context draw on its selected bitmap. Without one, it draws on nothing.
 void UseBitmap(ContextObject& context) {
     context.applied = false;
     context.target.reset();
@@ -200,7 +200,7 @@ HDC MakeMemoryDC(bool measuringOnly, std::wstring device = {}) {
     return static_cast<HDC>(AddObject(std::move(context)));
 }
 
-// A monitor answers to its own name and to that of its adapter, as the list of display devices gives it.
+// Finds a monitor by its own name, or by the name of its adapter in the list of display devices.
 const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, const std::wstring& name) {
     for (size_t i = 0; i < monitors.size(); ++i)
         if (monitors[i].name == name || name == L"\\\\.\\DISPLAY" + std::to_wstring(i + 1))
@@ -208,7 +208,7 @@ const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, co
     return nullptr;
 }
 
-// Contexts that were made for none belong to the first one.
+// The monitor that the context was created for, else the primary one. Null: there is none.
 const DisplayMonitor* MonitorOf(const ContextObject& context, const std::vector<DisplayMonitor>& monitors) {
     if (!context.device.empty()) return FindDevice(monitors, context.device);
     const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
@@ -228,7 +228,7 @@ HGDIOBJ Exchange(Handle& selected, HGDIOBJ handle) {
     Acquire(handle);
     const HGDIOBJ former = selected;
     selected = static_cast<Handle>(handle);
-    // The former one is in the caller's hands now, even when it was deleted meanwhile.
+    // Deletes the former object, if DeleteObject was called while it was selected.
     Release(former);
     return former;
 }
@@ -300,7 +300,8 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // What the first selection answers can be put back, which lets the bitmap go.
+            // The first selection returns this bitmap. The caller can select it again, which releases the
+            // other one.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);

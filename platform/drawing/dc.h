@@ -1,5 +1,5 @@
 #pragma once
-// Inside of the drawing layer, for the window system: contexts on parts of its surfaces.
+// For the window system: device contexts that draw on its surfaces, and the Skia objects behind handles.
 
 #include <functional>
 #include <memory>
@@ -12,27 +12,28 @@
 
 namespace TmsDrawing {
 
-// Where a context draws on somebody's surface.
+// The part of a surface that a device context draws on.
 struct SurfacePart {
     sk_sp<SkSurface> surface;
     SkIPoint origin = {0, 0};  // the context's corner on the surface
-    SkRegion clip;             // what may be drawn, on the surface
-    // Called when the context is given back, with what was drawn on the surface.
+    SkRegion clip;             // in surface coordinates
+    // Called by FreeDC with the part of the surface that was drawn on.
     std::function<void(const SkRegion& touched)> onRelease;
 };
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);
 
-// The canvas with the context's clip and origin, for as long as nobody else draws on the surface. Null: no
-// target.
+// Returns the canvas with the context's clip and origin, which are valid until another context draws on the
+// same surface. The canvas of a MakeCanvasDC context is returned as it is. Null: the context has no target.
 SkCanvas* GetCanvas(HDC dc);
-// A context over somebody's canvas; its clip and matrix hold. The canvas outlives it.
+// Creates a context that draws on this canvas, within its clip and matrix. The canvas must outlive the
+// context.
 HDC MakeCanvasDC(SkCanvas* canvas);
 
-SkRegion* GetRegion(HRGN region);  // null for a dead handle
+SkRegion* GetRegion(HRGN region);  // null: no such region
 HRGN MakeRegion(const SkRegion& region);
 SkBitmap* GetBitmap(HBITMAP bitmap);
-HBITMAP MakeBitmap(const SkBitmap& bitmap);  // takes the pixels over
+HBITMAP MakeBitmap(const SkBitmap& bitmap);  // shares the pixels
 SkBitmap* GetIconBitmap(HICON icon);
 HICON MakeIcon(const SkBitmap& bitmap, SkIPoint hotSpot = {0, 0});
 

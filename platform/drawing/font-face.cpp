@@ -13,10 +13,10 @@
 namespace TmsDrawing {
 namespace {
 
-constexpr float unitsPerPixel = 64;  // of HarfBuzz
+constexpr float unitsPerPixel = 64;  // in the positions of HarfBuzz
 
-// What HarfBuzz asks about a font: the glyphs and widths with which Skia draws. The rest stands in the
-// tables.
+// The functions that HarfBuzz calls for a font: they return the glyphs and widths that Skia draws with.
+// Everything else is in the font's tables.
 hb_font_funcs_t* FontQuestions() {
     static hb_font_funcs_t* const questions = [] {
         hb_font_funcs_t* const made = hb_font_funcs_create();
@@ -46,7 +46,7 @@ hb_font_funcs_t* FontQuestions() {
 hb_script_t ScriptOf(wchar_t c) {
     return hb_unicode_script(hb_unicode_funcs_get_default(), static_cast<hb_codepoint_t>(c));
 }
-// Marks, signs and digits go with the letters around them.
+// False for marks, signs and digits: they belong to the script of the letters around them.
 bool HasScript(hb_script_t script) {
     return script != HB_SCRIPT_COMMON && script != HB_SCRIPT_INHERITED && script != HB_SCRIPT_UNKNOWN;
 }
@@ -57,13 +57,14 @@ bool IsMark(wchar_t c) {
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
-// Characters that say something about those around them. No font needs them.
+// Characters that only affect their neighbours. No font needs to have them.
 bool IsInvisible(wchar_t c) {
     return c < L' ' || (c >= 0x200B && c <= 0x200F) || (c >= 0x202A && c <= 0x202E) ||
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 
-// Where the pen stays on the paper, whole pixels would tear the line apart.
+// Whether the letters of a script are connected. These are not placed on whole pixels, which would leave gaps
+// in the line.
 bool JoinsLetters(hb_script_t script) {
     constexpr hb_script_t joining[] = {HB_SCRIPT_ARABIC,     HB_SCRIPT_SYRIAC,  HB_SCRIPT_NKO,
                                        HB_SCRIPT_MONGOLIAN,  HB_SCRIPT_ADLAM,   HB_SCRIPT_MANDAIC,
@@ -79,7 +80,7 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
         case HB_SCRIPT_LATIN:
         case HB_SCRIPT_GREEK:
         case HB_SCRIPT_CYRILLIC:
-            return {off("liga"), off("clig")};  // a caret stands between any two letters
+            return {off("liga"), off("clig")};  // no ligatures: a caret must fit between any two letters
         case HB_SCRIPT_HAN:
         case HB_SCRIPT_HIRAGANA:
         case HB_SCRIPT_KATAKANA:
@@ -88,7 +89,7 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
         case HB_SCRIPT_KHMER:
         case HB_SCRIPT_MYANMAR:
         case HB_SCRIPT_TIBETAN:
-            return {off("kern")};  // no blanks: so a line is as wide as its words here, too
+            return {off("kern")};  // no blanks between words: without kerning, a line is as wide as its words
         default:
             return {};
     }
@@ -96,7 +97,7 @@ std::vector<hb_feature_t> FeaturesOf(hb_script_t script) {
 
 }  // namespace
 
-// Characters that one font writes in one script.
+// A part of a text in one script, which is drawn with one font.
 struct FontFace::Run {
     size_t begin, end;
     hb_script_t script;
@@ -110,11 +111,11 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // A line has the height asked for, or a third more than its letters, so that texts of several lines
-    // can breathe.
+    // A line has the height asked for. If that is not given, it is a third higher than the font size, which
+    // leaves some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Capitals have the same room above and below, as far as all letters fit.
+    // Capitals have the same room above and below, as far as all other letters fit.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
@@ -207,7 +208,7 @@ std::vector<FontFace::Run> FontFace::FindRuns(std::wstring_view text) {
     for (size_t i = 0; i < text.size(); ++i) {
         const wchar_t c = text[i];
         if (HasScript(ScriptOf(c))) script = ScriptOf(c);
-        // Marks stay with their letter, or they could not be placed on it.
+        // Marks stay in the run of their letter, otherwise they could not be placed on it.
         const bool isBound = !runs.empty() && (IsInvisible(c) || IsMark(c));
         if (isBound && (IsInvisible(c) || runs.back().font->drawn.unicharToGlyph(c))) {
             runs.back().end = i + 1;
@@ -233,7 +234,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
     if (isFromRight) std::ranges::reverse(runs);
 
     ShapedWord word;
-    std::vector<std::optional<float>> advances(text.size());  // of what has grown together, at its beginning
+    std::vector<std::optional<float>> advances(text.size());  // of joined glyphs, at their first character
     float pen = 0;
     const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);
     for (const Run& run : runs) {
@@ -264,7 +265,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
         }
     }
 
-    // The font may divide what readers see as one character, and join several, which share their width then.
+    // The font may split what readers see as one character, or join several: these then share their width.
     const std::vector<size_t> characters = FindCharacters(text);
     const size_t last = characters.size() - 1;
     std::vector<std::optional<float>> widths(last);
@@ -280,7 +281,7 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
             places.push_back(static_cast<int>(std::lround(place)));
     }
     places.push_back(static_cast<int>(std::ceil(place - 0.01f)));
-    for (size_t i = 0; i < last; ++i) {  // marks stand behind their letter
+    for (size_t i = 0; i < last; ++i) {  // marks are at the end of their letter
         word.edges.push_back(places[i]);
         word.edges.insert(word.edges.end(), characters[i + 1] - characters[i] - 1, places[i + 1]);
     }
@@ -315,7 +316,7 @@ const SizedFont::Coverage& FontFace::GetCoverage(SizedFont& font, SkGlyphID id, 
 bool FontFace::DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                             SkColor color) {
     constexpr size_t longest = 128, tooMany = 4096;
-    constexpr SkScalar largest = 256;  // as every letter gets a picture of its own
+    constexpr SkScalar largest = 256;  // a picture of each larger letter would take too much memory
     if (own.drawn.getSize() > largest) return false;
     if (SkColorGetA(color) != 255 || glyphs.size() > longest) return false;
     const std::lock_guard lock(coveragesMutex);

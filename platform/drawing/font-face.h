@@ -1,5 +1,6 @@
 #pragma once
-// One face in one size, with everything that was asked about its letters. Several threads may use it.
+// A font face in one size, with a cache of everything that was measured and drawn. Several threads may use
+// it.
 
 #include <hb.h>
 
@@ -20,13 +21,14 @@
 
 namespace TmsDrawing {
 
-// A face in one size as Skia draws it, and so HarfBuzz measures it.
+// A typeface in one size: a font for drawing with Skia, and one for measuring with HarfBuzz, which has the
+// same widths.
 struct SizedFont {
     SkFont drawn;
-    hb_font_t* measured = nullptr;  // as long as the process
-    bool isColoured = false;        // pictures, which take no colour
+    hb_font_t* measured = nullptr;  // never freed
+    bool isColoured = false;        // its glyphs are pictures, which ignore the text colour
 
-    // What a glyph covers, row by row; its origin is at 0, 0.
+    // The opacity of each pixel of a glyph, row by row. The origin of the glyph is at 0, 0.
     struct Coverage {
         SkIRect bounds;
         std::vector<uint8_t> values;
@@ -37,15 +39,15 @@ struct SizedFont {
 struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
-    int quarters;  // of a pixel, from where its text begins
+    int quarters;  // of a pixel, from the start of the text
     int y;         // from the baseline
 };
 
-// Letters that stand together, as they are painted: joined, kerned, with their marks in place.
+// A word with all that is needed to paint it: its glyphs are joined, kerned, and have their marks in place.
 struct ShapedWord {
     std::vector<PlacedGlyph> glyphs;
-    // How far from its beginning each character stands, in the direction in which it is read, and where the
-    // last one ends. Marks stand behind their letter and have no width.
+    // The distance of each character from the start of the word, in reading direction, and last the width of
+    // the word. Combining marks are at the end of their letter and have no width.
     std::vector<int> edges;
     int GetWidth() const { return edges.back(); }
 };
@@ -54,20 +56,21 @@ class FontFace {
 public:
     FontFace(const SkFont& font, const LOGFONTW& record);
 
-    // Most texts are plain: letters without accents, digits and signs, which need nothing but kerning.
+    // Printable ASCII characters and the ellipsis. Most texts have no others: they need no shaping but
+    // kerning.
     struct PlainLetter {
         SkGlyphID glyph;  // 0: a blank
         int16_t width;
     };
-    // Calls `visit` with each letter and its place. Answers where the text ends; nothing when it is not
-    // plain, which may come out behind some of its letters.
+    // Calls `visit` with each letter and its x. Returns the width of the text. nullopt: the text is not
+    // plain, or the font lacks plain letters; `visit` may have been called for some letters nevertheless.
     template <class F>
     std::optional<int> VisitPlain(std::wstring_view text, F visit);
 
-    // A blank-free text that is read in one direction, or blanks alone.
+    // `text`: a word without blanks that is read in one direction, or only blanks.
     std::shared_ptr<const ShapedWord> GetWord(std::wstring_view text, bool isFromRight);
 
-    // A text of this width; `angle` in degrees, against the clock.
+    // `width`: of the text, for its underline. `angle`: in degrees, counterclockwise.
     void Draw(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int width, int angle, SkScalar x,
               SkScalar baseline, SkColor color);
 
@@ -75,7 +78,7 @@ public:
     FontMetrics metrics;
 
 private:
-    // From the blank on, and an ellipsis as the last one: it ends what does not fit.
+    // The plain characters: from the blank on, and last the ellipsis, which ends texts that do not fit.
     static constexpr unsigned plainCount = 96;
     static wchar_t PlainAt(unsigned i) {
         return i + 1 < plainCount ? static_cast<wchar_t>(L' ' + i) : L'\u2026';
@@ -85,7 +88,7 @@ private:
         return i + 1 < plainCount ? i : c == L'\u2026' ? plainCount - 1 : plainCount;
     }
     static constexpr int16_t unknownStep = INT16_MIN;
-    // How far behind the first letter the second one stands.
+    // The distance from the first letter to the second one behind it, with kerning.
     int Step(unsigned first, unsigned second) {
         const int16_t known = steps[first * plainCount + second].load(std::memory_order_relaxed);
         return known != unknownStep ? known : FindStep(first, second);
@@ -97,9 +100,10 @@ private:
     std::vector<Run> FindRuns(std::wstring_view text);
     ShapedWord Shape(std::wstring_view text, bool isFromRight);
 
-    // Dark letters are drawn a little bolder than light ones. `shift`: to the right, in quarters of a pixel.
+    // Returns the glyph's opacity. It depends on the colour, because dark letters are drawn a little bolder
+    // than light ones. `shift`: to the right, in quarters of a pixel.
     static const SizedFont::Coverage& GetCoverage(SizedFont& font, SkGlyphID id, int shift, SkColor color);
-    // As Skia would, in a third of the time. False where the pixels cannot be written.
+    // Draws as Skia would, in a third of the time. False: not possible here, and nothing was drawn.
     bool DrawDirectly(SkCanvas& canvas, std::span<const PlacedGlyph> glyphs, int x, int baseline,
                       SkColor color);
 
@@ -117,7 +121,7 @@ private:
         size_t operator()(std::wstring_view text) const { return std::hash<std::wstring_view>()(text); }
     };
     using Words = std::unordered_map<std::wstring, std::shared_ptr<const ShapedWord>, Hash, std::equal_to<>>;
-    std::array<Words, 2> words;  // read from the left, from the right
+    std::array<Words, 2> words;  // [0]: read from the left, [1]: from the right
     size_t keptCharacters = 0;
     std::mutex wordsMutex;
 

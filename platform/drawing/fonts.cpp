@@ -8,7 +8,7 @@
 
 namespace TmsDrawing {
 
-// Painters make the same few fonts again and again, so faces stay.
+// Faces are never deleted, since painters create the same few fonts again and again.
 std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record) {
     Typefaces& typefaces = Typefaces::Get();
     const std::lock_guard lock(typefaces.mutex);

@@ -49,7 +49,7 @@ struct LOGFONTW {
 struct BITMAP {
     LONG bmType = 0, bmWidth = 0, bmHeight = 0, bmWidthBytes = 0;
     WORD bmPlanes = 1, bmBitsPixel = 32;
-    void* bmBits = nullptr;  // of a DIB section
+    void* bmBits = nullptr;  // null unless it is a DIB section
 };
 struct BITMAPINFOHEADER {
     DWORD biSize = 40;
@@ -80,7 +80,7 @@ HBITMAP CreateDIBSection(HDC dc, const BITMAPINFO* info, UINT usage, void** bits
 int GetDIBits(HDC dc, HBITMAP bitmap, UINT start, UINT lines, void* bits, BITMAPINFO* info, UINT usage);
 HGDIOBJ GetStockObject(int index);
 int GetObjectW(HGDIOBJ object, int size, void* record);
-BOOL DeleteObject(HGDIOBJ object);  // a selected one goes once it is released
+BOOL DeleteObject(HGDIOBJ object);  // one that is selected is deleted when it is released
 inline constexpr UINT OBJ_PEN = 1;
 inline constexpr UINT OBJ_BRUSH = 2;
 inline constexpr UINT OBJ_FONT = 6;
@@ -92,7 +92,7 @@ DWORD GetObjectType(HGDIOBJ object);
 HDC CreateCompatibleDC(HDC dc);
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 BOOL DeleteDC(HDC dc);
-int SaveDC(HDC dc);                 // the level, from 1
+int SaveDC(HDC dc);                 // returns the level, from 1
 BOOL RestoreDC(HDC dc, int level);  // -1: the last one
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 inline constexpr int HORZRES = 8;
@@ -133,7 +133,7 @@ BOOL OffsetViewportOrgEx(HDC dc, int dx, int dy, POINT* former);
 BOOL GetViewportOrgEx(HDC dc, POINT* origin);
 BOOL SetBrushOrgEx(HDC dc, int x, int y, POINT* former);
 
-// Clipping. Answers: 0 error, 1 nothing left, 2 a rectangle, 3 more.
+// Clipping. The functions return 0 for an error, 1 for an empty clip, 2 for a rectangle, 3 for other shapes.
 inline constexpr int ERRORREGION = 0;
 inline constexpr int NULLREGION = 1;
 inline constexpr int SIMPLEREGION = 2;
@@ -165,10 +165,10 @@ BOOL EqualRgn(HRGN a, HRGN b);
 
 // Shapes and copies. Lines and fills have hard edges.
 int FillRect(HDC dc, const RECT* rect, HBRUSH brush);
-int FrameRect(HDC dc, const RECT* rect, HBRUSH brush);  // one pixel, inside
+int FrameRect(HDC dc, const RECT* rect, HBRUSH brush);  // one pixel wide, inside the rectangle
 BOOL FillRgn(HDC dc, HRGN region, HBRUSH brush);
 BOOL InvertRect(HDC dc, const RECT* rect);
-BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second time takes it away
+BOOL DrawFocusRect(HDC dc, const RECT* rect);  // a second call removes it
 BOOL MoveToEx(HDC dc, int x, int y, POINT* former);
 BOOL LineTo(HDC dc, int x, int y);  // without its end point
 BOOL Rectangle(HDC dc, int left, int top, int right, int bottom);
@@ -209,16 +209,16 @@ inline constexpr UINT DT_NOPREFIX = 0x800;
 inline constexpr UINT DT_EDITCONTROL = 0x2000;
 inline constexpr UINT DT_PATH_ELLIPSIS = 0x4000;
 inline constexpr UINT DT_END_ELLIPSIS = 0x8000;
-int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format);  // the height
+int DrawTextW(HDC dc, const wchar_t* text, int count, RECT* rect, UINT format);  // returns the height
 inline constexpr UINT ETO_OPAQUE = 2;
 inline constexpr UINT ETO_CLIPPED = 4;
 BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wchar_t* text, UINT count,
                  const int* widths);
 BOOL GetTextExtentPoint32W(HDC dc, const wchar_t* text, int count, SIZE* size);
 
-int MulDiv(int number, int numerator, int denominator);  // in 64 bits, halves away from zero
+int MulDiv(int number, int numerator, int denominator);  // computes in 64 bits; rounds halves away from zero
 
-// The desktop's colours: of the current scheme, once the painting library has said so.
+// The colours of the current scheme, as soon as the painting library has called SetSysColors.
 inline constexpr int COLOR_SCROLLBAR = 0;
 inline constexpr int COLOR_MENU = 4;
 inline constexpr int COLOR_WINDOW = 5;
@@ -237,13 +237,13 @@ inline constexpr int COLOR_INFOBK = 24;
 inline constexpr int COLOR_HOTLIGHT = 26;
 COLORREF GetSysColor(int index);
 
-// Icons and pictures of the resource module stand in platform/resources.h.
+// The functions that load icons and pictures are in platform/resources.h.
 struct ICONINFO {
     BOOL fIcon = TRUE;
     DWORD xHotspot = 0, yHotspot = 0;
     HBITMAP hbmMask = nullptr, hbmColor = nullptr;
 };
-BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the bitmaps are the caller's
+BOOL GetIconInfo(HICON icon, ICONINFO* info);  // the caller deletes the bitmaps
 BOOL DestroyIcon(HICON icon);
 inline constexpr UINT DI_NORMAL = 3;
 BOOL DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, UINT step, HBRUSH background,

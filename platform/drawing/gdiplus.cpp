@@ -64,7 +64,7 @@ Graphics::Graphics(Bitmap* bitmap) {
         ownCanvas = std::make_unique<SkCanvas>(bitmap->GetPixels());
 }
 
-// Asked for at each call: others may have drawn on the context's surface meanwhile.
+// To be called for each drawing: others may have drawn on the context's surface meanwhile.
 SkCanvas* Graphics::GetCanvas() { return ownCanvas ? ownCanvas.get() : TmsDrawing::GetCanvas(dc); }
 
 static SkPaint MakePaint(const Pen& pen, bool smooth) {
@@ -111,7 +111,7 @@ Status Graphics::DrawRectangle(const Pen& pen, const CRect& rect) {
     SkCanvas* const canvas = GetCanvas();
     if (!canvas) return InvalidParameter;
     SkRect shape = SkRect::Make(TmsDrawing::ToSk(rect));
-    // Inside, or around the middles of the outermost pixels.
+    // The line is inside the rectangle, or runs through the centres of its pixels.
     if (pen.alignment == PenAlignmentInset)
         shape.inset(pen.width / 2, pen.width / 2);
     else
@@ -133,7 +133,7 @@ Status Graphics::DrawArc(const Pen& pen, float x, float y, float width, float he
     if (!canvas || width <= 0 || height <= 0) return InvalidParameter;
     const SkRect oval = SkRect::MakeXYWH(x + 0.5f, y + 0.5f, width, height);
     SkPath path;
-    // A whole turn in two halves: as one, Skia draws an oval that begins at the right.
+    // Two halves, because Skia draws a whole turn as an oval, which begins at the right.
     const float turn = std::clamp(sweep, -360.0f, 360.0f);
     path.arcTo(oval, start, turn / 2, true);
     path.arcTo(oval, start + turn / 2, turn / 2, false);

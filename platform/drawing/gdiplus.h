@@ -1,5 +1,5 @@
 #pragma once
-// Smooth drawing on the same pixels.
+// Drawing with smooth edges, on device contexts and bitmaps.
 
 #include <memory>
 #include <vector>
@@ -51,8 +51,8 @@ public:
     int GetHeight() const { return pixels.height(); }
     ARGB GetPixel(int x, int y) const;
     void SetPixel(int x, int y, ARGB color);
-    Status GetHBITMAP(ARGB background, HBITMAP* result) const;            // alpha is kept
-    Status Save(TmsUtils::Stream stream, const wchar_t* mimeType) const;  // "image/png"
+    Status GetHBITMAP(ARGB background, HBITMAP* result) const;            // keeps alpha, ignores `background`
+    Status Save(TmsUtils::Stream stream, const wchar_t* mimeType) const;  // only "image/png"
     const SkBitmap& GetPixels() const { return pixels; }
     SkBitmap& GetPixels() { return pixels; }
 
@@ -69,15 +69,15 @@ public:
     Status Clear(ARGB color);
     Status DrawRectangle(const Pen& pen, const CRect& rect);
     Status DrawLine(const Pen& pen, float x1, float y1, float x2, float y2);
-    // Degrees, clockwise from the right.
+    // Angles are in degrees, clockwise; 0 is at the right.
     Status DrawArc(const Pen& pen, float x, float y, float width, float height, float start, float sweep);
     Status DrawImage(const Bitmap& source, float x, float y, float width, float height);  // bicubic
 
 private:
-    SkCanvas* GetCanvas();  // null without a target
+    SkCanvas* GetCanvas();  // null: no target
 
     HDC dc = nullptr;
-    std::unique_ptr<SkCanvas> ownCanvas;  // of a bitmap
+    std::unique_ptr<SkCanvas> ownCanvas;  // when drawing on a bitmap
     bool smooth = false;
 };
 

@@ -60,7 +60,7 @@ Object* FindObject(const void* handle) {
 
 void RemoveObject(const void* handle) {
     Table& table = GetTable();
-    std::unique_ptr<Object> gone;  // its destructor may remove others
+    std::unique_ptr<Object> gone;  // deleted without the lock: its destructor may remove others
     {
         std::lock_guard lock(table.lock);
         Slot* slot = table.At(IndexOf(handle));
@@ -230,7 +230,7 @@ HBRUSH CreatePatternBrush(HBITMAP pattern) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // as many as the schemes have colours
+    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // no more than the schemes have colours
     HBRUSH& brush = (*brushes)[GetSysColor(index)];
     if (!brush) brush = static_cast<HBRUSH>(MakeStockBrush(BS_SOLID, GetSysColor(index)));
     return brush;
@@ -307,7 +307,8 @@ HBITMAP CreateDIBSection(HDC, const BITMAPINFO* info, UINT, void** bits, HANDLE,
 
 namespace {
 
-// Copies rows in the order that the header asks for; row 0 of a bottom-up picture is its lowest.
+// Calls `copy` for each row, in the order of the header: row 0 of a bottom-up picture is its lowest one.
+// Returns the number of rows.
 template <class CopyRow>
 int ForDibRows(HBITMAP bitmap, UINT start, UINT lines, const BITMAPINFO* info, CopyRow copy) {
     const auto* object = Find<BitmapObject>(bitmap);

@@ -1,5 +1,5 @@
 #pragma once
-// What the handles of this layer stand for.
+// The objects behind the handles of gdi.h.
 
 #include <atomic>
 #include <map>
@@ -24,12 +24,12 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;         // by contexts and brushes
-    bool doomed = false;  // deleted while in use
+    int uses = 0;         // contexts and saved states in which it is selected
+    bool doomed = false;  // deleted while in use: removed with the last release
     bool stock = false;
 };
 
-// Handles are numbers that are never used again; the low part finds the slot.
+// Handles are never reused. The low bits of a handle are the index of its slot.
 void* AddObject(std::unique_ptr<Object> object);
 Object* FindObject(const void* handle);
 void RemoveObject(const void* handle);
@@ -40,7 +40,7 @@ T* Find(const void* handle) {
     Object* object = FindObject(handle);
     return object && object->type == T::kType ? static_cast<T*>(object) : nullptr;
 }
-void* MakeStockBitmap();  // a single pixel that nobody can delete
+void* MakeStockBitmap();  // a single pixel, which DeleteObject leaves alone
 
 struct PenObject : Object {
     static constexpr Type kType = Pen;
@@ -55,7 +55,7 @@ struct BrushObject : Object {
     UINT style = BS_SOLID;
     COLORREF color = 0;
     SkBitmap pattern;
-    bool monochrome = false;  // takes text and background colour of the context
+    bool monochrome = false;  // drawn in the text and background colour of the context
 };
 class FontFace;
 struct FontObject : Object {
@@ -63,7 +63,7 @@ struct FontObject : Object {
     FontObject() : Object(kType) {}
     LOGFONTW record;
     std::shared_ptr<FontFace> face;
-    int angle = 0;  // degrees, against the clock
+    int angle = 0;  // in degrees, counterclockwise
 };
 struct BitmapObject : Object {
     static constexpr Type kType = Bitmap;
@@ -85,37 +85,37 @@ struct IconObject : Object {
     IconObject() : Object(kType) {}
     SkBitmap pixels;
     SkIPoint hotSpot = {0, 0};
-    sk_sp<SkImage> image;  // the same pixels, once somebody has drawn them
+    sk_sp<SkImage> image;  // the same pixels; null until the icon is drawn
 };
 
-// The surface that several contexts may draw on. The one that drew last has its clip and origin on the
-// canvas.
+// What contexts draw on. Several may share one surface: then `canvas` has the clip and origin of `current`,
+// the one that drew last.
 struct Target {
     SkCanvas* canvas = nullptr;
     std::unique_ptr<SkCanvas> ownCanvas;
     sk_sp<SkSurface> surface;
     SkBitmap bitmap;
-    int flipHeight = 0;  // not 0: rows stand bottom up in memory
+    int flipHeight = 0;  // not 0: the height of a bitmap whose rows are stored bottom up
     int saveCount = 0;
     const void* current = nullptr;
-    bool foreign = false;  // somebody else's canvas: every call leaves it as it was
+    bool foreign = false;  // the canvas is the caller's: each call restores its state
 
     bool GetPixels(SkPixmap& pixels) const;
-    SkIPoint GetCorner() const;  // where the context's own coordinates begin among them
+    SkIPoint GetCorner() const;  // where the context's coordinates begin in these pixels
 };
 
 struct ContextState {
     HPEN pen;
     HBRUSH brush;
     HFONT font;
-    HBITMAP bitmap = nullptr;  // of a memory context
+    HBITMAP bitmap = nullptr;  // only in a memory context
     COLORREF textColor = 0;
     COLORREF bkColor = 0xFFFFFF;
     int bkMode = OPAQUE;
     int rop = R2_COPYPEN;
     UINT textAlign = 0;
     POINT windowOrg, viewportOrg, brushOrg, position;
-    std::optional<SkRegion> clip;  // device coordinates
+    std::optional<SkRegion> clip;  // device coordinates; nullopt: no clip
 };
 
 struct ContextObject : Object {
@@ -130,26 +130,25 @@ struct ContextObject : Object {
     SkRegion baseClip;
     bool measuringOnly = false;
     bool memory = false;
-    bool applied = false;  // clip and origin stand on the canvas as they are
+    bool applied = false;  // the canvas has the present clip and origin
     SkIRect touched = SkIRect::MakeEmpty();
-    std::thread::id thread;  // only this one may draw on a window
-    std::wstring device;     // the monitor that is asked about
+    std::thread::id thread;  // the only one that may use the context; unset: any may
+    std::wstring device;     // the monitor whose properties are read; empty: the primary one
     std::function<void(const SkRegion&)> onRelease;
 
     SkIPoint Offset() const {  // from logical to device coordinates
         return {state.viewportOrg.x - state.windowOrg.x, state.viewportOrg.y - state.windowOrg.y};
     }
-    SkIPoint OnTarget() const {
-        return origin + Offset();
-    }  // from logical coordinates to the target's pixels
+    // From logical coordinates to the target's pixels.
+    SkIPoint OnTarget() const { return origin + Offset(); }
     SkRegion BaseClip() const;
-    SkRegion EffectiveClip() const;  // on the target
+    SkRegion EffectiveClip() const;  // in the target's coordinates
     SkCanvas* Use();
 };
 
-ContextObject* FindContext(HDC dc);  // null also for another thread's window
+ContextObject* FindContext(HDC dc);  // null: no context, or one of another thread's window
 
-// One drawing call: the canvas in logical coordinates, or nothing.
+// Prepares the canvas for one drawing call, in logical coordinates. False: there is nothing to draw on.
 class Drawing {
 public:
     explicit Drawing(HDC dc);
@@ -162,7 +161,7 @@ public:
     SkCanvas* GetCanvas() const { return canvas; }
     ContextObject& GetContext() const { return *context; }
     ContextState& State() const { return context->state; }
-    void Touch(const SkIRect& logical);  // this much may have changed
+    void Touch(const SkIRect& logical);  // records the area that was drawn on
 
 private:
     ContextObject* context;
@@ -172,7 +171,7 @@ private:
 inline SkIRect ToSk(const RECT& r) { return SkIRect::MakeLTRB(r.left, r.top, r.right, r.bottom); }
 inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.bottom()}; }
 constexpr SkColor Opaque(COLORREF c) { return SkColorSetRGB(GetRValue(c), GetGValue(c), GetBValue(c)); }
-// Not drawn when false.
+// False: the brush draws nothing.
 bool MakeBrushPaint(const ContextState& state, HBRUSH brush, SkPaint& paint);
 void ClipRegion(SkCanvas& canvas, const SkRegion& region);
 void ApplyRop(const ContextState& state, SkPaint& paint);
@@ -183,4 +182,4 @@ std::shared_ptr<FontFace> MakeFace(const LOGFONTW& record);
 
 }  // namespace TmsDrawing
 
-int Complexity(const SkRegion& region);  // as the region functions answer it
+int Complexity(const SkRegion& region);  // returns NULLREGION, SIMPLEREGION or COMPLEXREGION

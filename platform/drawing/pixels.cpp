@@ -16,8 +16,9 @@ SkBitmap MakePixels(int width, int height) {
     return pixels;
 }
 
-// On large memory pages, where the system has them: small ones come one by one while a window is painted for
-// the first time, which takes longer than the painting. What would not fill a large page stays on small ones.
+// Uses large memory pages, where the system has them. Small ones are provided one by one while a window is
+// painted for the first time, which takes longer than the painting. What would not fill a large page is on
+// small ones.
 sk_sp<SkSurface> MakeSurface(int width, int height) {
     constexpr size_t largePage = size_t{2} << 20;
     const SkImageInfo info = SkImageInfo::MakeN32Premul(width, height);
@@ -33,8 +34,8 @@ sk_sp<SkSurface> MakeSurface(int width, int height) {
         reinterpret_cast<void*>(size));
 }
 
-// Where the canvas's own coordinates begin on the device; none where it is scaled or turned or has a clip
-// that is no rectangle.
+// The origin of the canvas's coordinates on the device. nullopt: the canvas is scaled or rotated, its origin
+// is not on a whole pixel, or its clip is no rectangle.
 static std::optional<SkIPoint> FindOffset(const SkCanvas& canvas) {
     const SkMatrix matrix = canvas.getTotalMatrix();
     const auto left = static_cast<int>(matrix.getTranslateX()),

@@ -1,5 +1,6 @@
 #pragma once
-// Pixels themselves: memory for those of whole windows, and writing them without the detour through shapes.
+// Direct access to pixels: allocates those of whole windows, and writes them without Skia's drawing
+// functions.
 
 #include <optional>
 
@@ -11,19 +12,19 @@
 namespace TmsDrawing {
 
 SkBitmap MakePixels(int width, int height);  // transparent
-// The same to draw on, for a whole window.
+// A transparent surface for a whole window.
 sk_sp<SkSurface> MakeSurface(int width, int height);
 
-// A part of the canvas, for what is simple enough to be written at once. None where the canvas is scaled or
-// turned, or clips the part.
+// Returns the pixels of a part of the canvas, for drawing that is simple enough to write them directly.
+// nullopt: not possible, for instance because the canvas is scaled, or clips the part.
 std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part);
-// The same for what may be cut off: as much of the part as the clip lets through, maybe nothing.
+// Like FindPixels, but returns only what is inside the clip of the canvas. That may be empty.
 std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part);
 
-// Nearly as small as it could be, and much quicker.
+// Compresses a little less than possible, but much faster.
 bool WritePng(SkWStream& file, const SkBitmap& picture);
 
-// Lays an opaque colour over a pixel that it covers by so many 255ths.
+// Blends an opaque colour over a pixel. `coverage`: 0 to 255.
 inline void Cover(SkPMColor& pixel, SkPMColor color, unsigned coverage) {
     const unsigned share = coverage + (coverage >> 7), rest = 256 - share;
     constexpr SkPMColor even = 0x00FF00FF;

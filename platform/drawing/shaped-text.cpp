@@ -12,12 +12,13 @@
 namespace TmsDrawing {
 namespace {
 
-// Nothing is read from the right below the Hebrew letters.
+// No character below the Hebrew letters is read from the right.
 bool IsReadFromRight(wchar_t c) {
     return c >= 0x590 && FRIBIDI_IS_RTL(fribidi_get_bidi_type(static_cast<FriBidiChar>(c)));
 }
 
-// For each character: odd where it is read from the right. Empty: everything is read from the left.
+// Returns the level of each character, which is odd if it is read from the right, and sets `reading` to the
+// direction of the line. Empty: everything is read from the left.
 std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     if (reading != Reading::FromRight && std::ranges::none_of(text, IsReadFromRight)) {
         reading = Reading::FromLeft;
@@ -36,13 +37,13 @@ std::vector<FriBidiLevel> FindLevels(std::wstring_view text, Reading& reading) {
     if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &paragraph, levels.data()))
         return {};
     reading = FRIBIDI_IS_RTL(paragraph) ? Reading::FromRight : Reading::FromLeft;
-    // Blanks at the end of a line stand at its end.
+    // Blanks at the end of a line have the line's direction, so that they stay at its end.
     for (size_t i = text.size(); i > 0 && text[i - 1] == L' '; --i)
         levels[i - 1] = reading == Reading::FromRight;
     return levels;
 }
 
-// What stands deeper among text of the other direction is turned around first.
+// Returns the indices of the parts from left to right. Reverses the deepest levels first.
 std::vector<size_t> OrderByLevels(const std::vector<int>& levels) {
     std::vector<size_t> order(levels.size());
     std::iota(order.begin(), order.end(), size_t{0});
@@ -100,7 +101,7 @@ ShapedText::ShapedText(HFONT font, std::wstring_view text, Reading reading) : fo
     isFromRight = reading == Reading::FromRight;
     FontFace& face = *FindFont(font).face;
     const auto levelOf = [&](size_t i) { return levels.empty() ? 0 : levels[i]; };
-    constexpr size_t longest = 4096;  // more together would take ever longer
+    constexpr size_t longest = 4096;  // the time for shaping grows faster than the length
     for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
         const bool isBlank = text[begin] == L' ';
         const int level = levelOf(begin);
@@ -137,7 +138,7 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // The last one that begins before is the letter; the marks behind it begin later.
+    // The last edge up to this distance is that of the letter: its marks are at its end.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -166,7 +167,7 @@ std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) con
         if (left < right) spans.push_back({left, right});
     }
     std::ranges::sort(spans, {}, &Span::left);
-    size_t count = 0;  // what touches becomes one
+    size_t count = 0;  // merges adjoining ones
     for (const Span& span : spans)
         if (count && spans[count - 1].right == span.left)
             spans[count - 1].right = span.right;

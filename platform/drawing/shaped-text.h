@@ -11,8 +11,8 @@ namespace TmsDrawing {
 class FontFace;
 struct ShapedWord;
 
-// A line of text as it is painted: what is read from the right stands in its order among what is read from
-// the left. Positions count characters of the text; places are pixels from its left edge.
+// A line of text as it is painted, which may mix parts read from the left and from the right. Positions are
+// indices of characters in the text; x counts pixels from the left edge of the line.
 class ShapedText {
 public:
     ShapedText(HFONT font, std::wstring_view text, Reading reading = Reading::AsItBegins);
@@ -21,14 +21,15 @@ public:
     bool IsFromRight() const { return isFromRight; }
 
     int GetCaret(size_t position) const;
-    size_t GetPosition(int x) const;   // the nearest gap between two characters
-    size_t GetCharacter(int x) const;  // what stands there, or the nearest one
-    // Where the characters from `begin` to `end` stand, from left to right.
+    size_t GetPosition(int x) const;   // of the gap between characters that is nearest to x
+    size_t GetCharacter(int x) const;  // at x, or the nearest one
+    // The areas that the characters from `begin` to before `end` cover, from left to right. There are several
+    // where reading directions are mixed.
     struct Span {
         int left, right;
     };
     std::vector<Span> GetSpans(size_t begin, size_t end) const;
-    // As FitText.
+    // Like FitText.
     size_t Fit(int available, int* widths) const;
 
     void Draw(SkCanvas& canvas, SkScalar x, SkScalar baseline, SkColor color) const;
@@ -42,7 +43,7 @@ private:
 
         size_t GetEnd() const;
         int GetRight() const;
-        int GetPlace(size_t position) const;  // of a caret
+        int GetPlace(size_t position) const;  // x of a caret
     };
     const Part& FindPart(int x) const;
 
@@ -52,11 +53,11 @@ private:
     bool isFromRight = false;
 };
 
-// For lines of several fonts: the parts of their pieces as they follow each other from left to right. Empty
-// when the pieces do so as they are.
+// For a line whose pieces have different fonts. Splits the pieces into parts of one reading direction and
+// returns these from left to right. Empty: the pieces are in that order already.
 struct OrderedPart {
     size_t piece;
-    size_t begin, end;  // in its text
+    size_t begin, end;  // in the text of the piece
     Reading reading;
 };
 std::vector<OrderedPart> OrderOnLine(const std::vector<std::wstring_view>& pieces, Reading reading);

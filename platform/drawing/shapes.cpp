@@ -1,4 +1,4 @@
-// Shapes and copies. Edges are hard, and what is drawn ends opaque.
+// Shapes and copies. They have hard edges, and everything drawn is opaque.
 
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkImage.h"
@@ -140,12 +140,12 @@ private:
     bool isThere;
 };
 
-// On the pixels of its target.
+// The rectangle in the pixels of the context's target.
 SkIRect PlaceOf(const ContextObject& context, const SkIRect& logical) {
     return logical.makeOffset(context.OnTarget() + context.target->GetCorner());
 }
 
-// Black where there is nothing.
+// Copies a part of the context's pixels. What is outside of them is black.
 bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& copy) {
     const Rows rows(context);
     if (!rows || !copy.tryAllocN32Pixels(logical.width(), logical.height())) return false;
@@ -159,7 +159,8 @@ bool ReadPixels(const ContextObject& context, const SkIRect& logical, SkBitmap& 
     return true;
 }
 
-// Copies as they are, row by row; how nearly everything comes to the screen.
+// Copies pixels unchanged, row by row. Nearly everything reaches the screen in this way. False: not possible
+// here.
 bool CopyPixels(const ContextObject& to, const ContextObject& from, const SkIRect& logical, SkIPoint source) {
     if (to.target == from.target || to.target->foreign) return false;
     const Rows read(from);
@@ -362,7 +363,7 @@ BOOL StretchBlt(HDC dc, int x, int y, int width, int height, HDC source, int sou
     const bool isScaled = place.size() != taken.size();
     if (operation == SRCCOPY && !isScaled && CopyPixels(drawing.GetContext(), *from, place, taken.topLeft()))
         return TRUE;
-    SkBitmap copy;  // the source may be what is drawn on
+    SkBitmap copy;  // a copy, because source and target may be the same
     if (!ReadPixels(*from, taken, copy)) return FALSE;
     copy.setImmutable();
     drawing->drawImageRect(copy.asImage().get(), SkRect::Make(place),

@@ -1,6 +1,6 @@
 #pragma once
-// The sources are written for today's Skia. Here an older one (from milestone 103 on) gets the names that it
-// lacks.
+// The sources are written for the current Skia. For an older one (from milestone 103 on) this header defines
+// the names that it lacks.
 
 #include "include/codec/SkCodec.h"
 #include "include/core/SkData.h"
@@ -45,7 +45,7 @@ inline sk_sp<SkSurface> WrapPixels(const SkImageInfo& info, void* pixels, size_t
 
 namespace TmsDrawing {
 
-// A face for where no font is installed; never null.
+// A typeface for systems without any font; never null.
 inline sk_sp<SkTypeface> MakeEmptyTypeface() {
 #if SK_MILESTONE < 116
     return SkTypeface::MakeDefault();
@@ -54,7 +54,8 @@ inline sk_sp<SkTypeface> MakeEmptyTypeface() {
 #endif
 }
 
-// Reads PNG, BMP and icon files; null for others. Of its own accord today's Skia knows only some of them.
+// Reads PNG, BMP and icon files. Null: another format. Names the decoders, because the current Skia does not
+// register all of them by itself.
 inline std::unique_ptr<SkCodec> OpenPicture(sk_sp<SkData> file) {
 #if SK_MILESTONE < 116
     return SkCodec::MakeFromData(std::move(file));

@@ -11,7 +11,7 @@ namespace {
 
 // The boundaries within a text, without its beginning and end.
 std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view text) {
-    // Making one takes longer than using it, and one serves one thread at a time.
+    // Creating an iterator takes longer than using it, so each thread keeps its own.
     struct Closer {
         void operator()(UBreakIterator* iterator) const { ubrk_close(iterator); }
     };
@@ -21,7 +21,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     if (!iterator) iterator.reset(ubrk_open(type, "", nullptr, 0, &error));
 
     std::u16string units;
-    std::vector<size_t> positions;  // of each unit
+    std::vector<size_t> positions;  // the index in `text` of each unit
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<char32_t>(text[i]);
         if (c > 0xFFFF) {
@@ -40,10 +40,10 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     return boundaries;
 }
 
-// Nothing joins two of them but the line end.
+// Two such characters are never joined into one, except at a line end ("\r\n").
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
-// The boundaries around a position, in order. What joins characters reaches no further than this.
+// The boundaries of characters around a position, in order. Joined characters are never longer than `reach`.
 std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     constexpr size_t reach = 64;
     size_t start = position;

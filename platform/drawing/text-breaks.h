@@ -1,5 +1,5 @@
 #pragma once
-// Where texts may be taken apart: between characters as readers see them, and between the words of a line.
+// Finds where a text may be split: between characters as readers see them, and between the words of a line.
 
 #include <algorithm>
 #include <string_view>
@@ -17,33 +17,35 @@ std::vector<size_t> FindCharacters(std::wstring_view text);  // where each begin
 struct TextPart {
     size_t begin, end;
 };
-// The word around a position of a text without blanks: all of it, unless its language writes none.
+// The word at a position in a text without blanks. That is the whole text, unless its language is written
+// without blanks between words.
 TextPart FindWord(std::wstring_view text, size_t position);
 
-// Goes through the pieces of a paragraph that stay together on a line: what stands between blanks, and single
-// words or syllables where the language writes no blanks.
+// Iterates over the parts of a paragraph that are never broken across lines: words between blanks, and single
+// words or syllables in languages that are written without blanks.
 class LineWords {
 public:
     explicit LineWords(std::wstring_view text) : text(text) {}
 
-    bool Next();                // false behind the last one
-    size_t begin = 0, end = 0;  // blanks before the first one belong to it
+    bool Next();                // false: no more parts
+    size_t begin = 0, end = 0;  // of the present part; blanks at the start belong to the first one
 
 private:
     void FindBreaks();
 
     std::wstring_view text;
     size_t nextBlank = 0;
-    std::vector<size_t> breaks;  // before it, the next one last
+    std::vector<size_t> breaks;  // up to nextBlank, in reverse order
 };
 
-// The lines of a paragraph, without the blanks between them. `measure` answers where a part of the text ends
-// that begins at this place of its line. A word that is too long stays whole, unless words may break.
+// Breaks a paragraph into lines, without the blanks between them. `measure(part, x)` returns where a part of
+// the text ends that begins at x in its line. A word that is longer than a line is broken only with
+// `breaksWords`.
 template <class Measure>
 std::vector<TextPart> BreakLines(HFONT font, std::wstring_view text, int available, bool breaksWords,
                                  Measure measure) {
-    // No line has more characters. Measuring all that is left of a long word for each of its lines takes
-    // long.
+    // An upper limit for the characters of a line. Long words are measured only up to there: measuring the
+    // whole rest for each line would take long.
     const size_t mostCharacters = static_cast<size_t>(std::max(available, 0)) + 128;
     std::vector<TextPart> lines;
     TextPart line{0, 0};

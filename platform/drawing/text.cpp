@@ -28,7 +28,7 @@ class TextLayout {
 public:
     TextLayout(HFONT font, std::wstring_view text, int available, UINT flags, int tabCharacters)
         : font(font), whole(text), expandsTabs(flags & DT_EXPANDTABS) {
-        // Where only a few letters fit, a column of them would help nobody.
+        // If only a few letters fit, words are not broken: a column of single letters is unreadable.
         breaksWords = flags & DT_BREAKWORDS && available >= 8 * GetFontMetrics(font).averageWidth;
         tab = std::max(GetFontMetrics(font).averageWidth * tabCharacters, 1);
         if (!(flags & DT_NOPREFIX) && text.find(L'&') != text.npos) whole = TakeMarks(text);
@@ -68,7 +68,7 @@ public:
     }
 
 private:
-    // Takes the marks out; the letters after them are underlined.
+    // Removes the "&" of mnemonics and notes which letters are underlined. "&&" becomes "&".
     std::wstring_view TakeMarks(std::wstring_view text) {
         plain.reserve(text.size());
         for (size_t i = 0; i < text.size(); ++i) {
@@ -89,7 +89,7 @@ private:
         if (!expandsTabs || text.find(L'\t') == text.npos) return x + MeasureText(font, text);
         return ForEachPiece(text, x, [](auto, int) {});
     }
-    // The pieces between tabs with where they begin; answers where the last one ends.
+    // Calls `visit` with each piece between tabs and its x. Returns where the last one ends.
     template <class F>
     int ForEachPiece(std::wstring_view text, int x, F visit) const {
         for (;;) {
@@ -112,14 +112,14 @@ private:
     }
 
     void Shorten(Line& line, int available, bool isPath) {
-        line.reading = FindReading(line.text);  // its first letter may go
+        line.reading = FindReading(line.text);  // before its first letter may be cut off
         line.text = shortened.emplace_back(
             ShortenText(font, line.text, available, isPath ? Ellipsis::BeforeName : Ellipsis::AtEnd));
         line.width = Measure(line.text, 0);
     }
 
     HFONT font;
-    std::wstring_view whole;  // without marks
+    std::wstring_view whole;  // without the marks of mnemonics
     bool expandsTabs, breaksWords;
     int tab;
     std::wstring plain;
@@ -277,8 +277,8 @@ BOOL ExtTextOutW(HDC dc, int x, int y, UINT options, const RECT* rect, const wch
                     static_cast<SkScalar>(bottom), color);
     };
     if (angle) {
-        // The point is the corner where the text starts: its line stands beside it, in the direction of
-        // writing.
+        // The point is the corner where the text starts. The baseline is `ascent` away from it, at a right
+        // angle to the direction of writing.
         const double radians = angle * M_PI / 180;
         draw(view, x + static_cast<int>(std::lround(std::sin(radians) * metrics.ascent)),
              y + static_cast<int>(std::lround(std::cos(radians) * metrics.ascent)));

@@ -1,6 +1,6 @@
 #pragma once
-// One shaper and one font choice for measuring and painting. A line is as wide as its words and the blanks
-// between them.
+// Measuring and painting text. Both use the same shaper and the same fonts. A line is as wide as its words
+// and the blanks between them.
 
 #include <string>
 #include <string_view>
@@ -9,9 +9,10 @@
 #include "include/core/SkColor.h"
 #include "platform/drawing/gdi.h"
 
-// A flag of `DrawText`, ours: a word that is longer than the line breaks too.
+// An additional flag for DrawText: breaks words that are longer than a line.
 inline constexpr UINT DT_BREAKWORDS = 0x01000000;
-// Another one: a paragraph without DT_CENTER and DT_RIGHT begins on the side from which it is read.
+// An additional flag for DrawText: without DT_CENTER and DT_RIGHT, each line begins on the side from which it
+// is read.
 inline constexpr UINT DT_READINGSIDE = 0x02000000;
 
 namespace TmsDrawing {
@@ -22,29 +23,30 @@ struct FontMetrics {
     int GetHeight() const { return ascent + descent; }
     int averageWidth = 0;
 };
-// A dead handle gives the default font.
+// An invalid handle stands for the default font.
 const FontMetrics& GetFontMetrics(HFONT font);
 int MeasureText(HFONT font, std::wstring_view text);
-// How many characters fit; `widths`, which may be null, gets how wide the text is up to each of them.
+// Returns how many characters fit. `widths`, if not null, receives the width of the text up to each of them.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
-// On which side a line begins, and so the order of its words where it mixes directions. Its first letter says
-// it; further lines of a paragraph are told.
+// The side on which a line begins, which also determines the order of its words where it mixes directions.
+// AsItBegins: according to its first letter. All lines of a wrapped paragraph have the direction of the
+// paragraph.
 enum class Reading { AsItBegins, FromLeft, FromRight };
-Reading FindReading(std::wstring_view text);  // AsItBegins: it has no letter
+Reading FindReading(std::wstring_view text);  // AsItBegins: the text has no letter
 
-// A turned font draws along its direction.
+// A font with an angle draws in that direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
                  SkColor color, Reading reading = Reading::AsItBegins);
-// The line below one letter of a text that was drawn there.
+// Draws the line below a letter of a text. `x` and `baseline` are those of the whole text.
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
                      SkColor color, Reading reading = Reading::AsItBegins);
 
-// What does not fit gives way to an ellipsis; `BeforeName` keeps the last part of a path.
+// Replaces what does not fit by an ellipsis. `BeforeName` keeps the last part of a path.
 enum class Ellipsis { AtEnd, InMiddle, BeforeName };
 std::wstring ShortenText(HFONT font, std::wstring_view text, int width, Ellipsis place = Ellipsis::AtEnd);
 
-// What stands in for faces that are not here, and for "MS Shell Dlg" and the like.
+// The font for "MS Shell Dlg" and the like, and for fonts that are not installed.
 void SetDefaultFontFamily(const char* family);
 
 }  // namespace TmsDrawing

@@ -28,18 +28,18 @@ public:
     void SetSkCanvas(SkCanvas* newCanvas);
     SkCanvas* getSkCanvas() const;  // also of a device context
     void AttachHDC(HDC newDc);
-    HDC GetHDC();  // on the same pixels with the same clip, colours and origin
+    HDC GetHDC();  // for a canvas: a context that draws on it
 
 private:
     friend struct DcxAccess;
     HDC dc = nullptr;
-    bool ownsDc = false;  // made for the canvas when somebody asked
+    bool ownsDc = false;  // GetHDC has created it for the canvas
     SkCanvas* canvas = nullptr;
 
-    // The caller's clip, from before the first region was set.
+    // What restores the caller's own clip after DcxSelectClipRgn.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas, which cannot grow its clip again
+        int saveCount = 0;                   // of a canvas, whose clip can only be restored
         std::optional<SkRegion> deviceClip;  // of a device context
     };
     struct Level {
@@ -57,7 +57,7 @@ class MappingState;
 
 namespace Framework {
 
-// Handed on by value; copies share the target.
+// Passed by value; copies share the target.
 class DCXCDC {
 public:
     DCXCDC() = default;
@@ -79,13 +79,13 @@ private:
 
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
-int DcxSaveDC(const Framework::DCXCDC& dc);                 // the level, from 1
+int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level, from 1
 void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last one
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);
 void DcxReturnHDC(const Framework::DCXCDC& dc, HDC borrowed);
-// Set, replaced and removed again and again within one paint; the caller's own clip stays.
+// Clips to a region, within the caller's own clip. Replaces the region that was set before; null removes it.
 void DcxSelectClipRgn(const Framework::DCXCDC& dc, const Tms2D::Region* region);
 void DcxResetClipping(const Framework::DCXCDC& dc);
 void DcxInitialize();

@@ -9,7 +9,7 @@
 #include <cstdlib>
 #include <vector>
 
-// The header that declares this asks for fontconfig's own.
+// Declared here, because its header needs those of fontconfig.
 struct _FcConfig;
 sk_sp<SkFontMgr> SkFontMgr_New_FontConfig(_FcConfig* config);
 
@@ -25,13 +25,13 @@ hb_blob_t* ReadTable(hb_face_t*, hb_tag_t tag, void* typeface) {
     return hb_blob_create(data, static_cast<unsigned>(size), HB_MEMORY_MODE_WRITABLE, data, std::free);
 }
 
-// The interface's own font, straight from its file. Null where it is elsewhere, or in other styles.
+// Opens the interface's usual font directly from its file. Null: another style, or the file is not there.
 sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
     const char* const file = style == SkFontStyle() ? "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"
                              : style == SkFontStyle::Bold()
                                  ? "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf"
                                  : nullptr;
-    // Without a configuration of its own it would read that of the system.
+    // An empty configuration, so that the one of the system is not read.
     static const auto newConfig = reinterpret_cast<_FcConfig* (*)()>(dlsym(RTLD_DEFAULT, "FcConfigCreate"));
     if (!file || !newConfig || access(file, R_OK) != 0) return nullptr;
     static SkFontMgr* const files = SkFontMgr_New_FontConfig(newConfig()).release();
@@ -40,7 +40,7 @@ sk_sp<SkTypeface> OpenUsualFace(const SkFontStyle& style) {
 
 }  // namespace
 
-// Made when a face is needed that only it can find: it reads dozens of files.
+// Created only for faces that cannot be found without it, because it reads dozens of files.
 SkFontMgr& Typefaces::Installed() {
     static SkFontMgr* const installed = SkFontMgr_New_FontConfig(nullptr).release();
     return *installed;

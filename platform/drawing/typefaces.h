@@ -1,5 +1,6 @@
 #pragma once
-// The faces that are installed: found by name and by what they can write, and as HarfBuzz reads them.
+// The installed typefaces: finds them by name or by a character that they contain, and reads their tables for
+// HarfBuzz.
 
 #include <hb.h>
 
@@ -18,14 +19,14 @@ public:
     static Typefaces& Get();
 
     sk_sp<SkTypeface> Find(const std::string& family, const SkFontStyle& style);
-    std::mutex mutex;                       // for finding faces
-    const std::string& GetDefaultFamily();  // the wanted one where it is installed
+    std::mutex mutex;                       // held by the callers of Find and GetDefaultFamily
+    const std::string& GetDefaultFamily();  // wantedFamily if that is installed, else the former default
     std::string wantedFamily;
 
-    // A face that has the character, if possible the one that writes the rest of its script; null: nobody
-    // has it.
+    // Returns a face that contains the character, if possible the one that was found for its script before.
+    // Null: no installed font has it.
     sk_sp<SkTypeface> FindSubstitute(wchar_t c, hb_script_t script, const SkFontStyle& style);
-    // The face's tables. They stay as long as the process.
+    // The tables of a face, for HarfBuzz. They are never freed.
     hb_face_t* GetTables(const sk_sp<SkTypeface>& face);
 
 private:

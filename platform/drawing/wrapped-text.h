@@ -7,8 +7,9 @@
 
 namespace TmsDrawing {
 
-// How high a text is at any width, for lists that are laid out anew while the user drags their edge: its
-// words are measured once. Agrees with DrawText and DT_WORDBREAK | DT_NOPREFIX.
+// Computes the height of a wrapped text at any width. Its words are measured only once, so that lists can be
+// laid out anew while the user drags their edge. The height is that of DrawText with DT_WORDBREAK |
+// DT_NOPREFIX.
 class WrappedText {
 public:
     WrappedText() = default;
@@ -17,7 +18,7 @@ public:
 
 private:
     struct Word {
-        int gap;  // the blanks before it; a paragraph begins with `newParagraph`
+        int gap;  // width of the blanks before it; `newParagraph`: it begins a paragraph
         int width;
     };
     static constexpr int newParagraph = -1;

@@ -22,7 +22,7 @@ public:
         KeyboardButton key = 0;
         uint32_t modifiers = 0;
         int type = 0;          // 1 down, 2 up, 0 other
-        uint8_t repeated = 0;  // the document view's element: 1 first press, 0 repeat
+        uint8_t repeated = 0;  // 1: repeat, 0: first press; in a document view the other way round
         TmsStringT<wchar_t> text;
         int count = 1;
     };
@@ -48,8 +48,8 @@ public:
     };
     struct ImeEvent {
         TmsStringT<wchar_t> text;
-        bool first = false;   // it begins to compose
-        bool second = false;  // that is over; what came of it follows as text
+        bool first = false;   // composition has begun
+        bool second = false;  // composition has ended; the result follows as text
     };
     // `FindPen(wParam)` of platform/windows/pens.h tells all about the pen while the event is handled.
     struct PenEvent {
@@ -119,7 +119,7 @@ public:
     };
 
     virtual ~IPlatformElement() = default;
-    virtual PEHandle GetHandle() const = 0;  // parent of host children, owner of pop-ups
+    virtual PEHandle GetHandle() const = 0;  // as parent of child windows and owner of pop-ups
     virtual PEHandle GetParentHandle() const = 0;
     virtual void SetParentHandle(PEHandle parent) = 0;
     virtual CRect GetRect() const = 0;            // own coordinates, origin (0, 0)
@@ -132,14 +132,14 @@ public:
     virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    virtual void EndTyping(bool takes) {}  // reports what was typed and not reported yet, or takes it back
+    virtual void EndTyping(bool takes) {}  // takes: reports what was typed, else restores the former value
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
     virtual void SetBackgroundColor(uint32_t argb) = 0;
     virtual void ProcessEvents(int flags) = 0;
     virtual CRect ClientToScreen(const CRect& rect) const = 0;
     virtual CRect ScreenToClient(const CRect& rect) const = 0;
-    // Where tooltips may be asked for; replaces the former list.
+    // Sets the areas in which tooltips are requested. Empty: everywhere.
     virtual void SetMixinRects(const std::vector<CRect>& rects) = 0;
 
     // For programs; the library itself never calls these.

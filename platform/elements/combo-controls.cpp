@@ -1,4 +1,5 @@
-// Combos whose list is somebody else's pop-up: a frame, a button, one entry, and perhaps an edit.
+// Combo boxes whose list is a pop-up of the control. Here are the frame, the button, the current entry, and
+// perhaps a text field.
 #include "platform/comctl/looks.h"
 #include "platform/comctl/native-control.h"
 #include "platform/drawing/dc.h"
@@ -77,7 +78,7 @@ protected:
         if (event.button != 1 || !IsWindowEnabled()) return true;
         const Alive alive(this);
         DropDown();
-        if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();  // the press may go on to an entry
+        if (alive && ::GetCapture() == m_hWnd) ReleaseCapture();  // the same press may then choose an entry
         return true;
     }
     bool OnMoved(const MouseEvent&) override {
@@ -170,8 +171,8 @@ public:
     Str GetEditText() const {
         return HasEdit() ? Str(edit.GetWindowText()) : currentRow == 0 ? itemText : Str();
     }
-    // What is set while the user types, such as a completion, belongs to what is typed. Otherwise the next
-    // letter replaces it.
+    // A text that is set while the user types, such as a completion, becomes part of the typing. Any other
+    // text is selected, so that the next letter replaces it.
     void SetEditText(const Str& text) {
         if (isTellingOfEdit) {
             edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
@@ -199,7 +200,8 @@ public:
 
     BOOL PreTranslateMessage(MSG* message) override {
         const bool toggles = message->message == WM_SYSKEYDOWN && TogglesList(message->wParam);
-        // It opens the list and leaves the field as it is: what is marked there is typed over.
+        // The down key opens the list but does not reach the field: its text stays selected, and typing
+        // replaces it.
         const bool isDown = message->message == WM_KEYDOWN && message->wParam == VK_DOWN && HasEdit();
         if (!toggles || !HasEdit() || !HasFocusInside())
             return ComboWindow::PreTranslateMessage(message) || isDown;
@@ -217,7 +219,7 @@ protected:
     bool OnPressed(const MouseEvent& event, bool isDouble) override {
         const CRect button = TmsControls::ComboButtonRect(m_hWnd, ClientRect());
         if (!HasEdit() || event.x >= button.left) return ComboWindow::OnPressed(event, isDouble);
-        BeginEdit();  // on the frame beside the text
+        BeginEdit();  // the press was on the frame beside the text
         return true;
     }
     void OnSized(CSize) override {
@@ -243,13 +245,14 @@ protected:
         return TRUE;
     }
     int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
-    // The owner hears of a deletion before the text changes.
+    // Tells the owner of keys before the field gets them: it has to know of a deletion before the text
+    // changes.
     void OnKeyPassing(UINT key) override {
         const auto announce = [&](Key announced) {
             const KeyboardButton button = announced;
             Ask(records->events.onKey, button);
         };
-        if (HasEdit() && TogglesList(key)) return DropDown();  // else it reaches the face
+        if (HasEdit() && TogglesList(key)) return DropDown();  // without a text field, OnKey does this
         switch (key) {
             case VK_BACK:
                 return announce(Key::Backspace);

@@ -17,7 +17,8 @@ public:
         : ElementWindow({given, &given->requests.common, &given->events.common, &given->events.element}),
           records(std::move(given)) {}
 
-    // Called from the paint request too: the bars, which change the size, follow when that is over.
+    // May be called while painting. Then the scroll bars are updated afterwards, because they change the
+    // size.
     void Refresh() {
         const auto& requests = records->requests;
         rowHeight = std::max(Ask(requests.getRowHeight), 0);
@@ -33,7 +34,7 @@ public:
     }
 
     CRect GetRowRect(int row) const {
-        row = std::clamp(row, -1, rowCount);  // sources name rows that are not there
+        row = std::clamp(row, -1, rowCount);  // sources may name rows that do not exist
         const int top = row * rowHeight - vertical.GetPosition(), left = -horizontal.GetPosition();
         return {left, top, left + std::max(ClientRect().Width(), contentWidth), top + rowHeight};
     }
@@ -69,7 +70,8 @@ protected:
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if (Axis(orientation).MoveBy(code)) OnMovedTo(orientation);
     }
-    // Up and down the control scrolls, as its source wants. What it can't use is for the panel around it.
+    // The control scrolls up and down itself, as its source wants. Turns that the list cannot use go to the
+    // panel around it.
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         const bool hadBar = vertical.GetLast() > 0;
@@ -95,7 +97,7 @@ private:
         Invalidate(FALSE);
         Ask(records->events.onScrollbarChanged, orientation);
     }
-    // Each bar takes room from the other's page; a change comes back here as a new size.
+    // Each bar takes room from the page of the other one. If the size changes, OnSized calls this again.
     void UpdateBars() {
         const CRect client = ClientRect();
         const Alive alive(this);

@@ -1,5 +1,5 @@
-// The surface of the host's document. It keeps its pixels while it is shown, so that the host paints only
-// what has changed and uncovered parts come back without it.
+// The window of the host's document. It keeps its pixels while it is visible, so that the host paints only
+// what has changed, and uncovered parts are restored without it.
 #include "platform/elements/element-window.h"
 #include "platform/elements/pixels.h"
 
@@ -15,7 +15,8 @@ namespace {
 using namespace Elements;
 using ViewRecords = Records<IPlatformDocumentView>;
 
-// Pixels that stay. A new size inside the room that was made before moves nothing.
+// Pixels that are kept between paints. There is room for a larger size, within which changes of size copy
+// nothing.
 class KeptPixels {
 public:
     void SetSize(CSize size) {
@@ -28,9 +29,9 @@ public:
     }
     CSize GetSize() const { return surface ? CSize(surface->width(), surface->height()) : CSize(); }
     const sk_sp<SkSurface>& GetSurface() const { return surface; }
-    std::shared_ptr<const void> GetMemory() const { return memory; }  // the surface does not keep it
+    std::shared_ptr<const void> GetMemory() const { return memory; }  // the surface does not own it
 
-    // Moves what lies in `from`, as far as it arrives inside `clip`. Answers where it arrived.
+    // Moves the pixels in `from`, as far as they arrive inside `clip`. Returns the area where they are now.
     CRect Scroll(int dx, int dy, const CRect& from, const CRect& clip) {
         const CRect all(CPoint(), GetSize()), source = from & all;
         const CRect target = (source + CPoint(dx, dy)) & clip & all;
@@ -41,7 +42,7 @@ public:
         const size_t bytes = static_cast<size_t>(target.Width()) * sizeof(uint32_t);
         for (int i = 0; i < target.Height(); ++i) {
             const int y =
-                dy > 0 ? target.bottom - 1 - i : target.top + i;  // none is overwritten before it was read
+                dy > 0 ? target.bottom - 1 - i : target.top + i;  // no row is overwritten before it was read
             std::memmove(row(y) + target.left, row(y - dy) + target.left - dx, bytes);
         }
         surface->notifyContentWillChange(SkSurface::kRetain_ContentChangeMode);
@@ -108,7 +109,8 @@ public:
         if (!moved.IsRectEmpty()) InvalidateRect(moved, FALSE);
     }
 
-    // The host's own capture. It does not end with a release, as that of every press does.
+    // The capture that the host has asked for. Unlike that of a press, it does not end with the release of
+    // the button.
     bool HasOwnCapture() const { return hasOwnCapture; }
     void TakeCapture() {
         if (::GetCapture() != m_hWnd) SetCapture();
@@ -169,7 +171,7 @@ protected:
         if (IsWindowVisible())
             pixels.SetSize(size);
         else
-            pixels = {};  // there are new ones when it is shown
+            pixels = {};  // new ones are made when the view is shown
         const Alive alive(this);
         if (zoomPan) EndZoomPanItself();
         if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
@@ -220,7 +222,7 @@ private:
     static constexpr UINT kFrameTime = 16;
     struct ZoomPan {
         MATRIX start;       // from the document to the view
-        MATRIX sinceStart;  // of the pixels
+        MATRIX sinceStart;  // of the kept pixels
         LONG startTime = 0;
     };
 
@@ -234,7 +236,7 @@ private:
         pixels.SetSize(size);
         Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
-    // Behind another tab nobody sees them, and each view has as many as the window.
+    // Frees the pixels of hidden views, such as those behind another tab: each has as many as its window.
     void TakePixelsFromHidden() {
         for (DocumentWindow* const other : All())
             if (other->pixels.GetSurface() && !other->lentCanvases && !other->IsWindowVisible())
@@ -271,7 +273,7 @@ private:
                           SkSamplingOptions(SkFilterMode::kLinear));
     }
 
-    // As a window would hear them.
+    // Sends the messages that a window would get for the key.
     void SendKeyMessages(const KeyEvent& event) const {
         const auto& messages = records->events.messages;
         const bool isAltDown = GetKeyState(VK_MENU) < 0 && GetKeyState(VK_CONTROL) >= 0;  // both: AltGr
@@ -281,7 +283,7 @@ private:
             return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
         if (event.type != 1) return;
         const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
-        const auto keep = records;  // the first call may end the element
+        const auto keep = records;  // the first call may destroy the element
         Ask(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
         if (event.text.IsEmpty()) return;
         const auto& typed = isSystem ? messages.onSysChar : messages.onChar;
@@ -324,7 +326,7 @@ public:
     DocumentView(std::shared_ptr<const ViewRecords> records, PEDisplayType type, bool sendsKeyMessages)
         : window(std::move(records), sendsKeyMessages), type(type) {}
 
-    // It fills its parent at first.
+    // The view fills its parent at first.
     bool CreateIn(PEHandle parent) {
         if (!window.CreateIn(parent, WS_VISIBLE)) return false;
         CRect rect;
@@ -354,7 +356,7 @@ public:
     int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
     SkCanvas* GetCanvas() override { return window.LendCanvas(); }
     void ReleaseCanvas(SkCanvas*) override { window.TakeCanvasBack(); }
-    // The pixels always show what was painted last, whatever the mapping was.
+    // Nothing to do: the pixels show what was painted last, whatever the mapping is.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
     void RepaintFromCanvas(CRect* rect) override {
         window.InvalidateRect(rect ? static_cast<RECT*>(*rect) : nullptr, FALSE);

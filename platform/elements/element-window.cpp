@@ -34,7 +34,7 @@ bool IsHeld(uint32_t button) {
     return GetKeyState(button == 1 ? VK_LBUTTON : button == 2 ? VK_MBUTTON : VK_RBUTTON) < 0;
 }
 
-// Set by somebody, rather than the record's own default.
+// Whether the function was set, and is not the record's default.
 template <class F>
 bool IsSet(const F& function, const F& standard) {
     return function && function.target_type() != standard.target_type();
@@ -55,7 +55,7 @@ const Handlers& Handlers::None() {
     return none;
 }
 
-// Drags over the element. They run inside the drag, and the answer is the effect.
+// Hands drags over the element to its handlers, which return the drop effect.
 class ElementWindow::DropTarget : public TmsClip::DropTarget {
 public:
     explicit DropTarget(ElementWindow& element) : element(element) {}
@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // a dialog that hands it on asks whether it was used
+        return message == WM_MOUSEWHEEL;  // tells a dialog that passes the wheel on whether it was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -200,7 +200,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_HSCROLL:
         case WM_VSCROLL: {
-            if (lParam) break;  // a bar of somebody else's
+            if (lParam) break;  // from a scroll bar that is a window of its own
             const bool isVertical = message == WM_VSCROLL;
             SCROLLINFO info{.fMask = SIF_TRACKPOS};  // the message has room for 16 bits only
             ::GetScrollInfo(m_hWnd, isVertical ? SB_VERT : SB_HORZ, &info);
@@ -213,7 +213,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             OnTooltipTimer();
             return 0;
         case WM_TAMSOTOOLTIP:
-            // The element asks for its own tips. Over a window inside it hears of no pointer.
+            // The element has a timer for its own tooltips. Over a child window it gets no pointer messages,
+            // so there this message takes the place of the timer.
             if (const auto& query = *reinterpret_cast<const ToolTipQuery*>(lParam);
                 wParam == static_cast<WPARAM>(ToolTipRequest::MayShow) &&
                 ::WindowFromPoint(query.point) != m_hWnd)
@@ -246,13 +247,13 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    if (isTyped) {  // by a key that was wanted, if it comes at all
+    if (isTyped) {  // its key was let through already, so the character is wanted
         DispatchMessageW(message);
         return TRUE;
     }
     const Alive alive(this);
     OnKeyPassing(static_cast<UINT>(message->wParam));
-    // A list that opened for the key has the keyboard now.
+    // If a list has opened for the key, that has the focus now, and the key is done.
     return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
 
@@ -350,7 +351,7 @@ void ElementWindow::OnFocusMoved(bool gained, HWND other) {
 
 // Pens and fingers
 
-// Nothing: the frame may want it.
+// nullopt: not handled, so the frame may want the message.
 std::optional<LRESULT> ElementWindow::OnPenMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (!handlers.events) return {};
     if (message == WM_PENPROXIMITY) {
@@ -444,7 +445,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
             if (!OnReleased(event) && alive && handlers.events) Tell(handlers.events->onButtonUp, event);
             if (alive && !event.buttonState) EndPress(point);
-            // The default handling asks for the context menu.
+            // The default handling of the right button sends WM_CONTEXTMENU.
             return !alive || message != WM_RBUTTONUP;
         }
         case WM_MOUSEWHEEL:
@@ -469,13 +470,14 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         if (handlers.events) Tell(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
-    if (std::exchange(lastPoint, point) != point) NotePointer();  // not what moved under it
+    if (std::exchange(lastPoint, point) != point) NotePointer();  // not if only the window has moved
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
 }
 
-// While a button is held the pointer still belongs to the element; its leave is told after the release.
+// While a button is held, the pointer belongs to the element, even outside of it. `onMouseLeave` follows
+// after the release.
 void ElementWindow::OnMouseLeave() {
     if (!hasPointer || holdsCapture) return;
     hasPointer = false;
@@ -550,7 +552,7 @@ void ElementWindow::OnTooltipDue(CPoint screen) {
 
 bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     constexpr LPARAM wasDown = 0x40000000;
-    if (message == WM_CHAR) {  // without a key: an input method
+    if (message == WM_CHAR) {  // without a key: from an input method
         if (!handlers.events) return false;
         const auto character = static_cast<wchar_t>(wParam);
         return Tell(handlers.events->onIme, IPlatformElement::ImeEvent{TmsStringT<wchar_t>(&character, 1)});
@@ -565,7 +567,7 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     event.type = isDown ? 1 : 2;
     event.repeated = ((lParam & wasDown) != 0) != RepeatsAreMarkedByZero();
     event.count = LOWORD(static_cast<uintptr_t>(lParam));
-    // What the key types belongs to its event, so it must not come on its own as well.
+    // The character that the key types is a part of its event, so its own message is removed.
     MSG typed;
     const UINT character = isSystem ? WM_SYSCHAR : WM_CHAR;
     if (isDown && PeekMessageW(&typed, m_hWnd, character, character, PM_REMOVE | PM_NOYIELD)) {
@@ -580,14 +582,14 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
                                              : handlers.requests->focusNextItem);
         return true;
     }
-    return isHandled && !isSystem;  // Alt opens menus and closes windows whoever has the focus
+    return isHandled && !isSystem;  // Alt must open menus and close windows, wherever the focus is
 }
 
 bool ElementWindow::OnKey(const KeyEvent& event) {
     return handlers.events && Tell(handlers.events->onKey, event);
 }
 
-// The face
+// WindowElement
 
 PEHandle WindowElement::GetParentHandle() const { return PEHandle(::GetAncestor(window.m_hWnd, GA_PARENT)); }
 

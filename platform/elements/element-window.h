@@ -15,8 +15,8 @@
 
 namespace Framework::UI::Elements {
 
-// The common parts of what a kind was given, and what keeps them alive. A kind without pointer and key events
-// has no `events`.
+// The handlers that all kinds have in common, and `owner`, which keeps them alive. `events` is null for a
+// kind without pointer and key events.
 struct Handlers {
     std::shared_ptr<const void> owner;
     const IPlatformElement::CommonRequestHandlers* requests = nullptr;
@@ -26,7 +26,7 @@ struct Handlers {
     static const Handlers& None();  // all defaults
 };
 
-// Both records of a kind, copied once.
+// The request and event handlers that an element was created with.
 template <class Kind>
 struct Records {
     typename Kind::RequestHandlers requests;
@@ -46,57 +46,57 @@ public:
     explicit ElementWindow(const Handlers& handlers, ControlModifier control = ControlModifier::Other);
     ~ElementWindow() override;
 
-    bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden unless the style says so
-    // Ends the window while all of it still stands. Nobody is told or asked any more.
+    bool CreateIn(PEHandle parent, DWORD style = 0);  // hidden without WS_VISIBLE in `style`
+    // Destroys the window while its derived class still exists. No handler is called any more.
     void Close();
     bool IsClosed() const { return isClosed; }
 
     virtual void TakeFocus(int reason);
-    void GiveFocusUp();  // raises nothing
+    void GiveFocusUp();  // to the parent window, without an event
     bool HasFocusInside() const;
-    virtual void EndTyping(bool takes) {}  // what has not been reported yet
+    virtual void EndTyping(bool takes) {}  // takes: reports what was typed, else restores the former value
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
-    virtual SkColor GetBackground() const;  // the one set, else the scheme's
+    virtual SkColor GetBackground() const;  // set with SetBackground, else the scheme's
     void SetTooltipRects(const std::vector<CRect>& rects) { tooltipRects = rects; }
     HFONT Font() const;
 
-    // Sees what goes to the element and to everything in it, before the containers around do.
+    // Gets the messages to this window and to its children, before the containers around it do.
     BOOL PreTranslateMessage(MSG* message) override;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    // What the element uses of the keyboard beside what a control in it does.
+    // The keys that the element uses itself (see KeySet), besides those of a control inside it.
     virtual int KeysUsed() const { return Ask(handlers.requests->wantsReturn) ? Keys_Return : 0; }
-    virtual void OnKeyPassing(UINT key) {}  // on its way to the focused part
+    virtual void OnKeyPassing(UINT key) {}  // before the focused part gets the key
 
-    // The canvas is as large as the client area; only `dirty` has to be painted. It is filled with the
-    // background.
+    // The canvas has the coordinates of the client area, but pixels for `dirty` only. These are filled with
+    // the background.
     virtual void PaintElement(SkCanvas& canvas, const CRect& dirty) {}
     virtual void OnPaintMessage();
     virtual void OnSized(CSize size);
     virtual bool OnKey(const KeyEvent& event);  // true: handled
     virtual bool OnWheel(const MouseEvent& event);
-    virtual bool OnPressed(const MouseEvent& event, bool isSecond);  // within the double-click time
+    virtual bool OnPressed(const MouseEvent& event, bool isSecond);  // isSecond: a double-click
     virtual bool OnMoved(const MouseEvent& event);
     virtual bool OnReleased(const MouseEvent& event);
     virtual void OnPointerLeft() {}
     virtual void OnScrolled(ScrollbarOrientation orientation, int code, int position);
     virtual void OnTooltipDue(CPoint screen);
-    virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // asked for by a key
+    virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // if a key opens the menu
     virtual bool TakesFocusOnPress() const { return Ask(handlers.requests->acceptsFocus); }
-    virtual bool RepeatsAreMarkedByZero() const { return false; }  // in the key events
-    // A part of the element has got or lost the keyboard focus; `other` is at the other end.
+    virtual bool RepeatsAreMarkedByZero() const { return false; }  // see KeyEvent::repeated
+    // The focus has moved between this window or its children and another window, `other`.
     void OnFocusMoved(bool gained, HWND other);
 
-    // Calls what is there. The element may be gone afterwards.
+    // Calls the function, unless it is empty or the element is closed. The call may destroy the element.
     template <class R, class... P, class... A>
     R Ask(const std::function<R(P...)>& function, A&&... arguments) const {
         if (!function || isClosed) return R();
         const auto keep = handlers.owner;
         return function(std::forward<A>(arguments)...);
     }
-    // The same for events; answers whether the event was handled.
+    // The same for an event. Returns whether it was handled.
     template <class Event>
     bool Tell(const std::function<void(const Event&, EventResult&)>& function, const Event& event) const {
         EventResult result;
@@ -106,7 +106,8 @@ protected:
 
     bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
-    // The keyboard's place, once keys are used: one row, or all of an element that shows it by nothing else.
+    // Paints the focus mark, if the element has the focus and keys were used: around one row, or around the
+    // whole element.
     void MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row = {}) const;
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;
@@ -133,16 +134,16 @@ private:
     std::vector<CRect> tooltipRects;
     std::unique_ptr<DropTarget> dropTarget;
     bool hasPointer = false;
-    bool holdsCapture = false;  // since a press; ends with the release of the last button
+    bool holdsCapture = false;  // from a press to the release of the last button
     bool givingFocusUp = false;
     bool isClosed = false;
     bool waitsForRest = false;        // the tooltip timer runs
-    std::optional<CPoint> lastPoint;  // of the pointer inside
+    std::optional<CPoint> lastPoint;  // nullopt: the pointer is elsewhere
     LONG lastMove = 0;
-    CSize lastSize;  // that was told
+    CSize lastSize;  // that OnSized was called with
 };
 
-// The common face of the window.
+// Implements IPlatformElement for an ElementWindow.
 class WindowElement : public IPlatformElement {
 public:
     explicit WindowElement(ElementWindow& window) : window(window) {}
@@ -174,7 +175,7 @@ private:
     ElementWindow& window;
 };
 
-// A kind over its window class.
+// Base of the kinds that have a window: owns the window and its IPlatformElement.
 template <class Kind, class Window>
 class WindowedKind : public Kind {
 public:
@@ -189,7 +190,7 @@ protected:
     WindowElement element{window};
 };
 
-// Makes the window too; null when there is none.
+// Creates an object of a kind and its window. Null: there is no window.
 template <class Made, class... A>
 std::unique_ptr<Made> Make(PEHandle parent, A&&... arguments) {
     auto made = std::make_unique<Made>(std::forward<A>(arguments)...);

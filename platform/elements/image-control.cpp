@@ -20,11 +20,11 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         const Alive alive(this);
         Ask(records->requests.paint, &canvas);
-        // A press gives the keyboard to any picture, but not every one has a use for it.
+        // Only pictures that use the focus show its mark.
         if (alive && Ask(handlers.requests->acceptsFocus)) MarkFocus(canvas);
     }
 
-    // Zooming takes one step for each whole notch.
+    // Passes on whole notches only, since zooming takes one step for each.
     bool OnWheel(const MouseEvent& event) override {
         MouseEvent whole = event;
         whole.wheelX = TmsWindows::TurnWheel(restX, event.wheelX);

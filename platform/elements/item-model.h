@@ -12,7 +12,7 @@ namespace Framework::UI {
 
 class ITmsItemModel;
 
-// Names one item of a model. It owns nothing: it is valid while the tree it came from is shared.
+// Refers to one item of a model. It owns nothing, and is valid until the model is reset.
 class TmsItemIndex {
 public:
     TmsItemIndex() = default;

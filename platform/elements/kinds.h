@@ -1,6 +1,6 @@
 #pragma once
-// One interface for each kind of native element, and the functions that make them.
-// After the destructor each kind begins with its element.
+// One interface for each kind of native element, and the functions that make them. The first virtual function
+// of each kind, after the destructor, is GetElement.
 
 #include <memory>
 
@@ -59,7 +59,7 @@ public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
         std::function<bool()> hasBitmap;  // of the current item
-        std::function<bool()> isOpen;     // the keyboard is in its list, then
+        std::function<bool()> isOpen;     // true: the list has the focus
         CommonRequestHandlers common;
     };
     struct EventHandlers {
@@ -87,7 +87,7 @@ public:
         std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // the user's edits only
         CommonEventHandlers common;
     };
-    // What `onKey` announces.
+    // The keys that `onKey` gets.
     enum Key : KeyboardButton {
         Tab = 0x10000003,
         Enter = 0x10000002,
@@ -149,10 +149,11 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    virtual void SelectItem(const TmsItemIndex& index) = 0;                      // adds
+    virtual void SelectItem(const TmsItemIndex& index) = 0;                      // adds to the selection
     virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // By the numbers of the rows among all that are no groups. Whoever reads them anew lets the marks follow.
+    // The current row, the anchor and the like. Their numbers do not count groups. After a reset of the
+    // model, the caller sets them to where these rows are now.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
@@ -160,7 +161,8 @@ public:
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;
     virtual bool IsAtFirstItem() const = 0;
     virtual bool IsAtLastItem() const = 0;
-    // True, at first: from cell to cell. False: the size of a cell's picture.
+    // What SetItemSpacing sets in a grid. True, at first: the distance from cell to cell. False: the size of
+    // a cell's picture.
     virtual void SetSpacingIsDistance(bool isDistance) = 0;
     virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
     virtual void SetUseNativeSelection(bool use) = 0;
@@ -175,7 +177,7 @@ public:
         CommonRequestHandlers common;
         std::function<void(SkCanvas*)> paint;
         std::function<int()> getRowCount;
-        std::function<int()> getFocusRow;  // that shows the keyboard's place
+        std::function<int()> getFocusRow;  // where the focus mark is painted
         std::function<int()> getRowHeight;
         std::function<int()> getContentWidth;
         std::function<int()> getIndentation;
@@ -248,8 +250,8 @@ public:
         std::function<void(double)> onTracking;
         std::function<void(double)> onValueChanged;
         CommonEventHandlers common;
-        std::function<void()> onStepped;          // the mouse has let go of the arrows
-        std::function<void(bool)> onSliderEnded;  // by Return, which takes what was set there, or by Escape
+        std::function<void()> onStepped;          // an arrow was released, or a key has closed the slider
+        std::function<void(bool)> onSliderEnded;  // true: closed by Return, false: by Escape
     };
     struct State {  // the control's values, in the order of its binding map
         double rangeMin = 0, rangeMax = 100, value = 0, trackingPos = 0;
@@ -257,7 +259,7 @@ public:
         int displayUnit = 22, showUnit = 0, unitStringType = 4;
         double majorTickFreq = 20, minorTickFreq = 10, increment = 1;
         int vertical = 0;
-        bool ambiguous = false;  // no number stands for all values
+        bool ambiguous = false;  // stands for several different values
     };
     virtual void SetState(const State& state) = 0;
 };
@@ -279,7 +281,8 @@ class IPlatformCustomControlHost : public IPlatformKind {};
 class IPlatformTooltip {
 public:
     virtual ~IPlatformTooltip() = default;
-    // The point lies on the screen, the rectangle in the owner: the tip goes when the pointer leaves it.
+    // `point` is on the screen, `rect` in the owner window. The tooltip closes when the pointer leaves
+    // `rect`.
     virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
                       const CRect& rect) = 0;
     virtual void Hide() = 0;
@@ -304,7 +307,7 @@ public:
 // The window of the host's document: it keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
-    // The host's view was written for a window: these are its messages, in a fixed order.
+    // The handlers for the messages of the view's window, in a fixed order.
     struct MessageHandlers {
         using Key = std::function<void(UINT, UINT, UINT)>;
         using Mouse = std::function<void(UINT, CPoint)>;

@@ -62,19 +62,19 @@ public:
     void SetCueText(const Str& text) { cueText = text, Invalidate(FALSE); }
     void SetUseNativeSelection(bool use) { showsSelection = use, Invalidate(FALSE); }
     void SetMultiple(bool multiple) { isMultiple = multiple; }
-    // A list lies on the ground of fields, whatever is around it.
+    // A list has the background of text fields, whatever is around it.
     SkColor GetBackground() const override {
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
     }
-    // During a reset it costs nothing: the rows are read at its end.
+    // During a reset only notes the state: the rows are read at its end.
     void SetGroupOpen(const TmsItemIndex& group, bool open) {
         if (!rows.SetClosed(group, !open) || isResetting) return;
         const int header = rows.Find(group), former = rows.GetCount();
         rows.Reload();
         const int come = rows.GetCount() - former;
         come > 0 ? marks.OnInserted(header + 1, come) : marks.OnErased(header + 1, -come);
-        if (hotRow > header) hotRow = -1;  // it has gone from under the pointer
+        if (hotRow > header) hotRow = -1;  // another row is under the pointer now
         Relayout();
     }
     void InvalidateLeaf(int leaf) {
@@ -93,7 +93,7 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        if (rows.HasGroups()) count = rows.GetCount();  // with their headers, without what is closed
+        if (rows.HasGroups()) count = rows.GetCount();  // with group headers, without closed items
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
@@ -125,7 +125,7 @@ public:
             marks.gap = row + 1;
         Invalidate(FALSE);
     }
-    // In the order of the rows, with those in closed groups.
+    // In the order of the rows, including those in closed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
         for (const auto& [pointer, row] : selected) {
@@ -233,8 +233,8 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;        // none given: a share of the room that the others leave
-        int draggedWidth = 0;  // by the user, whose widths stay; in units
+        int width = -1;        // -1: a share of the room that the others leave
+        int draggedWidth = 0;  // set by the user, replaces `width`; in pixels at 96 dpi
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
@@ -261,7 +261,7 @@ private:
         const int line = CellSize().cy;
         isRearranged |= std::exchange(lineOfLayout, line) != line;
         vertical.SetLine(TmsControls::ScrollLine(Kind(), line));
-        CRect whole;  // where the bars may stand now
+        CRect whole;  // including the room of the scroll bars
         GetWindowRect(whole);
         int width = whole.Width(), page = whole.Height() - HeaderHeight();
         const auto leaveRoomForVertical = [&] {
@@ -316,7 +316,7 @@ private:
                     top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
-    int ColumnsWidth() const {  // of those that have one
+    int ColumnsWidth() const {  // without those that share the rest
         int width = 0;
         for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
         return width;
@@ -384,7 +384,7 @@ private:
     }
     bool IsSelected(int row) const { return !selected.empty() && selected.contains(KeyOf(IndexOf(row))); }
     int FocusRow() const { return marks.current < 0 ? NextRow(-1, 1) : marks.current; }
-    int NextRow(int from, int step) const {  // that is no group
+    int NextRow(int from, int step) const {  // the next one that is no group; -1: none
         int row = from + step;
         while (row >= 0 && row < rows.GetCount() && rows.IsGroup(row)) row += step;
         return row < rows.GetCount() ? row : -1;
@@ -406,7 +406,7 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - view.bottom);
         Invalidate(FALSE);
     }
-    // Where the user saw it, also when there are other rows, or higher ones.
+    // If the chosen row was visible before the rows or their height have changed, scrolls to where it is now.
     void KeepChosenRowInSight() {
         const bool isChosen = marks.current >= 0 && IsSelected(marks.current);
         if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(marks.current);
@@ -418,7 +418,7 @@ private:
         Ask(records->events.onScrolled);
     }
     void BeginFrom(int row) { marks.SetCurrent(marks.anchor = row); }
-    // By the user: reported when it changes anything.
+    // Selects as the user has asked, and reports a change of the selection.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
     static bool IsSelectAll(UINT key) { return key == 'A' && IsDown(VK_CONTROL) && !IsDown(VK_MENU); }
@@ -431,7 +431,7 @@ private:
     CRect PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground);
 
     const Glazier::IMetrics* metricsOfPaint = nullptr;  // looked up once for all rows
-    std::unique_ptr<ScratchPixels> picture;             // of one row after the other
+    std::unique_ptr<ScratchPixels> picture;             // reused for the picture of each row
     std::shared_ptr<const ListRecords> records;
     const bool isGrid;
     ListRows rows;
@@ -446,13 +446,13 @@ private:
     std::set<Key> selected;
     TmsControls::RowMarks marks;
     int hotRow = -1;
-    CPoint lastPointer;                      // no row is hot that only came to lie under a resting pointer
-    int draggedColumn = -1, columnGrip = 0;  // from the pointer to its end
+    CPoint lastPointer;                      // on the screen; a row becomes hot only if the pointer has moved
+    int draggedColumn = -1, columnGrip = 0;  // from the pointer to the column's right edge
     TmsControls::DragWatch escape;
-    CRect pressedPlace;  // where that row lay then
-    int rowToShow = -1;  // once there is room, whatever rows come until then
+    CRect pressedPlace;  // where the pressed row was at the press
+    int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    bool isRearranged = false, sawChosenRow = false;  // since, and when it was painted
+    bool isRearranged = false, sawChosenRow = false;  // since the last paint; whether it was visible then
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
@@ -527,7 +527,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
             Ask(records->events.onGroupToggled);
         }
     } else if (event.button == 1 && point.x + horizontal.GetPosition() < CheckWidth()) {
-        wasCurrent = isSecondClick = false;  // ticked twice, the row is not activated
+        wasCurrent = isSecondClick = false;  // two clicks on a check box do not activate the row
         BeginFrom(marks.pressed);
         Invalidate(FALSE);
         ToggleCheck(marks.pressed);
@@ -558,14 +558,14 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
         if (RowAt(point) < 0) Ask(records->events.onClicked);
         return true;
     }
-    // The row may have moved away under the pointer, and whoever hears of the click may take it away.
+    // The row may have moved since the press, and a handler may remove it.
     const bool isOnRow = RowAt(point) == marks.pressed || pressedPlace.PtInRect(point);
     if (std::exchange(reducesAtRelease, false) && isOnRow && marks.pressed >= 0 && !wasDragged)
         SelectByUser(marks.pressed, false, false);
     if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
-    // Native lists activate with the second press. Here a click is told first, which only the release makes
-    // one.
+    // Native lists activate a row at the second press. Here onItemClicked comes first, and a click is
+    // complete only at the release.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
     Ask(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);
@@ -578,8 +578,8 @@ bool ListWindow::OnKey(const KeyEvent& event) {
     const Alive alive(this);
     const bool isHandled = ElementWindow::OnKey(event);
     if (!alive) return true;
-    // The owner's answer keeps the key from the containers; the list moves whatever it says, unless the owner
-    // has put the keyboard elsewhere.
+    // The result tells the containers whether the owner has used the key. The list moves in any case, unless
+    // the owner has moved the focus.
     if (event.type != 1 || !rows.GetCount() || !HasFocusInside()) return isHandled;
     const int page =
         std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
@@ -684,7 +684,7 @@ void ListWindow::PaintHeader(const DCXCDC& dc) {
                                    IsWindowEnabled() ? 0u : Glazier::State_Disabled);
         cell.left = cell.right;
     }
-    cell.right = ClientRect().right + Metrics().ScaleH(1);  // without an end
+    cell.right = ClientRect().right + Metrics().ScaleH(1);  // the rest of the header, without a right edge
     if (cell.left < ClientRect().right) glazier.DrawListHeaderCell(dc, cell, {}, 0);
 }
 
@@ -752,7 +752,7 @@ void ListWindow::PaintRow(SkCanvas& canvas, const DCXCDC& dc, int row, const CRe
                                      state && *state == ItemCheckState::PartiallyChecked);
                 cell.left += width;
             }
-            if (hasImage && iconSize.cx <= cell.Width()) {  // else it lies over the next column
+            if (hasImage && iconSize.cx <= cell.Width()) {  // otherwise it would cover the next column
                 PaintImage(canvas, row,
                            {cell.left, cell.top + (cell.Height() - static_cast<int>(iconSize.cy)) / 2},
                            groundColour);
@@ -777,7 +777,7 @@ public:
     CRect GetRowsRect() const override { return window.GetRowsRect(); }
     void Update() override { window.Invalidate(FALSE); }
     void InvalidateRow(int row) override { window.InvalidateLeaf(row); }
-    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model says it too
+    void SetHasGroups(bool) override { window.Invalidate(FALSE); }  // the model knows this itself
     void SetModel(std::shared_ptr<ITmsItemModel> model) override { window.SetModel(std::move(model)); }
     void SetColumns(const std::vector<Str>& captions) override { window.SetColumns(captions); }
     void SetHeaderVisible(bool visible) override { window.SetHeaderVisible(visible); }
@@ -813,7 +813,7 @@ public:
     void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
-    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // it is asked for
+    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // read when painting
 };
 
 }  // namespace

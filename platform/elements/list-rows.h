@@ -1,5 +1,5 @@
 #pragma once
-// The rows of a model as a list shows them: groups first, then what lies in them unless they are closed.
+// The rows of a model in the order of a list: each group is followed by its items, unless it is closed.
 
 #include <memory>
 #include <set>
@@ -20,18 +20,18 @@ public:
     void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
     void Reload();  // after the model or an open group has changed
-    void Clear();   // the kept indices have become invalid
+    void Clear();   // to be called when the indices of the model become invalid
 
     bool HasGroups() const { return hasGroups; }
     int GetCount() const { return isFlat ? flatCount : static_cast<int>(rows.size()); }
     Index At(int row) const;
     int Find(const TmsItemIndex& index) const;  // -1: not shown
     bool IsGroup(int row) const { return !isFlat && rows[static_cast<size_t>(row)].isGroup; }
-    int LeafOf(const Index& index) const;  // its number among all that are no groups
+    int LeafOf(const Index& index) const;  // its number, not counting groups; -1: none
     int FindLeaf(int leaf);
 
     bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }
-    // False: it was so. The rows change with the next reload.
+    // False: no change. The rows change with the next Reload.
     bool SetClosed(const TmsItemIndex& group, bool close);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
@@ -45,14 +45,14 @@ private:
     void Add(const Index& parent);
 
     std::shared_ptr<ITmsItemModel> model;
-    const bool showsGroups;  // else only what lies in them
-    // The rows have no items of their own. They are asked for one by one, so that a large model costs
-    // nothing.
+    const bool showsGroups;  // false: groups have no row, only their items do
+    // The model has no items of its own in memory. Its rows are read one by one when they are needed, so that
+    // a large model costs nothing.
     bool isFlat = false;
     int flatCount = 0;
     bool hasGroups = false;
     std::vector<Row> rows;
-    // Made when first asked for.
+    // Filled when first needed.
     mutable std::unordered_map<void*, int> places;
     std::unordered_map<int, int> leafPlaces;
     std::set<void*> closed;

@@ -17,7 +17,7 @@ std::vector<uint32_t>& SharedMemory() {
 
 }  // namespace
 
-// A paint inside another one finds the shared memory gone and makes its own.
+// A paint inside another one finds no shared memory, and allocates its own.
 ScratchPixels::ScratchPixels(const CRect& part) : part(part), memory(std::move(SharedMemory())) {
     const int width = std::max(part.Width(), 1), height = std::max(part.Height(), 1);
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
@@ -64,8 +64,9 @@ void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect, CPoint corner) {
     if (!pixels.extractSubset(&part, SkiaUtility::CRectToSkIRect(rect))) return;
     SkPaint paint;
     paint.setBlendMode(SkBlendMode::kSrc);
-    target->drawImage(SkImages::RasterFromPixmap(part, nullptr, nullptr), static_cast<SkScalar>(corner.x + rect.left),
-                      static_cast<SkScalar>(corner.y + rect.top), SkSamplingOptions(), &paint);
+    target->drawImage(SkImages::RasterFromPixmap(part, nullptr, nullptr),
+                      static_cast<SkScalar>(corner.x + rect.left), static_cast<SkScalar>(corner.y + rect.top),
+                      SkSamplingOptions(), &paint);
 }
 
 }  // namespace Framework::UI::Elements

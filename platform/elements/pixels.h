@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Elements {
 
-// The part of an element that is painted, in its own coordinates: all of it may be larger than any memory. For
-// the length of one paint. The memory is shared by all elements, for none needs its pixels afterwards.
+// A surface for painting a part of an element, in the coordinates of the element: a whole one may be too
+// large for the memory. Use it for one paint only, since all elements share its memory.
 class ScratchPixels {
 public:
     explicit ScratchPixels(const CRect& part);
@@ -29,8 +29,8 @@ private:
     sk_sp<SkSurface> surface;
 };
 
-// Copies a part of the surface to the context, where the surface's corner lies at `corner`. The surface stays
-// writable without a copy.
+// Copies the part `rect` of the surface to the context. `corner`: where the surface's top left corner is in
+// the context. Takes no snapshot: otherwise the next drawing on the surface would first copy its pixels.
 void ShowPixels(SkSurface& surface, HDC dc, const CRect& rect, CPoint corner = CPoint());
 
 }  // namespace Framework::UI::Elements

@@ -1,5 +1,5 @@
 #pragma once
-// Events and questions that travel between a native element and the control that owns it.
+// The events and requests that a native element and the control that owns it exchange.
 
 #include <cstdint>
 #include <functional>
@@ -61,7 +61,7 @@ struct PanGestureEnd {
     CPoint point;
 };
 
-// What a gesture is told to: one callback for each of its steps. An empty one answers false.
+// The handlers for the steps of a gesture. An empty one counts as returning false.
 struct GestureVisitor {
     std::function<bool(const ZoomGestureStart&)> zoomStart;
     std::function<bool(const ZoomGestureContinue&)> zoomContinue;
@@ -78,7 +78,8 @@ enum class ScrollbarOrientation : int { Horizontal = 0, Vertical = 1 };
 enum class PenFakeMouse : int { None = 0, Fake = 1, Default = 2 };
 using KeyboardButton = uint32_t;  // a virtual key
 
-// Modifier words of the events. Control differs by the kind of element: see `ControlModifier`.
+// The bits of modifier keys in events. That of the Ctrl key depends on the kind of element: see
+// `ControlModifier`.
 inline constexpr uint32_t kShiftModifier = 0x02000000;
 inline constexpr uint32_t kAltModifier = 0x08000000;
 enum class ControlModifier : uint32_t { DocumentView = 0x10000000, List = 0x10000000, Other = 0x04000000 };

@@ -10,15 +10,18 @@ class ScrollAxis {
 public:
     ScrollAxis(CWnd& window, ScrollbarOrientation orientation) : window(window), orientation(orientation) {}
 
-    // Shows the bar while the extent is larger than the page. The position stays as far as it can, and comes
-    // back with the room.
+    // Shows the bar while the extent is larger than the page. Keeps the position as far as possible: one that
+    // a larger page has reduced is restored when the page shrinks again.
     void SetRange(int newExtent, int newPage);
-    void SetLine(int newLine);  // which stays at the top though it is higher or lower now
+    // Sets the size of a line, by which the bar scrolls. The next SetRange adjusts the position, so that the
+    // same line stays at the top.
+    void SetLine(int newLine);
     int GetPosition() const { return position; }
     int GetLast() const { return extent > page ? extent - page : 0; }
-    bool MoveTo(int newPosition);  // false: it stays
+    bool MoveTo(int newPosition);  // false: no change
     bool MoveBy(int code);         // of WM_HSCROLL or WM_VSCROLL
-    bool MoveByWheel(int turn, int step = 0);  // 120 a notch, which moves by the step or by some lines
+    // `turn`: 120 for each notch. A notch moves by `step`; 0: by some lines.
+    bool MoveByWheel(int turn, int step = 0);
 
 private:
     int Bar() const { return orientation == ScrollbarOrientation::Vertical ? SB_VERT : SB_HORZ; }
@@ -26,8 +29,8 @@ private:
     CWnd& window;
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
-    int wanted = 0;         // the position, had it room enough
-    bool isScaled = false;  // since the last range
+    int wanted = 0;         // the position, if there were room for it
+    bool isScaled = false;  // SetLine was called since the last SetRange
     int wheelRest = 0;
 };
 

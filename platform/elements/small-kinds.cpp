@@ -1,4 +1,4 @@
-// The kinds without a surface of their own, and those that nobody uses.
+// Kinds that paint nothing themselves, and those that are not implemented.
 #include "platform/elements/element-window.h"
 #include "platform/mfc/application.h"
 #include "platform/tmsctl/tooltips.h"
@@ -24,7 +24,7 @@ public:
     bool CreateIn(PEHandle parent) { return window.CreateIn(parent); }
 };
 
-// A body may come as a paragraph that keeps its line ends.
+// Returns the text of a body that may be an HTML paragraph with line breaks.
 TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     constexpr std::wstring_view begin = L"<p style='white-space:pre'>", end = L"</p>";
     if (!body.BeginsWith(begin) || !body.EndsWith(end)) return body;
@@ -37,7 +37,7 @@ TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     return text;
 }
 
-// The native tip outlives the object: it goes by itself.
+// The native tooltip does not end with this object: it closes by itself.
 class Tooltip : public IPlatformTooltip {
 public:
     explicit Tooltip(PEHandle owner) : owner(owner.GetWindow()) {}
@@ -59,7 +59,7 @@ private:
 
 class SystemDialogQuery : public ISystemDialogQuery {
 public:
-    // Modal dialogs disable what they stand over.
+    // A modal dialog disables the main window.
     bool IsSystemDialogOpen() const override {
         const CWinThread* const thread = AfxGetThread();
         const CWnd* const main = thread ? thread->m_pMainWnd : nullptr;
@@ -77,7 +77,7 @@ Created<IPlatformCustomControlHost> CreatePlatformCustomControlHost(PEHandle par
 Created<IPlatformTooltip> CreatePlatformTooltip(PEHandle parent) { return std::make_unique<Tooltip>(parent); }
 Created<ISystemDialogQuery> CreateSystemDialogQuery() { return std::make_unique<SystemDialogQuery>(); }
 
-// The classic controls stand in for these.
+// Not implemented: the classic controls are used instead.
 using Requests = IPlatformElement::CommonRequestHandlers;
 using Events = IPlatformElement::CommonEventHandlers;
 Created<IPlatformButton> CreatePlatformButton(PEHandle, IPlatformButton::SubType, Requests const&,

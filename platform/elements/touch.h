@@ -1,5 +1,5 @@
 #pragma once
-// Gestures: as a person makes them with two fingers, and made of a wheel.
+// Hands gestures to their handlers: those made with two fingers, and pans made with a mouse wheel.
 
 #include <memory>
 
@@ -10,7 +10,7 @@ struct GestureStep;
 namespace Framework::UI {
 
 using GestureHandler = std::function<bool(Gesture)>;
-bool TellGesture(const GestureHandler& handler, const GestureStep& step);  // true: taken
+bool TellGesture(const GestureHandler& handler, const GestureStep& step);  // true: handled
 
 // Turns a wheel into pan gestures.
 class MouseWheelToPanGestureConverter {
@@ -21,7 +21,7 @@ public:
     ~MouseWheelToPanGestureConverter();
 
     void SetPanUpdateInterval(int milliseconds);
-    bool DoPan(IPlatformElement::MouseEvent const& event);  // true: taken
+    bool DoPan(IPlatformElement::MouseEvent const& event);  // true: handled
     void SetGestureHandler(GestureHandler handler);
     void SetClientToScreenDelegate(ClientToScreen delegate);
 

@@ -67,14 +67,15 @@ public:
         else if (const auto* const number = value.TryGet<double>())
             field.SetTime(ATL::COleDateTime(*number));
         else
-            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // not today, which nobody has chosen
+            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // no date; otherwise it would show today's
     }
 
     void EndTyping(bool takes) override { field.EndInput(takes); }
 
 protected:
     CWnd& Inner() override { return field; }
-    // The dialog's Return takes the digits that the field still holds, and its Escape drops them.
+    // If the dialog uses Return and Escape: Return takes the digits that are still being typed, Escape drops
+    // them.
     void OnKeyPassing(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);

@@ -52,12 +52,12 @@ const std::vector<uint8_t>& CornerCoverage(int radius) {
 }
 
 void FillRow(SkPMColor* first, int count, SkPMColor color) {
-    static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill takes them one by one
+    static_assert(sizeof(wchar_t) == sizeof(SkPMColor));  // std::fill would write them one by one
     std::wmemset(reinterpret_cast<wchar_t*>(first), static_cast<wchar_t>(color), static_cast<size_t>(count));
 }
 
-// Rounded faces as most buttons have them, written straight into the pixels: as a path, one takes a
-// microsecond.
+// Fills a rounded rectangle, as most buttons have it, directly in the pixels. Drawing it as a path would take
+// a microsecond. False: not possible here.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     if (color.alpha != 255 || 2 * radius > std::min(rect.Width(), rect.Height())) return false;
     const auto pixels =
@@ -78,7 +78,7 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
     return true;
 }
 
-// Faces without round corners.
+// The same without rounded corners.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
     if (color.alpha != 255) return false;
     const auto pixels =
@@ -157,7 +157,8 @@ CRect Centered(const CRect& rect, int width, int height) {
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle, int underlined) {
     if (rect.IsRectEmpty() || text.empty() || !color.alpha) return;
-    const TmsDrawing::Reading reading = TmsDrawing::FindReading(text);  // the first letter may go
+    // Of the whole text: shortening may remove the letter that decides.
+    const TmsDrawing::Reading reading = TmsDrawing::FindReading(text);
     const int length = angle ? rect.Height() : rect.Width(), thickness = angle ? rect.Width() : rect.Height();
     const std::wstring line = TmsDrawing::ShortenText(font, text, length);
     const TmsDrawing::FontMetrics& metrics = TmsDrawing::GetFontMetrics(font);
@@ -192,7 +193,7 @@ CRect MarkRect(const CRect& rect, const IMetrics& metrics) {
     return {CPoint(rect.left, rect.top + (rect.Height() - size) / 2), CSize(size, size)};
 }
 
-// As at buttons and fields. Chosen marks are blue, too: a gap sets the ring off.
+// The same ring as on buttons and fields. A checked mark is as blue as the ring, so a gap separates them.
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics) {
     const int line = metrics.ScaleH(1), radius = isRound ? mark.Width() / 2 : metrics.ScaleH(3);
     Border(canvas, mark, 2 * line, SchemeColorAt(Color_FocusRing), radius);
@@ -211,7 +212,7 @@ double Contrast(ARGB a, ARGB b) {
 }
 
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
-    // What is cut off was not painted.
+    // What is outside the clip was not painted, so there is nothing to compare with.
     SkIRect seen = canvas.getTotalMatrix().mapRect(SkiaUtility::CRectToSkRect(rect)).roundOut();
     if (!seen.intersect(canvas.getDeviceClipBounds())) return color;
     SkBitmap pixel;

@@ -1,5 +1,5 @@
 #pragma once
-// What the painters draw with. Edges lie on whole pixels, so they stay sharp at every density.
+// What the painters draw with. Edges lie on whole pixels, so they are sharp at every dpi.
 
 #include "include/core/SkCanvas.h"
 #include "include/core/SkPath.h"
@@ -25,9 +25,9 @@ struct Radii {
 };
 
 void Fill(SkCanvas& canvas, const CRect& rect, ARGB color, const Radii& radii = {});
-// From the top to the bottom.
+// Fills with a vertical gradient.
 void FillShaded(SkCanvas& canvas, const CRect& rect, ARGB top, ARGB bottom, const Radii& radii);
-// Inside the rectangle; `widths` has one for each side.
+// Draws a border inside the rectangle; `widths` has one width for each side.
 void Border(SkCanvas& canvas, const CRect& rect, const CRect& widths, ARGB color, const Radii& radii = {});
 inline void Border(SkCanvas& canvas, const CRect& rect, int width, ARGB color, const Radii& radii = {}) {
     Border(canvas, rect, CRect(width, width, width, width), color, radii);
@@ -36,21 +36,22 @@ void Stroke(SkCanvas& canvas, const SkPath& path, float width, ARGB color);
 
 CRect Centered(const CRect& rect, int width, int height);
 
-// One line, centred vertically; the end that does not fit gives way to an ellipsis. Alignment as in WGlazier.
-// A turned font: the rectangle as it stands on the screen; it underlines no letter.
+// Draws one line of text, centred vertically. If it is too long, it ends in an ellipsis. `alignment` as in
+// WGlazier. `angle` is that of the font: for a turned one, `rect` is the area on the screen, and `underlined`
+// is ignored. `underlined`: index of a letter, -1: none.
 void Text(SkCanvas& canvas, const CRect& rect, std::wstring_view text, HFONT font, ARGB color, int alignment,
           int angle = 0, int underlined = -1);
-int AngleOf(int font);                    // of a font number
-int ReadingSide(std::wstring_view text);  // the alignment of the side where it begins
+int AngleOf(int font);                    // degrees by which this font is turned
+int ReadingSide(std::wstring_view text);  // alignment at the side where the text begins: 4 left, 8 right
 
-// A check box or radio button and the text behind it: where the mark stands, how far behind it the text
-// begins, and the ring of the keyboard focus on the mark.
+// The parts of a check box or radio button with a text behind it: the rectangle of the mark, the offset of
+// the text from the left edge, and the focus ring on the mark.
 CRect MarkRect(const CRect& rect, const IMetrics& metrics);
 inline constexpr int markTextOffset = 20;  // unscaled
 void MarkFocus(SkCanvas& canvas, const CRect& mark, bool isRound, bool isChosen, const IMetrics& metrics);
 
-// `color`, or text colour or field colour when that would be hard to read on what lies in the middle of
-// `rect`.
+// Returns `color` if it can be read on what is painted in the middle of `rect`, else the scheme's text colour
+// or field colour.
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color);
 double Contrast(ARGB a, ARGB b);
 

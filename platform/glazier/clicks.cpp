@@ -25,7 +25,7 @@ void Clicks::Cancel() {
 
 void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
     const auto alive = TmsUtils::GetWeak(this);
-    if (doubleClickTimer.IsRunning()) Tell(FinalClick);  // the former one, which stays single
+    if (doubleClickTimer.IsRunning()) Tell(FinalClick);  // reports the former click, which stays single
     if (!alive) return;
     Cancel();
     longPressTimer.Start(2 * GetDoubleClickTime());
@@ -45,7 +45,7 @@ bool Clicks::PressAgain(CPoint point, unsigned flags) {
     Cancel();
     pressPoint = point;
     pressFlags = flags;
-    isPressed = false;  // its release says nothing more
+    isPressed = false;  // the release of a double click is not reported
     return Tell(DoubleClick);
 }
 
@@ -58,7 +58,7 @@ void Clicks::Move(CPoint point) {
 
 void Clicks::OnDoubleClickTimeOver() {
     doubleClickTimer.Stop();
-    if (!longPressTimer.IsRunning()) Tell(FinalClick);  // else the button is still held
+    if (!longPressTimer.IsRunning()) Tell(FinalClick);  // else the button is still pressed
 }
 
 void Clicks::OnLongPress() {

@@ -6,8 +6,8 @@
 
 namespace Glazier {
 
-// What presses and releases of a button amount to: a click that may still become a double one, a final click,
-// a double click, or a long press. Each is told with the point and the flags of its press.
+// Turns presses and releases of a mouse button into events: a click that may still become a double click, a
+// final click, a double click or a long press. Each has the point and the flags of its press.
 class Clicks : public TmsUtils::LifetimeTracked {
 public:
     enum Kind : unsigned { Click = 0x1000, FinalClick = 0x2000, DoubleClick = 0x4000, LongPress = 0x8000 };
@@ -17,10 +17,13 @@ public:
     ~Clicks() { EndLifetime(); }
 
     void Press(CPoint point, unsigned flags, bool mayBecomeDouble);
-    bool Release(CPoint point, bool isOnPressed);   // on what was pressed, however far away
-    bool PressAgain(CPoint point, unsigned flags);  // within the time of a double click
-    void Move(CPoint point);  // a button that is held is no click yet, nor a long press any more
-    void Cancel();            // what is still to be told is not
+    // `isOnPressed`: counts as a click however far the pointer has moved.
+    bool Release(CPoint point, bool isOnPressed);
+    bool PressAgain(CPoint point, unsigned flags);  // the second press of a double click
+    // Moving away ends the wait for a double click and a long press. If the button is released already, this
+    // reports the final click.
+    void Move(CPoint point);
+    void Cancel();  // ends the wait for a double click and a long press
     void ForgetPress() { isPressed = false; }
     CPoint GetPressPoint() const { return pressPoint; }
 
@@ -34,7 +37,7 @@ private:
     WTimer doubleClickTimer, longPressTimer;
     CPoint pressPoint;
     unsigned pressFlags = 0;
-    bool isPressed = false;  // and the release is still to be told
+    bool isPressed = false;  // the release may still be a click
 };
 
 }  // namespace Glazier

@@ -16,23 +16,23 @@ using Framework::Theme::ARGB;
 using State = ButtonColors::State;
 using Part = ButtonColors::Part;
 
-// Lengths in units of 96 an inch, for measuring and painting.
+// Lengths in pixels at 96 dpi, for measuring and painting.
 constexpr int textPadding = 6;                  // before a text and behind it
 constexpr int pictureGap = 4;                   // between the picture's box and the text's padding
 constexpr int menuBarRoom = 9, menuBarCut = 4;  // wider and lower than other buttons
-constexpr int rowRoom = 40, rowCut = 2;         // and so are menu rows
+constexpr int rowRoom = 40, rowCut = 2;         // the same for menu rows
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 
-// Pictures come in these sizes; each leaves a rim of at least two pixels in its face.
+// Returns the largest size of pictures that leaves four pixels on each side, at 96 dpi; else the smallest.
 int PictureSize(const IMetrics& metrics, int room) {
     for (const int size : {32, 24})
         if (metrics.ScaleV(size) + metrics.ScaleV(8) <= room) return metrics.ScaleV(size);
     return std::min(metrics.ScaleV(16), room);
 }
 
-// A face may stand upright. It is laid out lying; this turns the canvas for it, and leaves pictures as they
-// are.
+// Turns the canvas for a face with a vertical font, so that the face can be laid out as a horizontal one.
+// Pictures are drawn after that, upright, in a rectangle from OnScreen.
 class Turned {
 public:
     Turned(SkCanvas& canvas, const CRect& rect, int angle)
@@ -78,11 +78,12 @@ IImage::Effect EffectOf(unsigned state, bool isOnHighlight) {
     return isOnHighlight ? IImage::Icon | IImage::Selected : IImage::Icon;
 }
 
-// Layout 2 leaves the marks of mnemonics in the caption. Takes them out and answers the letter to underline.
+// In layout 2 the caption has "&" before the letter to underline. Removes the marks and returns the letter's
+// index; -1: none.
 int TakeMnemonic(WGlazier::Content& content) {
     int mark = content.layout == 2 ? content.caption.Find(L'&') : -1;
     if (mark < 0) return -1;
-    int shown = 0;  // two marks stand for one that shows
+    int shown = 0;  // "&&" stands for a visible "&"
     for (; mark >= 0 && content.caption.Mid(mark + 1, 1) == L"&"; ++shown)
         mark = content.caption.Find(L'&', mark + 2);
     content.caption = StripMenuText(content.caption, MenuText_Mnemonics);
@@ -129,7 +130,7 @@ RowColors GetRowColors(unsigned state) {
 
 namespace {
 
-// One face. Upright ones are laid out lying.
+// Paints one face.
 class FacePainter {
 public:
     FacePainter(WGlazier& glazier, const WGlazier::DC& dc, SkCanvas& canvas, const WGlazier::Button& button)
@@ -168,20 +169,20 @@ private:
         const ARGB fill = Color(Part::Fill);
         glazier.DrawRectangleEx(dc, room, {line, line, line, line}, Color(Part::Border), fill, fill,
                                 {radius, radius, radius, radius});
-        // The ring of the keyboard focus stays whatever else the face shows. It is twice as wide as any
-        // border.
+        // The focus ring is drawn in every state. It is twice as wide as a border.
         const ARGB ring = button.colors.Get(State::Focused, Part::Border);
         if (!(state & State_Focused) || !ring.alpha) return;
         Paint::Border(canvas, room, 2 * line, ring, radius);
         const bool isChosen = look == State::Checked || look == State::CheckedHot;
         if (!isChosen || (!hasPicture && content.caption.IsEmpty())) return;
-        // Chosen faces are blue, too: a gap sets the ring off.
+        // A checked face is as blue as the ring, so a gap separates them.
         CRect inside = room;
         inside.DeflateRect(2 * line, 2 * line);
         Paint::Border(canvas, inside, line, SchemeColorAt(Color_Field), std::max(radius - 2 * line, 0));
     }
 
-    // At the end of the room, which it leaves to the content; a face without content is all arrow.
+    // Draws the arrow at the end of `room` and removes its part from `room`. Without content, the arrow gets
+    // the whole face.
     void DrawArrow(CRect& room) {
         CRect arrow = room;
         if (hasPicture || !content.caption.IsEmpty())
@@ -205,7 +206,7 @@ private:
                     Color(Part::Text), 4);
     }
 
-    // Draws the text, and answers where the picture goes.
+    // Draws the text and returns the rectangle for the picture.
     CRect DrawContent(const CRect& room) {
         const int size =
             button.imageSize ? button.imageSize : PictureSize(metrics, std::min(room.Height(), room.Width()));
@@ -274,7 +275,7 @@ private:
     SkCanvas& canvas;
     const WGlazier::Button& button;
     WGlazier::Content content;
-    int mnemonic;  // the letter to underline
+    int mnemonic;  // index of the letter to underline, -1: none
     unsigned state;
     State look;
     bool hasPicture;
@@ -297,7 +298,7 @@ CSize MeasureButton(const IMetrics& metrics, const FaceContent& face) {
 
 CSize MeasurePopupMenuItem(const IMetrics& metrics, const FaceContent& row) {
     FaceContent face = row;
-    face.hasText = face.hasPicture = true;  // the pictures have a column
+    face.hasText = face.hasPicture = true;  // menu rows always have a column for pictures
     face.onMenuBar = false;
     CSize size = MeasureButton(metrics, face) + CSize(metrics.ScaleH(rowRoom), -metrics.ScaleV(rowCut));
     if (!row.accelerator.IsEmpty()) size.cx += metrics.TextExtent(row.accelerator, row.font).cx;
@@ -381,7 +382,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
     const int radius = metrics.ScaleH(3);
     if (isHot || isOpen) Paint::Fill(*canvas, rect, SchemeColorAt(Color_Highlighted), radius);
 
-    // The picture's column is as wide as the row would be high without the cut.
+    // The column for pictures is as wide as the row would be high without rowCut.
     CRect column = rect;
     column.right = std::min<int>(rect.left + rect.Height() + metrics.ScaleV(rowCut), rect.right);
     const int size = PictureSize(metrics, rect.Height());
@@ -413,7 +414,7 @@ void WGlazier::DrawPopupMenuItem(const DC& dc, const CRect& rect, const Content&
                                   arrow),
                   Glyph_Right, textColor);
     const int side = Paint::ReadingSide(content.caption.AsView());
-    if (!accelerator.IsEmpty()) {  // at the other side, so that the captions stand in line
+    if (!accelerator.IsEmpty()) {  // at the other side, so that the captions of all rows are aligned
         const ARGB color = SchemeColorAt(isDisabled ? Color_DisabledText : Color_Cue);
         Paint::Text(*canvas, text, accelerator.AsView(), metrics.FontHandle(Font_Default), color,
                     side == 8 ? 4 : 8);

@@ -1,5 +1,6 @@
 #pragma once
-// The room that buttons and menu rows need. It is measured beside what paints them, with the same lengths.
+// The size of buttons and menu rows. Measured in faces.cpp, where they are painted, too, with the same
+// lengths.
 
 #include "platform/glazier/metrics.h"
 
@@ -7,11 +8,11 @@ namespace Glazier {
 
 struct FaceContent {
     bool hasText = false, hasPicture = false;
-    TmsStringT<wchar_t> caption;      // as it is shown
-    TmsStringT<wchar_t> accelerator;  // of a menu row
+    TmsStringT<wchar_t> caption;      // as it is painted, without mnemonic marks
+    TmsStringT<wchar_t> accelerator;  // menu rows only
     Font font = Font_Default;
-    int iconSize = 0;    // in pixels; faces are as high without a picture
-    int arrowWidth = 0;  // in pixels, beside everything else
+    int iconSize = 0;    // in pixels; also the height of the face, even without a picture
+    int arrowWidth = 0;  // in pixels, added to the rest of the face
     bool textBelowImage = false;
     bool onMenuBar = false;
 };

@@ -44,13 +44,14 @@ constexpr Insets InsetsOf(FrameType type) {
     }
 }
 
-// No part of it lies beyond its screen.
+// Whether the rectangle is completely inside the work area of its screen.
 bool IsWhole(const CRect& rect) {
     CRect fitted = rect;
     AdjustSizeableFrameForMultiScreens(fitted);
     return fitted == rect;
 }
 
+// How much of a window the screens show.
 enum class Sight { None, Caption, Whole };
 Sight SightOf(const CRect& rect) {
     const CRect topEdge(rect.left, rect.top, rect.right, rect.top + 1);
@@ -67,7 +68,7 @@ bool IsRemembered(FrameType type) {
         case FrameType::Toolbar:
         case FrameType::ToolbarWithoutCaption:
         case FrameType::Palette:
-        case FrameType::ResizablePopup:  // its size: it opens where its control is
+        case FrameType::ResizablePopup:  // only its size matters: it opens at its control
             return true;
         default:
             return false;
@@ -100,7 +101,7 @@ void OLE::RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame) {
 
 }  // namespace Glazier
 
-// All coordinates of the caption count from the window's corner.
+// All coordinates in the caption are relative to the window's corner.
 struct WFrameChromeMixin::Chrome {
     struct SystemButton {
         int hit;
@@ -118,7 +119,7 @@ struct WFrameChromeMixin::Chrome {
     const IMetrics& Metrics() const;
     bool IsMaximized() const { return isSuperMaximized || window.IsZoomed(); }
     CRect Insets() const;
-    CRect Client() const;  // in the window
+    CRect Client() const;  // relative to the window
     CPoint Origin() const;
 
     void Attach(bool keepPlace);
@@ -169,18 +170,19 @@ struct WFrameChromeMixin::Chrome {
     CWnd& window;
     TmsStringT<wchar_t> id;
     FrameType type;
-    std::shared_ptr<Glazier::IFramePlace> place;  // null: nobody asks for it again
+    std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
-    Glazier::PersistentFrameData* persistent = nullptr;  // `data`, while it is attached
-    CRect initialRect;                                   // outlives the attached record
+    Glazier::PersistentFrameData* persistent = nullptr;  // equals `data` while that is attached
+    CRect initialRect;                                   // kept when the record is detached
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
-    int dpi = 0;                                     // that the content was laid out for; 0: not placed yet
-    bool wasMoved = false;                           // by somebody, not by the layout
-    std::optional<Glazier::RememberedPlace> chosen;  // where it would stand if the screens had room for it
-    CRect latest;                                    // where it stood when that was last looked at ...
-    Glazier::Sight sight = Glazier::Sight::None;     // ... and what one saw of it there
-    uint64_t screensChanged = 0;                     // when it lost its room
+    int dpi = 0;            // for which the content was laid out; 0: not placed yet
+    bool wasMoved = false;  // by the user or the program, not by the layout
+    // The place to which the window returns when the screens have room for it again; nullopt: it is there.
+    std::optional<Glazier::RememberedPlace> chosen;
+    CRect latest;                                 // the place at the last FollowScreens
+    Glazier::Sight sight = Glazier::Sight::None;  // how much of it was visible there
+    uint64_t screensChanged = 0;                  // time at which the screens lost room for it
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -201,7 +203,7 @@ const IMetrics& WFrameChromeMixin::Chrome::Metrics() const {
 CRect WFrameChromeMixin::Chrome::Insets() const {
     if (isSuperMaximized) return {};
     CRect insets = Glazier::FrameChrome::GetInsets(Metrics(), type);
-    // Nothing can be sized then, and the screen's edge belongs to the content.
+    // A maximised window has no sizing border, and its content reaches the screen's edges.
     if (Handle() && window.IsZoomed()) insets = {0, insets.top - insets.bottom, 0, 0};
     return insets;
 }
@@ -251,7 +253,7 @@ void WFrameChromeMixin::Chrome::Detach() {
 }
 
 void WFrameChromeMixin::Chrome::Remember() {
-    // The place of a frame that has one follows it, also when its content made it grow.
+    // Once a frame has a place of its own, that is saved each time, even if only its content made it grow.
     const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
     const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
                              (persistent && persistent->GetRemembered());
@@ -266,7 +268,7 @@ void WFrameChromeMixin::Chrome::Remember() {
          .initial = initial});
 }
 
-// A place that these screens have no room for waits for others, until the frame is moved.
+// If the present screens have no room for the wanted place, keeps that for later, until the frame is moved.
 void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen) {
     if (!Glazier::IsWhole(wanted) && !chosen) chosen = asChosen;
 }
@@ -275,7 +277,7 @@ bool WFrameChromeMixin::Chrome::HasPlace() const {
     return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
 }
 
-// What a window without a place of its own opens in the middle of.
+// Returns the rectangle in whose middle a window without a place opens: that of its owner, or the screen.
 CRect WFrameChromeMixin::Chrome::FindSurroundings() const {
     HWND owner = GetWindow(Handle(), GW_OWNER);
     const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
@@ -286,16 +288,17 @@ CRect WFrameChromeMixin::Chrome::FindSurroundings() const {
     return around;
 }
 
-// Before there is content, which is measured for the density of the monitor that it is on.
+// Moves a new window to its monitor before it has content, since the content is measured for that monitor's
+// dpi.
 void WFrameChromeMixin::Chrome::GoToMonitor() {
     CRect rect;
     window.GetWindowRect(&rect);
-    if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // its maker has placed it
+    if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // the window was placed when it was created
     const CPoint place = HasPlace() ? data->GetPosition() : FindSurroundings().CenterPoint();
     window.SetWindowPos(nullptr, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
-// Once the content can be measured, before the window is shown.
+// Gives the window its first place. Called when its content can be measured, before it is shown.
 void WFrameChromeMixin::Chrome::PlaceFirst() {
     if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
     dpi = Metrics().DpiX();
@@ -313,14 +316,14 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
     dpi = Metrics().DpiX();
 }
 
-// When it is neither minimised nor maximised.
+// The window's rectangle when it is neither minimised nor maximised.
 CRect WFrameChromeMixin::Chrome::GetOwnRect() const {
     WINDOWPLACEMENT placement;
     window.GetWindowPlacement(&placement);
     return CRect(placement.rcNormalPosition);
 }
 
-// By the desktop: it comes back to where it stood before.
+// Whether the desktop has made the window fill the screen. Later the desktop restores its former place.
 bool WFrameChromeMixin::Chrome::IsFullScreen() const {
     CRect rect;
     window.GetWindowRect(&rect);
@@ -337,12 +340,12 @@ void WFrameChromeMixin::Chrome::SetOwnRect(const CRect& rect) {
     window.SetWindowPlacement(&placement);
 }
 
-// The window has been put elsewhere, or the screens have changed below it.
+// Called when the window has moved or the screens have changed: keeps it visible and adapts it to a new dpi.
 void WFrameChromeMixin::Chrome::FollowScreens() {
     if (!dpi || !Handle() || isMoving || isScaling || window.IsIconic()) return;
     const int former = std::exchange(dpi, Metrics().DpiX());
     const bool isPlacedByOthers = isSuperMaximized || window.GetStyle() & WS_CHILD;
-    const auto stands = [this, handle = Handle()] {  // whoever hears of it may close it
+    const auto stands = [this, handle = Handle()] {  // handlers may close the window
         const auto found = All().find(handle);
         return found != All().end() && found->second == this;
     };
@@ -358,11 +361,12 @@ void WFrameChromeMixin::Chrome::FollowScreens() {
     sight = Glazier::SightOf(latest);
 }
 
-// What the screens make of its place is not what the person has chosen. The desktop may have moved the window
-// before anybody tells that they have changed.
+// Moves the window into view if its screen is gone or smaller now, and back when there is room again. Also
+// adapts its size to a new dpi. `chosen` keeps the place that the user has chosen. The desktop may have moved
+// the window before the change of screens is reported.
 void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     const CRect now = GetOwnRect();
-    if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there is no screen at all
+    if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
     const bool hasLostRoom = Glazier::SightOf(latest) < sight;
     const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
     if (hasLostRoom) {
@@ -376,12 +380,13 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     CRect rect = from.RectNow();
     const bool hasRoom = Glazier::IsWhole(rect);
     if (hasRoom && chosen)
-        chosen.reset();  // and it goes back there
+        chosen.reset();  // the window returns to its place
     else if (dpi == formerDpi)
         rect = now;
     else if (!hasRoom)
         chosen = from;
-    // Its user may have let it reach beyond. The desktop leaves but a corner of what it collects.
+    // The user may have placed the window partly outside on purpose: then it stays there. But of windows that
+    // the desktop moves after a change of screens, it leaves only a corner visible.
     if (hasLostRoom || wasWhole || IsCollectedByDesktop()) AdjustSizeableFrameForMultiScreens(rect);
     if (rect == now) return;
 
@@ -396,7 +401,8 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
     }
 }
 
-// Where the desktop has taken a window that fills the screen, it shall come back to its own size, too.
+// When the desktop has moved a window that fills the screen to another one, its normal rectangle has to
+// follow, so that it is restored there.
 CRect WFrameChromeMixin::Chrome::BringHere(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);
@@ -407,18 +413,18 @@ CRect WFrameChromeMixin::Chrome::BringHere(CRect own) const {
     return own;
 }
 
-// Right after the screens have changed.
+// Whether the screens have changed so recently that the desktop may still be moving windows because of it.
 bool WFrameChromeMixin::Chrome::IsCollectedByDesktop() const {
     constexpr uint64_t collecting = 2000;  // milliseconds
     return screensChanged && IDisplay::Get().GetTime() <= screensChanged + collecting;
 }
 
-// By the person, with our means or the desktop's.
+// Called when the user has moved or resized the window, by means of the program or of the desktop.
 void WFrameChromeMixin::Chrome::OnMoveEnd() {
     const bool isOurs = std::exchange(isMoving, false);
     if (isOurs) screensChanged = 0;
     if (!IsCollectedByDesktop()) OnMoved();
-    if (!dpi) dpi = Metrics().DpiX();  // it placed itself
+    if (!dpi) dpi = Metrics().DpiX();  // the window has placed itself
     FollowScreens();
 }
 
@@ -445,7 +451,7 @@ bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
 CRect WFrameChromeMixin::Chrome::Caption() const {
     const CRect insets = Insets();
     if (insets.top <= insets.bottom) return {};
-    // Up to the outer line: the rim for sizing lies over it.
+    // Reaches up to the border line. The band for sizing overlaps it.
     const int line = IsMaximized() ? 0 : Metrics().ScaleV(1);
     CRect whole;
     window.GetWindowRect(&whole);
@@ -457,7 +463,7 @@ std::vector<WFrameChromeMixin::Chrome::SystemButton> WFrameChromeMixin::Chrome::
     const DWORD style = window.GetStyle();
     if (caption.IsRectEmpty() || !(style & WS_SYSMENU || type == FrameType::PopupWithClose)) return {};
 
-    // Wide ones where there is room for them, so that they are easy to hit.
+    // Wide buttons if there is room for them, since they are easier to hit.
     const bool isTool = caption.Height() <= Metrics().ScaleV(22);
     const int width = isTool ? caption.Height() : Metrics().ScaleH(34);
     std::vector<SystemButton> buttons;
@@ -506,8 +512,8 @@ int WFrameChromeMixin::Chrome::HitTest(CPoint screen) const {
     const bool canSize =
         !IsMaximized() && (window.GetStyle() & WS_THICKFRAME || type == FrameType::ResizablePopup);
     if (canSize) {
-        // The bands beside the client area and the rim above the caption. Corners reach a little along the
-        // sides.
+        // The bands for sizing are beside the client area and at the top of the caption. Corners extend a
+        // little along the sides.
         const int rim = Metrics().ScaleV(4), corner = Metrics().ScaleH(16);
         const bool onLeft = p.x < client.left, onRight = p.x >= client.right, onTop = p.y < rim,
                    onBottom = p.y >= client.bottom;
@@ -558,7 +564,7 @@ void WFrameChromeMixin::Chrome::Paint() {
     ReleaseDC(Handle(), target);
 }
 
-// Wider borders than the frame's own are there for a gripper.
+// Draws the size grip if the right or bottom border is wider than usual, which leaves room for it.
 void WFrameChromeMixin::Chrome::PaintGripper(const Framework::DCXCDC& dc, Glazier::WGlazier& painter,
                                              const CRect& whole) {
     CRect inner = whole;
@@ -601,7 +607,7 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
-    // Beside the icon, from whichever side it is read.
+    // The title stands beside the icon, even if it is read from the right.
     caption.right = std::min<int>(
         caption.right, caption.left + metrics.TextExtent(window.GetWindowText(), Glazier::Font_Default).cx);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());
@@ -631,7 +637,8 @@ LRESULT WFrameChromeMixin::Chrome::OnToolTipQuery(WPARAM request, LPARAM lParam,
         const LRESULT result =
             static_cast<IMixin*>(button)->MixinWindowProc(WM_TAMSOTOOLTIP, request, lParam, handled);
         if (!handled) continue;
-        // Buttons count from the client area's corner, ours stand beside it.
+        // The button has converted its rectangle as one in the client area, but in the frame it is relative
+        // to the window's corner.
         if (request == static_cast<WPARAM>(ToolTipRequest::Texts)) query->rect -= Client().TopLeft();
         return result;
     }
@@ -681,7 +688,7 @@ LRESULT WFrameChromeMixin::Chrome::OnFrameMouse(UINT message, WPARAM wParam, LPA
             RedrawFrame();
             for (const SystemButton& button : Buttons())
                 if (button.hit == hit && button.isEnabled) {
-                    window.SendMessage(WM_SYSCOMMAND, button.command, point);  // may end the window
+                    window.SendMessage(WM_SYSCOMMAND, button.command, point);  // may destroy the window
                     return 0;
                 }
             return 0;
@@ -725,7 +732,7 @@ void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Atta
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
 void WFrameChromeMixin::RememberPlace() { chrome->Remember(); }
 void WFrameChromeMixin::ForgetPlace() {
-    chrome->Remember();  // what others of its kind may go by
+    chrome->Remember();  // the next document may open at this place
     if (const auto place = std::exchange(chrome->place, nullptr)) place->Forget();
 }
 
@@ -771,14 +778,14 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             Chrome::All()[chrome->Handle()] = chrome.get();
             return 0;
         case WM_CREATE:
-            // Other sizes of frames are those of the primary monitor.
+            // Other frames begin on the primary monitor, for which their size was calculated.
             if (dynamic_cast<CDialog*>(&chrome->window) ||
                 (chrome->persistent && chrome->persistent->GetRemembered()))
                 chrome->GoToMonitor();
             return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));
-            handled = hit != HTCLIENT;  // inside, the window may know better
+            handled = hit != HTCLIENT;  // inside the client area the window may decide
             return hit;
         }
         case WM_NCPAINT:
@@ -804,8 +811,8 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
 LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lParam, int&) {
     switch (message) {
         case WM_NCCALCSIZE: {
-            // Other mixins have narrowed the rectangle before the default took the style's borders off. Those
-            // give way to ours.
+            // The default has subtracted the borders of the window's style from the rectangle, which other
+            // mixins may have made smaller before. Replaces those borders by the chrome's.
             CRect styleFrame;
             AdjustWindowRectEx(&styleFrame, chrome->window.GetStyle(), FALSE, chrome->window.GetExStyle());
             RECT& rect = *reinterpret_cast<RECT*>(lParam);
@@ -818,7 +825,7 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
             return 0;
         }
         case WM_CREATE:
-            // Dialogs get their content later; pop-ups and tips place themselves.
+            // Dialogs get their content later; pop-ups and tooltips place themselves.
             if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
                 chrome->PlaceFirst();
             return 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Caption, borders and system buttons of our frames, and where a frame was left.
+// Caption, borders and system buttons of the program's frames, and the place that is remembered for a frame.
 
 #include "platform/glazier/mixins.h"
 #include "platform/glazier/things.h"
@@ -21,12 +21,12 @@ enum class FrameType : int {
     Tooltip = 12,
 };
 
-// What is remembered of a frame between two lives of it.
+// Position, size and state of a frame, as far as they can be remembered.
 class IFrameData {
 public:
     virtual ~IFrameData() = default;
     virtual void SetFactoryPlacement(CSize size, bool maximized) = 0;
-    virtual void SetInitialRect(const CRect& rect) = 0;  // its size is that at 96 DPI
+    virtual void SetInitialRect(const CRect& rect) = 0;  // position in pixels, size in pixels at 96 dpi
     virtual void SetPosition(CPoint position) = 0;
     virtual void SetScale(double scale) = 0;
     virtual void SetSize(CSize size, const IMetrics& metrics) = 0;
@@ -66,11 +66,14 @@ namespace FrameChrome {
 CRect GetInsets(const IMetrics& metrics, FrameType type);  // left, top, right, bottom
 void AdjustWindowRectUp(const IMetrics& metrics, FrameType type, CRect& rect, bool);    // client to window
 void AdjustWindowRectDown(const IMetrics& metrics, FrameType type, CRect& rect, bool);  // window to client
-void AdjustChildPos(CRect& rect, FrameType type);  // its top offset is the step of a cascade
+// Moves the rectangle by the left and top border of such a frame. The top one is also the step between
+// cascaded windows.
+void AdjustChildPos(CRect& rect, FrameType type);
 }  // namespace FrameChrome
 
 namespace OLE {
-// While the suite works inside another application's frame, its dialogs stand over that frame. Nulls end it.
+// For in-place editing in another application: dialogs then open in the middle of the container's frame.
+// Nulls end this.
 void RegisterHostWindow(CWnd* containerFrame, CWnd* ownFrame);
 }  // namespace OLE
 
@@ -88,13 +91,14 @@ protected:
 
 }  // namespace Framework::UI
 
-// Caption, borders and system buttons of a top-level window, painted around its client area. First in its
-// host's mixin list.
+// Caption, borders and system buttons of a top-level window, painted around its client area. Must be the
+// first mixin of its host.
 class WFrameChromeMixin : public IMixin,
                           public Framework::UI::IFrameChromeMixin,
                           public Glazier::WindowMixinHost {
 public:
-    // Its place is remembered by its id, unless somebody else keeps it.
+    // The frame's place is saved in the application's preferences under `frameId`, or in `place` if that is
+    // given.
     WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& frameId, Glazier::FrameType type,
                       std::shared_ptr<Glazier::IFramePlace> place = nullptr);
     ~WFrameChromeMixin() override;
@@ -106,25 +110,26 @@ public:
     Framework::UI::IFrameChromeMixin* AsFrameChromeMixin() override { return this; }
 
     Glazier::IPrivateFrameData& FrameData();
-    // From now on the frame's place is remembered. `keepPlace`: it stays where it is, else it goes to where
-    // it was left. Frames begin attached. Detaching writes the place down; so does the end of the window.
+    // Attaching reads the frame's saved place. `keepPlace`: the frame stays where it is, else it moves to the
+    // saved place. Frames whose place is remembered begin attached. Detaching saves the place, and so does
+    // destroying the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
-    void RememberPlace();  // now: somebody is about to store it
-    void ForgetPlace();    // no frame of this id comes again
+    void RememberPlace();  // saves it at once, before preferences and layout are stored
+    void ForgetPlace();    // deletes it, for a frame whose id is never used again
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);
     Glazier::FrameType GetFrameType() const;
-    void AddFrameButton(
-        Glazier::WHotTrackedLikeThing* button);    // left of the system's; the chrome is its host; not owned
+    // Adds a button left of the system buttons. Its host must be this object. Not owned.
+    void AddFrameButton(Glazier::WHotTrackedLikeThing* button);
     bool SetSuperMaximized(bool maximize);         // whether the state changed
     void AdjustWindowRectUp(CRect& rect) const;    // client to window
     void AdjustWindowRectDown(CRect& rect) const;  // window to client
 
     CWnd* GetMixinHostCWnd() override;
     const Glazier::IMetrics& MixinHostMetrics() override { return GetFrameMetrics(); }
-    void InvalidateThing(const CRect& area) override;  // in the caption
+    void InvalidateThing(const CRect& area) override;  // for the buttons in the caption
 
 protected:
     // The host overrides these.

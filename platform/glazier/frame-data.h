@@ -4,7 +4,7 @@
 
 namespace Glazier {
 
-// Where a frame stands and how large it is.
+// Position and size of a frame, without anything that is remembered.
 class FrameData : public IPrivateFrameData {
 public:
     void SetFactoryPlacement(CSize, bool) override {}

@@ -10,8 +10,8 @@
 namespace Glazier {
 namespace {
 
-// Among the application's preferences, as "Frames/" and the id. Null: nothing was kept yet, or there is no
-// application.
+// The registry key with the places of frames, in the application's preferences. Null: nothing is saved yet,
+// or there is no application.
 class FramesKey {
 public:
     explicit FramesKey(REGSAM access, bool creates = false) {
@@ -97,7 +97,8 @@ PersistentFrameData::PersistentFrameData(std::unique_ptr<IPrivateFrameData> reco
     initial = remembered->initial;
 }
 
-// The window is made on the primary display, and follows the density of the monitor where it is put then.
+// The size is scaled for the primary monitor, where the window is created. It is adapted when the window
+// moves to another one.
 void PersistentFrameData::SetUnscaledSize(CSize size) {
     const IMetrics& metrics = MetricsPrimaryDisplay();
     SetSize({metrics.ScaleH(size.cx), metrics.ScaleV(size.cy)}, metrics);

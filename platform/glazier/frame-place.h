@@ -1,5 +1,5 @@
 #pragma once
-// Where a frame was left, remembered from one run to the next.
+// The place of a frame, which is remembered from one run to the next.
 
 #include "platform/glazier/frame-chrome.h"
 
@@ -9,11 +9,14 @@ namespace Glazier {
 
 struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
-    int dpi = 96;  // where it stood
+    int dpi = 96;  // of the monitor there
     bool maximized = false;
-    CRect initial;  // what the frame was told to begin with; another one goes before the remembered place
+    // The initial rectangle that the application gave at that time. If it gives another one now, that
+    // replaces the remembered place.
+    CRect initial;
 
-    // As large as it is for the person where the density is this one, or on the monitor there.
+    // The same place at another dpi, or at that of the monitor there now. The size is scaled, so that it
+    // looks the same.
     CRect RectAt(int otherDpi) const;
     CRect RectNow() const;
 
@@ -21,7 +24,7 @@ struct RememberedPlace {
     TmsStringT<wchar_t> ToText() const;
 };
 
-// Keeps the place of one frame.
+// Stores the place of one frame.
 class IFramePlace {
 public:
     virtual ~IFramePlace() = default;
@@ -29,7 +32,7 @@ public:
     virtual void Write(const RememberedPlace& place) = 0;
     virtual void Forget() = 0;
 };
-// Among the application's preferences, by its id. One without an id has none.
+// Stores the place in the application's preferences, under the frame's id. Without an id nothing is stored.
 class PlaceInPreferences : public IFramePlace {
 public:
     explicit PlaceInPreferences(TmsStringT<wchar_t> id) : id(std::move(id)) {}
@@ -41,7 +44,7 @@ private:
     TmsStringT<wchar_t> id;
 };
 
-// A record that knows the remembered place. Everything else is the plain record inside.
+// The data of a frame with a remembered place. Everything else is passed on to the plain record inside.
 class PersistentFrameData : public IPrivateFrameData {
 public:
     PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id,
@@ -50,7 +53,7 @@ public:
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
-    // With the size for its monitor.
+    // As it was saved: its size belongs to its `dpi`.
     const std::optional<RememberedPlace>& GetRemembered() const { return remembered; }
 
     void SetFactoryPlacement(CSize size, bool maximized) override;

@@ -11,7 +11,7 @@
 namespace Glazier {
 namespace {
 
-// Coordinates run from 0 to 1 over the square of the sign; whole strokes lie on whole pixels.
+// Coordinates run from 0 to 1 over the square of the sign. Bars and frames are aligned to whole pixels.
 class Sign {
     using ARGB = Framework::Theme::ARGB;
 
@@ -54,7 +54,7 @@ public:
                          static_cast<int>(left) + Snap(x2), static_cast<int>(top) + Snap(y2));
         Paint::Border(canvas, rect, weight, color, weight);
     }
-    // What shows of a frame behind another one: its top and its right side.
+    // Draws the visible part of a frame behind another one: its top and its right side.
     void FrameBehind(float x1, float y1, float x2, float y2) {
         Box(Snap(x1), Snap(y1), Snap(x2), Snap(y1) + weight);
         Box(Snap(x2) - weight, Snap(y1) + weight, Snap(x2), Snap(y2));
@@ -90,7 +90,7 @@ private:
     SkCanvas& canvas;
     ARGB color;
     int size;
-    int weight;    // of upright and level lines
+    int weight;    // of horizontal and vertical lines
     float stroke;  // of all others
     float left, top;
 };
@@ -135,9 +135,9 @@ void DrawSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme
     }
 }
 
-constexpr int signMargin = 1;  // small signs have thick lines
+constexpr int signMargin = 1;  // lines of small signs may extend beyond their square
 
-// How much of each pixel a sign covers.
+// How much of each pixel a sign covers, row by row.
 const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
     static auto& known = *new std::map<std::pair<int, int>, std::vector<uint8_t>>;
     std::vector<uint8_t>& coverage = known[{purpose, size}];
@@ -154,7 +154,8 @@ const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
     return coverage;
 }
 
-// The same few signs stand on every field, and their lines take longer than a word.
+// Draws a sign from a mask that was made before: the same few signs are on every field, and drawing their
+// lines takes longer than a word of text. False: not possible here.
 bool DrawKnownSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
     const int size = std::min(rect.Width(), rect.Height());
     constexpr int largest = 64;

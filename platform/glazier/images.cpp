@@ -27,7 +27,8 @@ struct Pixels {
         image = bitmap.asImage();
     }
 
-    // Dark strokes without colour: these turn light on dark ground. Everything else means its colours.
+    // Whether the picture consists of dark strokes without colour. Such pictures are made light on a dark
+    // background, all others keep their colours.
     static bool LooksLikeSketch(const SkBitmap& bitmap) {
         long long brightness = 0, colorfulness = 0, weight = 0;
         for (int y = 0; y < bitmap.height(); ++y)
@@ -60,13 +61,13 @@ sk_sp<SkColorFilter> FilterFor(unsigned effect, bool isSketch) {
         filter = SkColorFilters::Blend(color.ToSkColor(), SkBlendMode::kSrcIn);
     } else if (effect & (IImage::Icon | IImage::SelectedInactive | IImage::Selected) && isSketch &&
                !keepsColors && Glazier::Schemes().IsDark()) {
-        // The brightness is turned round, the tint stays.
+        // Inverts the brightness, but keeps the tint.
         constexpr float own = 1 / 3.f, others = -2 / 3.f;
         add({own, others, others, 0, 1, others, own, others, 0, 1, others, others, own, 0, 1, 0, 0, 0, 1, 0});
     }
     if (effect & IImage::Disabled) {
         constexpr float r = 0.21f, g = 0.72f, b = 0.07f;
-        constexpr float shown = 0.62f;  // strokes stand out by 3 : 1, those in use by twice as much
+        constexpr float shown = 0.62f;  // strokes get a contrast of 3 : 1, half that of enabled icons
         add({r, g, b, 0, 0, r, g, b, 0, 0, r, g, b, 0, 0, 0, 0, 0, shown, 0});
     } else if (effect & IImage::Hot && !keepsColors) {
         constexpr float rest = 0.88f, light = 0.12f;
@@ -89,8 +90,8 @@ const Glazier::IMetrics& MetricsOf(const IImage::DrawParams& params) {
     return params.metrics ? *params.metrics : Glazier::MetricsPrimaryDisplay();
 }
 
-// Colours that must stay as they are can only be marked at their edge: black, and white inside it, so that
-// one of the two is seen on every colour.
+// Marks a picture whose colours must not change by its edge: a black line with a white one inside, so that
+// one of them is visible on every colour.
 void MarkEdge(SkCanvas& canvas, const CRect& place, int width) {
     CRect line = place;
     SkPaint paint;
@@ -140,7 +141,7 @@ void DrawPixels(const DCXCDC& dc, const IImage::DrawParams& params, const CRect&
     canvas->restore();
 }
 
-// An icon of the suite, drawn anew for each size.
+// An icon of the suite, rendered for each size.
 class IconImage final : public TmsUtils::refcount_helper<IconImage, IImage> {
 public:
     explicit IconImage(const Text& id) : id(id) {}
@@ -198,7 +199,7 @@ private:
     std::map<int, Pixels> drawn;  // by side
 };
 
-// Pixels given by somebody.
+// A picture from a file, or one that the program has drawn or set.
 class BitmapImage final : public TmsUtils::refcount_helper<BitmapImage, IBitmap> {
 public:
     ~BitmapImage() { CloseDC(dc.get()); }
@@ -213,7 +214,8 @@ public:
                        : Resources::LoadPicture(text, wanted);
         };
         auto picture = get(std::max(size, 0));
-        // Nobody knows yet how large it will be shown. A small one may be a drawing, which can be larger.
+        // The size on the screen is not known yet. A small picture may be a vector drawing, which can be
+        // loaded in a larger size.
         constexpr int large = 48;
         if (size <= 0 && picture && picture->height() < large) picture = get(large);
         if (!picture) return false;
@@ -227,7 +229,7 @@ public:
         DrawParams params = given;
         if (!pixels.image || !SanitizeDrawParams(target, params, 7)) return;
         const CSize natural(pixels.image->width(), pixels.image->height());
-        // A rectangle of its own, or a part of the picture, is filled exactly.
+        // An image rectangle or a part of the picture is given: fills the rectangle exactly.
         const bool fills = params.source || params.imageRect != params.bounds;
         DrawPixels(
             target, params,
@@ -315,8 +317,8 @@ struct ImageListBase::Entries {
         TmsUtils::comlike_ptr<IImage> image;
         std::list<Text>::iterator use;
     };
-    std::map<Text, Entry> byName;  // in small letters
-    std::list<Text> uses;          // the latest last
+    std::map<Text, Entry> byName;  // in lower case
+    std::list<Text> uses;          // names, the most recently used last
     size_t maximum = 0;
     HINSTANCE module = nullptr;
 

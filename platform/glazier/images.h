@@ -15,7 +15,7 @@ class CDC;
 
 namespace Framework {
 
-// A counted picture. It may still be on its way: sizes are 0 until it has come.
+// A reference-counted picture. Its sizes are 0 until it is loaded.
 class IImage {
 public:
     enum Effect : unsigned {
@@ -44,8 +44,8 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    virtual bool Load(const TmsStringT<wchar_t>& text,
-                      int size) = 0;  // "guid://" or a file; may end later; 0: any size
+    // `text`: "guid://" and an id, or a file. `size` 0: any. Loading may end later.
+    virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;
 
@@ -56,8 +56,8 @@ public:
     void Draw(const DCXCDC& dc, const CRect& rect, const int (&radii)[4], Effect effect);
     void DrawFrom(const DCXCDC& dc, const CRect& rect, const CRect& source, Effect effect);
 
-    // False: draw nothing. A missing image rectangle becomes the bounds. Targets: 1 device context, 2 canvas,
-    // 4 other.
+    // False: there is nothing to draw. Without an image rectangle the picture gets the bounds. `targets`: 1
+    // device context, 2 canvas, 4 other.
     static bool SanitizeDrawParams(const DCXCDC& dc, DrawParams& params, unsigned targets);
 
 protected:
@@ -67,11 +67,11 @@ constexpr IImage::Effect operator|(IImage::Effect a, IImage::Effect b) {
     return static_cast<IImage::Effect>(static_cast<unsigned>(a) | static_cast<unsigned>(b));
 }
 
-// A picture that is drawn by hand.
+// A picture that the program draws or sets itself.
 class IBitmap : public IImage {
 public:
-    virtual CDC* OpenDC(CSize size) = 0;  // white at first; null: cannot be had
-    virtual void CloseDC(CDC* dc) = 0;    // now it is the picture
+    virtual CDC* OpenDC(CSize size) = 0;  // black at first; null: not possible, or open already
+    virtual void CloseDC(CDC* dc) = 0;    // the picture is now what was drawn
     virtual void SetBitmap(const SkBitmap& pixels) = 0;
     virtual void SetIconHandle(HICON icon) = 0;  // copies it
 
@@ -79,7 +79,7 @@ protected:
     ~IBitmap() = default;
 };
 
-// Base of pictures that draw themselves.
+// Base of pictures that draw themselves in any size.
 class FlexibleImage : public TmsUtils::refcount_helper<FlexibleImage, IImage> {
 public:
     using IImage::Draw;
@@ -104,16 +104,16 @@ public:
 // Pictures by name, without regard to case. "guid://" and an identifier finds the suite's own icons.
 class ImageListBase : public IImageList {
 public:
-    explicit ImageListBase(size_t maximum = 0);  // 0: none
+    explicit ImageListBase(size_t maximum = 0);  // pictures that are kept; 0: no limit
     ~ImageListBase() override;
 
     TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) override;
     void SetItem(const TmsStringT<wchar_t>& name, IImage* image);
     void RemoveAll();
-    void SetInstance(HINSTANCE module);  // where icons by number come from; null: the suite's own
+    void SetInstance(HINSTANCE module);  // without effect: icons are found by name, not by number
     TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() override { return updated; }
 
-    static IBitmap* CreateNewBitmap();  // one reference for the caller
+    static IBitmap* CreateNewBitmap();  // with one reference, which the caller releases
     static IBitmap* CreateNewIcon();
 
 private:
@@ -126,7 +126,7 @@ private:
 class ImageList {
 public:
     ImageList() = default;
-    explicit ImageList(ImageListBase* list) : list(list) {}  // takes it over
+    explicit ImageList(ImageListBase* list) : list(list) {}  // takes ownership
 
     ImageListBase* Get() const { return list.get(); }
     ImageListBase* operator->() const { return list.get(); }
@@ -137,7 +137,7 @@ private:
     std::shared_ptr<ImageListBase> list;
 };
 
-// Names a picture and loads it when first asked for.
+// Names a picture of a list and gets it on first use.
 class IImageDelayedPtr {
 public:
     IImageDelayedPtr() = default;

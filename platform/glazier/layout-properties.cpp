@@ -7,7 +7,7 @@ namespace {
 
 constexpr int unlimited = 65535;
 
-// Nothing shrinks, and a sum that does not fit leaves the value alone.
+// Adds a positive delta. Leaves the value unchanged if the delta is negative or the sum does not fit.
 int Sum(int value, int delta) {
     const long long sum = static_cast<long long>(value) + delta;
     return sum > std::numeric_limits<int>::max() ? value : std::max(value, static_cast<int>(sum));

@@ -6,8 +6,8 @@
 
 namespace Framework {
 
-// The sides that an item keeps to when it has more room than it needs. With both of an axis it grows, with
-// none it stands in the middle.
+// The sides to which an item sticks when it has more room than it needs. With both sides of an axis it grows,
+// with none it is centred.
 enum StretchFlags : uint32_t {
     Stretch_None = 0,
     Stretch_Left = 0x1,
@@ -30,7 +30,7 @@ struct LayoutProperties {
     uint32_t stretchFlags = Stretch_None;  // of `StretchFlags`
 
     bool IsEmpty() const { return *this == LayoutProperties(); }
-    int AddWidths(int dPreferred, int dMinimum, int dMaximum);  // the new minimum
+    int AddWidths(int dPreferred, int dMinimum, int dMaximum);  // returns the new minimum
     int AddHeights(int dPreferred, int dMinimum, int dMaximum);
     void Inflate(CSize size);
     void WidthAtLeast(int v);
@@ -43,7 +43,7 @@ struct LayoutProperties {
     void StretchVertically();
     void SetFixed(CSize size) { preferred = minimum = maximum = size; }
 
-    // Its place in a room, by the flags.
+    // The item's rectangle inside `rect`, by the stretch flags.
     CRect LayoutInRect(const CRect& rect) const;
     bool operator==(const LayoutProperties&) const = default;
 };

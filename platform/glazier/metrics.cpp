@@ -15,10 +15,10 @@ namespace Glazier {
 namespace {
 
 struct FontShape {
-    int size, line;  // of the letters and of a line, in units of 96 an inch
+    int size, line;  // size of the letters and height of a line, in pixels at 96 dpi
     int weight = 400;
     bool oblique = false;
-    int angle = 0;  // against the clock, in degrees
+    int angle = 0;  // anticlockwise, in degrees
 };
 constexpr int fontCount = Font_VerticalRuler + 1;
 
@@ -80,7 +80,7 @@ public:
     LOGFONTW DescribeFont(Font font) const {
         const FontShape shape = ShapeOf(Known(font));
         LOGFONTW record;
-        record.lfHeight = -ScaleV(shape.size);  // cut off like a line's height, which it must not outgrow
+        record.lfHeight = -ScaleV(shape.size);  // rounded down like the line height, which it must not exceed
         record.lfWeight = shape.weight;
         record.lfItalic = shape.oblique;
         record.lfEscapement = record.lfOrientation = shape.angle * 10;
@@ -95,7 +95,7 @@ public:
 
     CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
         if (widthLimit <= 0) return LinesExtent(text.AsView(), font);
-        // As DrawText breaks the lines, which is how wrapped texts are painted.
+        // Measures with DrawText, which also paints wrapped texts.
         static const HDC ruler = CreateCompatibleDC(nullptr);
         SelectObject(ruler, FontHandle(font));
         RECT rect;
@@ -104,7 +104,7 @@ public:
             return DrawTextW(ruler, text.c_str(), text.GetLength(), &rect,
                              DT_CALCRECT | DT_NOPREFIX | format);
         };
-        int height = measure(0);  // what fits is no wider than it must be
+        int height = measure(0);  // a text that fits may be narrower than the limit
         if (rect.right > widthLimit) height = measure(DT_WORDBREAK | DT_BREAKWORDS);
         const int line = TmsDrawing::GetFontMetrics(FontHandle(font)).GetHeight();
         return {rect.right, line > 0 ? height / line * TextHeight(font) : height};
@@ -148,7 +148,7 @@ private:
     }
 
     int dpi;
-    mutable std::array<HFONT, fontCount> fonts{};  // made when first asked for, never given back
+    mutable std::array<HFONT, fontCount> fonts{};  // created on first use, never deleted
 };
 
 int PrimaryDpi() {
@@ -174,7 +174,7 @@ const IMetrics& MetricsPrimaryDisplay() { return MetricsForDpi(PrimaryDpi()); }
 const IMetrics& MetricsOneToOne() { return MetricsForDpi(96); }
 
 TmsKernel::SideThread PrepareText() {
-    // Asks for the desktop's settings, which also name the font.
+    // Also loads the desktop's settings, which name the font.
     const SkColor color = Schemes().GetColors()[Color_Text].ToSkColor();
     return TmsKernel::SideThread([color, record = DpiMetrics(PrimaryDpi()).DescribeFont(Font_Default)] {
         const HFONT font = CreateFontIndirectW(&record);

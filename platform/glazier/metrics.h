@@ -26,7 +26,7 @@ enum FontNumber : int {
 };
 enum SpacingKind : int { Spacing_Panel = 0 };
 
-// In units of 96 an inch; the caller scales.
+// In pixels at 96 dpi; the caller scales.
 struct LogicalDimensions {
     static constexpr int TopLevelPadding = 4;
     static constexpr int DialogPadding = 12;
@@ -36,7 +36,7 @@ struct LogicalDimensions {
     static constexpr int ButtonArrowWidth = 12;
 };
 
-// Lengths and fonts for one density. There is one object for each, and it lives as long as the process.
+// Lengths and fonts for one dpi. There is one object for each, which is never deleted.
 class IMetrics {
 public:
     virtual ~IMetrics() = default;
@@ -51,7 +51,7 @@ public:
     virtual void ApplyFonts(HWND window) const = 0;
     virtual int TextHeight(Font font) const = 0;  // of a line
     virtual int TextDescent(Font font) const = 0;
-    // One line, or wrapped at the limit.
+    // `widthLimit` 0: breaks lines only at line feeds.
     virtual CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit = 0) const = 0;
 
     virtual int IconSize(int sizeClass) const = 0;
@@ -63,7 +63,7 @@ public:
     virtual double DialogUnitX() const = 0;
     virtual double DialogUnitY() const = 0;
 
-    // v * DPI / 96, cut off, at least 1; 0 and -1 stay as they are.
+    // v * DPI / 96, rounded down, at least 1; 0 and -1 stay as they are.
     int ScaleH(int v) const { return ScaleLength(v, DpiX()); }
     int ScaleV(int v) const { return ScaleLength(v, DpiY()); }
     static constexpr int ScaleLength(int v, int dpi) {
@@ -80,8 +80,8 @@ const IMetrics& MetricsPrimaryDisplay();
 const IMetrics& MetricsOneToOne();
 const IMetrics& MetricsForDpi(int dpi);
 
-// Finds the interface's font and draws its letters for the first time. It takes a millisecond, many where the
-// desktop names the font, and a start has other things to do.
+// Loads the font of the user interface on another thread and draws its letters for the first time. This takes
+// a millisecond, or many if the desktop names the font, and the start of the program need not wait for it.
 [[nodiscard]] TmsKernel::SideThread PrepareText();
 
 namespace EditControlProps {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <utility>
 
-// The list is empty or marked while a message runs through it, never shorter.
+// While a message runs through the list, a removed mixin leaves a null, so that the loop's index stays right.
 void MixinList::Remove(IMixin* mixin) {
     if (!depth) {
         std::erase(mixins, mixin);
@@ -19,7 +19,7 @@ void MixinList::Clear() {
     std::ranges::fill(mixins, nullptr);
 }
 
-// True: one of them has done it, or closed the window.
+// True: a mixin has handled the message, or this list was destroyed.
 template <class F>
 bool MixinList::ForEach(F&& visit) {
     const auto alive = TmsUtils::GetWeak(this);
@@ -88,7 +88,8 @@ const IMixinHost::CommonListeners& WindowMixinHost::CommonEventHandlers() {
     return *handlers;
 }
 
-// Classic dialogs place their windows anew when they scale, and moving to another monitor repaints.
+// No message reports a new dpi, so it is compared at messages that follow one: a classic dialog repositions
+// its windows, and a move to another monitor repaints them.
 LRESULT WLegacyPanelHelper::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
     const bool mayTell = message == WM_WINDOWPOSCHANGED || message == WM_SETFONT ||
                          message == WM_DISPLAYCHANGE || message == WM_PAINT;
@@ -117,7 +118,8 @@ constexpr int ColorOf(int type) {
     }
 }
 
-// One brush for each colour ever shown; the window class and other processes keep them.
+// One brush for each colour that was ever shown. Never deleted, since the window class and other processes
+// keep them.
 HBRUSH BrushOf(COLORREF color) {
     static auto* const brushes = new std::map<COLORREF, HBRUSH>;
     HBRUSH& brush = (*brushes)[color];
@@ -139,7 +141,7 @@ LRESULT WControlColorsMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM
     handled = 1;
     const HDC dc = reinterpret_cast<HDC>(wParam);
     SetTextColor(dc, GetTextColor());
-    if (message == WM_CTLCOLORSTATIC || message == WM_CTLCOLORBTN) {  // the parent's pixels show
+    if (message == WM_CTLCOLORSTATIC || message == WM_CTLCOLORBTN) {  // lets the parent's pixels show through
         SetBkMode(dc, TRANSPARENT);
         return reinterpret_cast<LRESULT>(GetStockObject(NULL_BRUSH));
     }

@@ -1,5 +1,5 @@
 #pragma once
-// Parts of windows' behaviour, shared by windows of every kind.
+// Behaviour that windows of every kind share.
 
 #include <algorithm>
 #include <functional>
@@ -20,7 +20,7 @@ namespace Framework::UI {
 class IFrameChromeMixin;
 }
 
-// Sees a window's messages before and after its own handling.
+// Handles messages of a window, before or after the window's own handling.
 class IMixin {
 public:
     virtual LRESULT MixinWindowProc(UINT, WPARAM, LPARAM, int& handled) {
@@ -44,7 +44,7 @@ private:
     bool disabled = false;
 };
 
-// The mixins of one window, in order, not owned. Whatever a message destroys, nothing dead is touched.
+// The mixins of one window, in order, not owned. A message may destroy mixins, the window and this list.
 class MixinList : public TmsUtils::LifetimeTracked {
 public:
     ~MixinList() { EndLifetime(); }
@@ -53,17 +53,18 @@ public:
     void Clear();
     bool IsEmpty() const { return mixins.empty(); }
 
-    // Runs the mixins around `ownHandling`. An answer of the window's own is kept unless a mixin replaces it.
+    // Offers the message to each mixin's MixinWindowProc until one handles it. If none does, calls
+    // `ownHandling` and then MixinWindowProcPost, where a mixin may replace the result.
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
                        TmsUtils::function_view<LRESULT()> ownHandling);
     bool PreTranslateMessage(MSG* message);
-    // For a mixin with children of its own, which are asked before it. Handled also when the list has gone
-    // meanwhile.
+    // Only the first part of WindowProc, for a mixin that has children: they get the message before it.
+    // `handled` is also set when a message has destroyed this list.
     LRESULT Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled);
 
 private:
     template <class F>
-    bool ForEach(F&& visit);  // until it answers true
+    bool ForEach(F&& visit);  // until `visit` returns true
 
     std::vector<IMixin*> mixins;  // null: removed while a message runs
     int depth = 0;
@@ -72,8 +73,8 @@ private:
 namespace Glazier {
 using ::IMixin;
 
-// Where windowless parts live: a window, or an element without one. Listeners are copies, under a key of
-// their own.
+// Where windowless parts are: a window, or an element without one. Listeners are copied, each under its own
+// key.
 class IMixinHost {
 public:
     using EventListeners = Framework::UI::IPlatformElement::EventHandlers;
@@ -94,13 +95,14 @@ public:
     virtual void AttachRequestListeners(const Key& key, const RequestListeners& handlers) = 0;
     virtual void DetachRequestListeners(const Key& key) = 0;
     virtual void PublishListenerRects() = 0;
-    virtual void InvalidateThing(const CRect& area);  // in the coordinates of the things
+    virtual void InvalidateThing(const CRect& area);  // in the coordinates of the parts
 
     int references = 1;
     int index = -1;
 };
 
-// What a host on a window answers: its things hear everything through the window's mixin list.
+// Base of hosts that are windows: their parts get all messages through the window's mixin list, so these
+// functions have nothing to do.
 class WindowMixinHost : public IMixinHost {
 public:
     Framework::UI::IPlatformElement* GetMixinHostElement() override { return nullptr; }
@@ -127,15 +129,15 @@ private:
     CWnd* window;
 };
 
-// A set of things of one kind, itself a mixin. One that is removed while a message runs is skipped and goes
-// afterwards.
+// Parts of one kind, each with a key. Passes messages on to them. A part that is removed while a message is
+// handled gets no more messages and is deleted afterwards.
 template <class Key, class Thing, class Compare, class... Arguments>
 class DynamicMixins : public IMixin, public TmsUtils::LifetimeTracked {
 public:
     explicit DynamicMixins(Arguments... arguments)
         : make([=] { return std::make_unique<Thing>(arguments...); }) {}
 
-    Thing& Get(const Key& key) {  // made when there is none
+    Thing& Get(const Key& key) {  // creates it if necessary
         auto& thing = things[key];
         if (!thing) thing = make();
         return *thing;
@@ -177,12 +179,12 @@ public:
 private:
     std::function<std::unique_ptr<Thing>()> make;
     std::map<Key, std::unique_ptr<Thing>, Compare> things;
-    std::vector<std::unique_ptr<Thing>> removed;  // until the last message is through
+    std::vector<std::unique_ptr<Thing>> removed;  // deleted after the last message
     int depth = 0;
 };
 
-// A mixin for windows inside classic dialogs, which scale what they hold but leave such windows' contents
-// alone.
+// For a window inside a classic dialog: notifies it of a new dpi. The dialog rescales its controls, but not
+// what is inside them.
 class WLegacyPanelHelper : public IMixin {
 public:
     explicit WLegacyPanelHelper(CWnd* window) : window(window) {}
@@ -194,10 +196,10 @@ protected:
     CWnd* window;
 
 private:
-    int dpi = 0;  // seen last, 0: none yet
+    int dpi = 0;  // at the last message; 0: none yet
 };
 
-// Gives the child controls of its window the colours of the surface that they lie on.
+// Gives the child controls of a window the colours of the surface behind them.
 class WControlColorsMixin : public IMixin {
 public:
     enum Type : int { Standard = 0, Page = 1, Shadowed = 2, Tooltip = 3, Source = 4 };
@@ -210,7 +212,8 @@ public:
     int GetType() const { return type; }
     COLORREF GetTextColor() const;
     COLORREF GetBackgroundColor() const;
-    // What a window answers to one of the WM_CTLCOLOR messages; without an answer the plain background.
+    // The background colour that a window returns for a WM_CTLCOLOR message; the plain one if it returns no
+    // brush of one colour.
     static COLORREF GetWindowCtlColor(CWnd* window, UINT message);
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
@@ -224,7 +227,7 @@ public:
     virtual bool OnMouseClick(CPoint, unsigned) { return false; }
     virtual void OnMouseDragStart(CPoint) {}
     virtual bool TakesMouseDrag() { return true; }
-    // Without a drag: a release there is a click as well.
+    // True: a release at this point is a click, even far from the press, unless a drag has begun.
     virtual bool IsOnPressed(CPoint /*pressed*/, CPoint /*released*/) { return false; }
 
 protected:
@@ -254,7 +257,7 @@ private:
 using Glazier::IMixinHost;
 using Glazier::WControlColorsMixin;
 
-// Base class part of windows that scroll their contents. Lengths are pixels.
+// Scrolls the contents of a window. Lengths are in pixels.
 class WScrollMixin : public IMixin {
 public:
     explicit WScrollMixin(CWnd& window) : scrollWindow(window) {}
@@ -263,7 +266,8 @@ public:
     void ScrollSetLineSize(CSize size) { lineSize = {std::max(size.cx, 1), std::max(size.cy, 1)}; }
     void ScrollSetSnapping(CSize size) { snapping = size; }  // positions are multiples of it
     void ScrollSetMargins(const CRect& newMargins);          // room for buttons inside the client area
-    // Wheel and calls scroll without bars too. Until this is called, the window has the bars of its style.
+    // Without scroll bars, the wheel and the functions below still scroll. Until this is called, the window
+    // has the bars of its style.
     void ScrollSetUseScrollbars(bool use);
     void ScrollEnsureVisible(const CRect& rect);  // in the contents' coordinates
     void ScrollTo(CPoint newPosition);
@@ -278,19 +282,20 @@ public:
     bool ScrollIsAtRight() const { return position.x + ScrollGetViewSize().cx >= virtualSize.cx; }
     bool ScrollIsAtBottom() const { return position.y + ScrollGetViewSize().cy >= virtualSize.cy; }
     CPoint ScrollGetPosition() const { return position; }
-    CSize ScrollGetViewSize() const;  // the client area less the margins
+    CSize ScrollGetViewSize() const;  // the client area without the margins
     CSize ScrollGetLineSize() const { return lineSize; }
     CRect ScrollGetMargins() const { return margins; }
-    void ScrollMarkStale() { isStale = true; }  // the next size message finds the ranges anew
+    // After this, ScrollSetVirtualSize updates the bars even if the size is the same.
+    void ScrollMarkStale() { isStale = true; }
 
     LRESULT MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
     LRESULT MixinWindowProcPost(UINT message, WPARAM wParam, LPARAM lParam, int& handled) override;
 
 protected:
-    virtual void OnScrollChanged() {}  // the position or a range
+    virtual void OnScrollChanged() {}  // the position or a scroll range has changed
 
 private:
-    CSize ScrollGetPageSize() const;  // a view less a line, so that the eye finds its place
+    CSize ScrollGetPageSize() const;  // the view less one line, which stays visible for orientation
     void ScrollBy(int dx, int dy) { ScrollTo(CPoint(position.x + dx, position.y + dy)); }
     void ScrollUpdate();
     void ScrollShowBar(int bar, int length, int view, int at);
@@ -304,8 +309,8 @@ private:
     CRect margins;
     CPoint position;
     std::optional<bool> useScrollbars;
-    std::optional<DWORD> firstStyle;  // before bars that are not needed went
+    std::optional<DWORD> firstStyle;  // the window's style before unused bars were hidden
     bool isStale = false;
     bool isUpdating = false;
-    int wheelRest = 0;  // of a notch
+    int wheelRest = 0;  // part of a notch that is not scrolled yet
 };

@@ -8,7 +8,7 @@ namespace Glazier {
 using Framework::UI::EventResult;
 using Framework::UI::IPlatformElement;
 
-// Clicks and the beginning of drags.
+// Detects clicks and the beginning of drags.
 struct WMouseClickMixin::State {
     explicit State(IMouseClickOwner& owner)
         : owner(owner), clicks(TmsUtils::MakeDelegate<&IMouseClickOwner::OnMouseClick>(&owner)) {}
@@ -17,8 +17,8 @@ struct WMouseClickMixin::State {
 
     IMouseClickOwner& owner;
     Clicks clicks;
-    uint32_t pressedButton = 0;  // while it is held and has not begun a drag
-    bool tellsButtons = false;   // whether events name the buttons held
+    uint32_t pressedButton = 0;  // 0: released, or a drag has begun
+    bool tellsButtons = false;   // events name the buttons that are held
 };
 
 static unsigned FlagsOf(const IPlatformElement::MouseEvent& event) {
@@ -67,7 +67,7 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
         case Type::Leave:
             return state->clicks.Cancel();
         case Type::DoubleClick:
-            state->pressedButton = event.button;  // it may begin a drag all the same
+            state->pressedButton = event.button;  // may still begin a drag
             state->tellsButtons = event.buttonState & event.button;
             if (state->clicks.PressAgain(point, FlagsOf(event))) result.SetHandled();
             return;

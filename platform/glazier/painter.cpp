@@ -6,7 +6,7 @@
 
 namespace Glazier {
 
-// One for each density that the primary display has had.
+// One painter for each dpi that the primary monitor has had.
 WGlazier& WGlazier::GetInstance() {
     static auto* const painters = new std::map<const IMetrics*, WGlazier>;
     const IMetrics& metrics = MetricsPrimaryDisplay();
@@ -29,7 +29,8 @@ void WGlazier::DrawRectangleEx(const DC& dc, const CRect& rect, const CRect& bor
     if (!canvas) return;
     const Paint::Radii corners(radii.left, radii.top, radii.right, radii.bottom);
     const bool isBordered = border.alpha && !borderWidths.IsRectNull();
-    // The fill lies under the border's inner edge, so that no ground shines through its corners.
+    // Fills the whole rectangle with the border's colour first, so that the background does not show through
+    // at the corners.
     if (isBordered && fill == secondFill && fill.alpha == 255 && border.alpha == 255) {
         CRect inner = rect;
         inner.DeflateRect(borderWidths.left, borderWidths.top, borderWidths.right, borderWidths.bottom);
@@ -58,8 +59,8 @@ void WGlazier::DrawEllipse(const DC& dc, const CRect& rect, int lineWidth, ARGB 
     SkRect oval = SkiaUtility::CRectToSkRect(rect);
     const bool isLined = line.alpha && lineWidth > 0;
     const float width = static_cast<float>(lineWidth);
-    // As with rectangles: an opaque face lies on the line's colour, so that neither ground nor face shines
-    // through its edge.
+    // As for rectangles: fills the whole ellipse with the line's colour first, so that neither the background
+    // nor the fill shows through at the edge.
     if (isLined && fill.alpha == 255 && line.alpha == 255) {
         paint.setColor(line.ToSkColor());
         canvas->drawOval(oval, paint);
@@ -145,7 +146,7 @@ void WGlazier::DrawMenuBorder(const DC& dc, const CRect& rect) {
 void WGlazier::DrawResizeGripper(const DC& dc, const CRect& rect) {
     SkCanvas* canvas = dc.getSkCanvas();
     if (!canvas) return;
-    // Three dots along the corner's diagonal edge, in a square as small as the band allows.
+    // Six dots that form a triangle in the corner; dots outside the rectangle are left out.
     const int dot = metrics.ScaleH(2), step = dot + metrics.ScaleH(1);
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column <= row; ++column) {
@@ -193,7 +194,7 @@ void WGlazier::DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStrin
     const Font font = tabSide == TabSide_Left    ? Font_Downwards
                       : tabSide == TabSide_Right ? Font_Upwards
                                                  : Font_Default;
-    // The ends differ where many names begin alike.
+    // Shortens in the middle: names that begin alike often differ at the end.
     const int room = font == Font_Default ? rect.Width() : rect.Height();
     const std::wstring shown = TmsDrawing::ShortenText(metrics.FontHandle(font), text.AsView(), room,
                                                        TmsDrawing::Ellipsis::InMiddle);

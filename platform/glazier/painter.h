@@ -17,7 +17,7 @@ enum PartState : unsigned {
 };
 enum TabSide : int { TabSide_Left = 0, TabSide_Top = 1, TabSide_Right = 2, TabSide_Bottom = 3 };
 
-// The signs on glyph buttons.
+// The signs on buttons, see DrawGlyph.
 enum GlyphPurpose : int {
     Glyph_Close = 3,
     Glyph_Left = 4,
@@ -37,7 +37,7 @@ enum GlyphPurpose : int {
     Glyph_Check = 21,
 };
 
-// One part with the look of a style: a cell, a row, a mark.
+// How DrawButton and others paint one part, such as a cell, a row or a mark.
 struct ItemPaintState {
     ItemPaintState() = default;
     explicit ItemPaintState(const StyleRecord& style) : style(&style) {}
@@ -48,13 +48,14 @@ struct ItemPaintState {
     TmsStringT<wchar_t> text;
     unsigned textFormat = 0;  // 4 centred
     bool flag = true;
-    int alignment = 4;  // 4 left, 8 right, 48 centred; `textFormat` goes before it
+    int alignment = 4;  // 4 left, 8 right, 48 centred; `textFormat` 4 overrides it
     bool pathEllipsis = false;
     bool linkLook = false;
     bool disabled = false;
 };
 
-// Paints the parts that everything on screen is made of. Short-lived; a colour with alpha 0 paints nothing.
+// Paints the parts of which everything on the screen consists. Short-lived. A colour with alpha 0 paints
+// nothing.
 class WGlazier {
 public:
     using ARGB = Framework::Theme::ARGB;
@@ -69,7 +70,7 @@ public:
         Face_Other = 5
     };
 
-    // `image` or `icon` gives the picture; the last five are what every caller passes.
+    // The picture is `image`, or `icon` if that is null.
     struct Content {
         TmsUtils::comlike_ptr<Framework::IImage> image;
         TmsStringT<wchar_t> icon;
@@ -80,7 +81,7 @@ public:
         int unused = 0;
         bool flag = false;
         int layout = 3;
-        bool opensSubmenu = false;  // of a menu row: an arrow stands at its end
+        bool opensSubmenu = false;  // menu rows only: an arrow at the end
     };
     struct Button {
         Content content;  // with a turned font the whole face is turned
@@ -88,7 +89,7 @@ public:
         CRect rect;
         unsigned state = State_Normal;
         int face = Face_Normal;
-        bool row = false;         // a list row: focus and selection are one look
+        bool row = false;         // a list row: the focus changes its fill instead of drawing a ring
         bool arrowAside = false;  // the arrow points to the right: a flyout opens beside the face
         bool checkMark = false;   // a check box instead of a face
         bool radio = false;
@@ -132,8 +133,9 @@ public:
     void DrawDockerTabText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, ARGB color,
                            int tabSide);
 
-    // Texts and buttons. Captions are shown as they are, without menu marks. Alignment 4 where the text
-    // begins to be read, 8 right, 48 centred; layout 3 one line, ending in an ellipsis.
+    // Texts and buttons. Alignment: 4 at the side where reading begins, 8 right, 48 centred. Layout: 3 one
+    // line, which ends in an ellipsis if it is too long, and shows every "&"; 2, for buttons and menu rows,
+    // the same, but an "&" marks the letter to underline.
     void DrawUIText(const DC& dc, const TmsStringT<wchar_t>& text, const CRect& rect, Font font, ARGB color,
                     int alignment, int layout, bool legible = false);
     void DrawLinkText(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& caption, bool hot,
@@ -162,9 +164,9 @@ public:
     }
     void DrawExpander(const DC& dc, const CRect& rect, int glyph, unsigned state);  // 2 collapsed, 3 expanded
     void DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color);
-    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text,
-                                  bool collapsible);  // its button
-    // The header's text is its title; without one it is a separator.
+    // Returns the rectangle of the collapse button; empty: there is none.
+    CRect GetListGroupHeaderRects(const CRect& rect, const TmsStringT<wchar_t>& text, bool collapsible);
+    // The title is the header's text; without a text only a separator is drawn.
     void DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPaintState& header,
                              const ItemPaintState& button, bool collapsible, bool collapsed);
     void DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStringT<wchar_t>& text, unsigned state,
@@ -179,12 +181,14 @@ private:
     const IMetrics& metrics;
 };
 
-// The set's state for the bits of a face; `checkFace`: pressed means checked. Rows are such faces too.
+// Returns the state of ButtonColors for PartState bits. `checkFace`: State_Pressed means checked. So it does
+// for rows.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
-// How a row of any list or tree looks: State_Pressed is selected, State_Focused its list has the keyboard.
+// Colours of a row in a list or tree. State_Pressed: the row is selected. State_Focused: its list has the
+// focus.
 struct RowColors {
-    Framework::Theme::ARGB ground;  // alpha 0: the list's own
+    Framework::Theme::ARGB ground;  // alpha 0: that of the list
     Framework::Theme::ARGB text;
     Framework::IImage::Effect icon;
 };

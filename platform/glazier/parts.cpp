@@ -12,7 +12,7 @@ using Framework::Theme::ARGB;
 using State = ButtonColors::State;
 using Part = ButtonColors::Part;
 
-// Fills the first `part` of a bar whose ends are round.
+// Fills the area `part` of a bar with round ends.
 void FillPart(SkCanvas& canvas, const CRect& bar, const CRect& part, ARGB color) {
     if (part.IsRectEmpty()) return;
     canvas.save();
@@ -103,7 +103,7 @@ void WGlazier::DrawScrollBar(const DC& dc, const CRect& rect, bool vertical, con
     if (thumb.IsRectEmpty()) return;
     CRect grip = thumb;
     const int rim =
-        std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // the same on both sides, so the grip is centred
+        std::max((thickness - metrics.ScaleH(7)) / 2, 0);  // equal on both sides, so that the grip is centred
     grip.DeflateRect(vertical ? rim : 0, vertical ? 0 : rim);
     const SchemeColor color = thumbState & State_Disabled                ? Color_StripBorder
                               : thumbState & (State_Hot | State_Pressed) ? Color_Cue
@@ -182,7 +182,7 @@ void WGlazier::DrawListGroupHeader(const DC& dc, const CRect& rect, const ItemPa
         text.left += metrics.ScaleH(6);
         const CRect place = GetListGroupHeaderRects(rect, header.text, collapsible);
         line.right = (place.IsRectEmpty() ? rect.right : place.left) - metrics.ScaleH(6);
-        // Before the line, from whichever side it is read.
+        // The text stands before the line, even if it is read from the right.
         text.right = std::min<int>(line.right, text.left + metrics.TextExtent(header.text, Font_Bold).cx);
         DrawUIText(dc, header.text, text, Font_Bold, style.colors.Get(look, Part::Text), 4, 3);
         line.left = std::min<int>(text.right + metrics.ScaleH(8), line.right);
@@ -208,7 +208,7 @@ void WGlazier::DrawListHeaderCell(const DC& dc, const CRect& rect, const TmsStri
     edge.DeflateRect(0, metrics.ScaleV(5));
     DrawLine(dc, edge, metrics.ScaleH(1), SchemeColorAt(Color_StripBorder), Right);
     CRect place = rect;
-    place.DeflateRect(metrics.ScaleH(4), 0);  // as the rows below
+    place.DeflateRect(metrics.ScaleH(4), 0);  // the same margin as in the rows below
     DrawUIText(dc, text, place, Font_Default,
                SchemeColorAt(state & State_Disabled ? Color_DisabledText : Color_Text), alignment, 3);
 }

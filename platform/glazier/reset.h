@@ -1,8 +1,8 @@
 #pragma once
-// Back to the state at the program's start; between tests.
+// Restores the state at the start of the program; for tests.
 
 namespace Glazier {
 
-void ResetScheme();  // none is chosen: the desktop's
+void ResetScheme();  // follows the desktop's scheme again
 
 }  // namespace Glazier

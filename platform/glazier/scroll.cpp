@@ -3,13 +3,13 @@
 
 namespace {
 
-// The first multiple of the step from which the end of the contents shows.
+// Returns the first multiple of the step at which the end of the contents is visible.
 int LastPosition(int length, int view, int step) {
     const int last = std::max(length - view, 0);
     return step > 1 ? (last + step - 1) / step * step : last;
 }
 
-// The nearest multiple in the direction of the move, so that a small step is never lost.
+// Rounds to a multiple of the step, in the direction of the move, so that a small move is never lost.
 int Snap(int wanted, int current, int step, int last) {
     wanted = std::clamp(wanted, 0, last);
     if (step <= 1) return wanted;
@@ -20,7 +20,8 @@ CPoint Snap(CPoint wanted, CPoint current, CSize step, CSize contents, CSize vie
             Snap(wanted.y, current.y, step.cy, LastPosition(contents.cy, view.cy, step.cy))};
 }
 
-// The least move that shows from `start` to `end`; the start counts more.
+// Returns the nearest position that shows the range from `start` to `end`. If the view is too small, the
+// start is shown.
 int Reveal(int start, int end, int position, int view) {
     if (end > position + view) position = end - view;
     return std::min(position, start);
@@ -83,8 +84,8 @@ void WScrollMixin::ScrollTo(CPoint newPosition) {
     OnScrollChanged();
 }
 
-// A bar that comes or goes changes the view, which may change the contents' size: the owner calls back from
-// inside.
+// Showing or hiding a bar changes the view, and the owner may then call ScrollSetVirtualSize from inside this
+// function. Repeats until nothing changes.
 void WScrollMixin::ScrollUpdate() {
     if (isUpdating) {
         isStale = true;
@@ -149,7 +150,8 @@ void WScrollMixin::OnScrollMessage(int bar, int action) {
         case SB_THUMBPOSITION: {
             SCROLLINFO info{.fMask = SIF_TRACKPOS};
             if (!scrollWindow.GetScrollInfo(bar, &info, SIF_TRACKPOS)) return;
-            // To the nearest multiple: the direction would turn round at every move of a thumb between two.
+            // Rounds to the nearest multiple. Otherwise ScrollTo would round by the direction, which changes
+            // with every move of a thumb between two multiples.
             const int step = std::max(isVertical ? snapping.cy : snapping.cx, 1);
             return to((info.nTrackPos + step / 2) / step * step);
         }
@@ -162,14 +164,14 @@ LRESULT WScrollMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM lParam
     switch (message) {
         case WM_HSCROLL:
         case WM_VSCROLL:
-            if (lParam) return 0;  // of a bar that is a window of its own
+            if (lParam) return 0;  // from a scroll bar with a window of its own
             handled = 1;
             OnScrollMessage(message == WM_VSCROLL ? SB_VERT : SB_HORZ, LOWORD(wParam));
             return 0;
         case WM_MOUSEWHEEL: {
             const CSize view = ScrollGetViewSize();
             const bool isVertical = virtualSize.cy > view.cy;
-            if (!isVertical && virtualSize.cx <= view.cx) return 0;  // somebody above may scroll
+            if (!isVertical && virtualSize.cx <= view.cx) return 0;  // a parent window may be able to scroll
             handled = 1;
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
                                                     TmsWindows::WheelLinesPerNotch());

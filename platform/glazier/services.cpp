@@ -17,7 +17,7 @@ CRect WorkRect(HMONITOR monitor) {
     return GetMonitorInfoW(monitor, &info) ? CRect(info.rcWork) : CRect();
 }
 
-// Inside the work area, from its corner on when it is too large for it.
+// Moves the rectangle into the work area. One that is too large begins at the area's top left corner.
 bool MoveInto(CRect& rect, const CRect& area) {
     const CRect before = rect;
     rect.MoveToX(std::max(std::min<int>(rect.left, area.right - rect.Width()), area.left));
@@ -53,7 +53,7 @@ CRect GetVirtualScreenRect() {
             CSize(GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN))};
 }
 
-// Capture. Elements may come and go while they are asked.
+// Capture. Elements may be registered and removed while the list is walked.
 
 bool TmsIsMouseCaptured() {
     if (GetCapture()) return true;
@@ -81,7 +81,7 @@ struct Cursor {
     HCURSOR handle;
 };
 
-// Cursors of the suite are pictures with a name; the others the desktop knows.
+// Finds a cursor of the suite, which is a picture, else one of the desktop.
 const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
     static auto* const known = new std::deque<Cursor>;
     for (const Cursor& cursor : *known)

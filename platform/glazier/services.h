@@ -1,5 +1,5 @@
 #pragma once
-// Screens, mouse capture, cursors, and small questions.
+// Screens, mouse capture, cursors and whether tooltips are on.
 
 #include <vector>
 
@@ -10,7 +10,7 @@ namespace Framework {
 struct PEHandle;
 }
 
-bool AdjustRectForMultiScreens(CRect& rect, bool);  // true: it had to move onto a screen
+bool AdjustRectForMultiScreens(CRect& rect, bool);  // true: the rectangle was moved into the work area
 void AdjustSizeableFrameForMultiScreens(CRect& rect);
 CRect GetNearestMonitorWorkRect(CPoint point);
 CRect GetNearestMonitorWorkRect(const CRect& rect);
@@ -22,7 +22,7 @@ using ::GetNearestMonitorWorkRect;
 using ::GetVirtualScreenRect;
 }  // namespace Glazier
 
-// Holds the mouse without a window of its own.
+// An element that can capture the mouse without a window of its own.
 class IElementThatCaptures {
 public:
     virtual ~IElementThatCaptures() = default;
@@ -38,11 +38,12 @@ public:
 private:
     std::vector<IElementThatCaptures*> elements;
 };
-bool TmsIsMouseCaptured();  // by a window of ours, or by a registered element
+bool TmsIsMouseCaptured();  // by one of the program's windows, or by a registered element
 void TmsReleaseCapture();
 
 namespace Framework {
-TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, const PEHandle& window);  // the former name
+// Both return the name of the former cursor.
+TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, const PEHandle& window);
 TmsStringT<wchar_t> SetCursor(const TmsStringT<wchar_t>& name, HWND window);
 }  // namespace Framework
 class UTL_WaitCursorObject {

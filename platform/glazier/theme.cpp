@@ -102,11 +102,11 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
 
     ButtonColors& colors = style.colors;
     switch (id) {
-        case Style_ComboFace:  // a field that opens
+        case Style_ComboFace:  // a field that opens a list
             for (const State state :
                  {State::Rest, State::Hot, State::Pressed, State::Focused, State::Default})
                 colors.Get(state, Part::Fill) = scheme[Color_Field];
-            colors.Get(State::Hot, Part::Border) = scheme[Color_TabText];  // blue is for the keyboard
+            colors.Get(State::Hot, Part::Border) = scheme[Color_TabText];  // blue marks the focus
             break;
         case Style_EmptyListText:
             colors.Get(State::Rest, Part::Text) = scheme[Color_Cue];
@@ -114,7 +114,7 @@ StyleRecord MakeStyle(int id, const SchemeColors& scheme) {
         case Style_CellLabel:
             CopyState(colors, State::Rest, {State::Hot, State::Pressed, State::Checked, State::CheckedHot});
             break;
-        case Style_RowCaption:  // its row shows it
+        case Style_RowCaption:  // the row behind it shows these states
             CopyState(colors, State::Rest, {State::Hot, State::Pressed});
             break;
         case Style_PrimeRow:
@@ -145,7 +145,8 @@ TabStyle MakeTabStyle(int kind, bool isActive, const SchemeColors& scheme) {
                        state(Color_Highlighted, Color_Text), state(selected, Color_Text)}};
 }
 
-// Everything of one scheme. Both stand for the whole run, so whoever holds a style keeps a valid one.
+// Colours and styles of one scheme. Both schemes exist until the end of the program, so pointers to styles
+// stay valid.
 struct Scheme {
     Scheme(const SchemeColors& colors, std::array<uint32_t, 3> dialogFonts) : colors(colors) {
         for (int id = 0; id <= Style_SelectedButton; ++id) styles.push_back(MakeStyle(id, colors));
@@ -212,7 +213,7 @@ private:
 
     const Scheme light{lightColors, {0x1B5FA8, 0x1F2328, 0x59616B}};
     const Scheme dark{darkColors, {0x93C3F5, 0xF0F2F4, 0xBAC0C8}};
-    std::optional<bool> chosen;  // else as the desktop
+    std::optional<bool> chosen;  // nullopt: follows the desktop
 };
 
 COLORREF SystemColor(int index) {

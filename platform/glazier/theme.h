@@ -36,9 +36,9 @@ bool IsCurrentThemeDark();
 
 namespace Glazier {
 
-inline constexpr UINT WM_COLORSCHEMECHANGED = 0xB001;  // to every window; frames tell the program
+inline constexpr UINT WM_COLORSCHEMECHANGED = 0xB001;  // sent to every window when the scheme has changed
 
-// Numbers of the scheme's colour table that we give a name; the others are asked for by number.
+// Indices of the scheme's colour table.
 enum SchemeColor : unsigned {
     Color_Base = 0,
     Color_Docker = 1,
@@ -121,7 +121,7 @@ struct StyleRecord {
     int font = 1;
     int radius = 3;
     Framework::Theme::ARGB border;
-    CRect edges{1, 1, 1, 1};  // thickness of each side, in units of 96 an inch
+    CRect edges{1, 1, 1, 1};  // thickness of each side, in pixels at 96 dpi
 };
 
 // How the tabs of a host look: entry 0 while it is inactive, entry 8 while it is active.
@@ -141,11 +141,11 @@ class ISchemeManager {
 public:
     virtual ~ISchemeManager() = default;
     virtual const SchemeColors& GetColors() = 0;
-    virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages
+    virtual TmsStringT<wchar_t> GetStyleSheet() = 0;  // for pages in browser controls
     virtual const StyleRecord& Style(int id) = 0;
     virtual std::span<const TabStyle> TabStyles(int kind) = 0;
     virtual bool IsDark() = 0;
-    virtual void Select(bool dark) = 0;  // every window hears of it
+    virtual void Select(bool dark) = 0;  // notifies all windows if the scheme changes
     virtual Framework::Theme::ARGB GetDialogFontColor(int kind) = 0;
 };
 ISchemeManager& Schemes();

@@ -23,7 +23,7 @@ void WStaticLikeThing::ThingEnable(bool enable) {
     HotTrackInvalidate(rect);
 }
 
-// Following the pointer
+// Tracking the pointer
 
 void WHotTrackedLikeThingBase::SetHot(bool isHot) {
     if (isHot == hot) return;
@@ -321,14 +321,14 @@ void Button<Thing>::PaintThing(const Framework::DCXCDC& dc, std::optional<unsign
     if (IImage* const picture = image.GetIImage()) {
         picture->Draw(dc, area, metrics, IImage::Fit, IImage::Picture | effect);
     } else if (!icon.IsEmpty()) {
-        const bool inCaption =
-            style == Style_CaptionButton;  // some are higher than others, their signs are not
+        // Captions of frames differ in height, but their icons do not.
+        const bool inCaption = style == Style_CaptionButton;
         const CRect place = inCaption ? Paint::Centered(area, metrics.ScaleH(16), metrics.ScaleV(16)) : area;
         Framework::DrawIcon(dc, icon, place, IImage::Fit, IImage::Icon | effect);
     }
     if (caption.IsEmpty()) return;
 
-    // A caption may lie on a selected row, whose colour it does not know.
+    // The last argument: the caption may be on a selected row, and then needs another colour.
     constexpr int growing = 5;
     const IMetrics& textMetrics =
         layout == growing ? MetricsForDpi(static_cast<int>(metrics.DpiY() * this->scaleY + 0.5)) : metrics;
@@ -392,7 +392,7 @@ bool Button<Thing>::OnMouseDoubleClick(int button, CPoint, unsigned) {
 
 template <class Thing>
 void Button<Thing>::OnThingHotChanged() {
-    SetPressed(this->ThingIsHot() && heldPress.IsHeld());  // one may slip off and come back
+    SetPressed(this->ThingIsHot() && heldPress.IsHeld());  // the pointer may leave and return
     if (pressed && repeats) repeatTimer.Start(nextRepeats);
     Repaint();
 }
@@ -450,11 +450,12 @@ void WFontGlyphButton::PaintThing(const Framework::DCXCDC& dc, std::optional<uns
                                             .rect = rect,
                                             .state = state,
                                             .face = checked ? WGlazier::Face_Check : WGlazier::Face_Normal});
-    // Fonts leave some room around their signs, and so do we. In a caption all signs are of one size.
+    // The glyph fills 80 percent of its square, as glyphs of fonts do. In captions of frames all glyphs have
+    // one size.
     const int side = std::min(rect.Width(), rect.Height());
     int size = style == Style_CaptionButton ? painter.GetMetrics().ScaleH(10)
                                             : static_cast<int>(side * scale * 0.8 + 0.5);
-    size -= (side - size) % 2;  // the same room on both sides
+    size -= (side - size) % 2;  // equal margins on both sides
     painter.DrawGlyph(dc, Paint::Centered(rect, size, size), purpose,
                       colors.Get(ColorsState(state, checked), ButtonColors::Glyph));
 }

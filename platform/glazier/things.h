@@ -48,15 +48,14 @@ public:
     void ThingSetRect(const CRect& newRect, bool repaintOld = true, bool repaintNew = true);
     void ThingEnable(bool enable);
     bool ThingIsEnabled() const { return enabled; }
-    void ThingSetScale(double x, double y) {
-        scaleX = x, scaleY = y;
-    }                                                        // of what is drawn, not of the rectangle
-    void ThingSetShowOnHot(bool show) { showOnHot = show; }  // drawn only while the row is hot
+    // Scales what is drawn, not the rectangle.
+    void ThingSetScale(double x, double y) { scaleX = x, scaleY = y; }
+    void ThingSetShowOnHot(bool show) { showOnHot = show; }  // drawn only while the part or its row is hot
 
 protected:
     virtual void LayoutParts(const CRect&) {}  // after each new rectangle
     virtual void HotTrackInvalidate(const CRect&) {}
-    virtual void OnThingUnreachable() {}  // disabled, or without a rectangle
+    virtual void OnThingUnreachable() {}  // it was disabled, or its rectangle is empty
 
     CRect rect;
     bool enabled = true;
@@ -75,7 +74,7 @@ struct ThingTipInfo {
     CRect rect;  // in the host's coordinates
 };
 
-// Follows the pointer. Handlers may delete the thing.
+// Tracks the pointer. Handlers may delete the part.
 class WHotTrackedLikeThingBase : public WStaticLikeThing, public TmsUtils::LifetimeTracked {
 public:
     ~WHotTrackedLikeThingBase() override { EndLifetime(); }
@@ -85,17 +84,18 @@ protected:
     virtual void OnThingHotChanged() {}
     virtual bool ThingWantTip() { return false; }
     virtual void ThingGetTipInfo(ThingTipInfo&) {}
-    // Called inside the rectangle. Buttons: 1 left, 2 middle, 3 right; flags as the mouse messages have them.
-    // True: handled, and it goes no further.
+    // Called for events inside the rectangle. Buttons: 1 left, 2 middle, 3 right. The last argument has the
+    // flags of the mouse message, on an element without a window the modifiers. True: handled, and no other
+    // part gets the event.
     virtual bool OnMouseMove(CPoint, unsigned) { return false; }
     virtual bool OnMouseDown(int, CPoint, unsigned) { return false; }
     virtual bool OnMouseUp(int, CPoint, unsigned) { return false; }
-    virtual bool OnMouseDoubleClick(int, CPoint, unsigned) { return false; }  // false: it counts as a press
-    virtual bool OnShowTooltip(CPoint) { return false; }                      // true: shows one itself
+    virtual bool OnMouseDoubleClick(int, CPoint, unsigned) { return false; }  // false: OnMouseDown is called
+    virtual bool OnShowTooltip(CPoint) { return false; }                      // true: has shown one itself
     void OnThingUnreachable() override { SetHot(false); }
 
     void SetHot(bool isHot);
-    // What the hosts report.
+    // Derived classes pass the host's events to these.
     bool PointerMoved(CPoint point, unsigned flags);
     bool PointerPressed(int button, CPoint point, unsigned flags, bool isDouble);
     bool PointerReleased(int button, CPoint point, unsigned flags);
@@ -104,7 +104,7 @@ private:
     bool hot = false;
 };
 
-// On a window, and a mixin of it.
+// A part on a window, which gets the window's messages as a mixin.
 class WHotTrackedLikeThing : public WHotTrackedLikeThingBase, public IMixin {
 public:
     explicit WHotTrackedLikeThing(IMixinHost* host, const TmsStringT<wchar_t>& name = {})
@@ -125,7 +125,7 @@ private:
     TmsStringT<wchar_t> name;
 };
 
-// The same on an element without a window.
+// The same for an element without a window.
 class WCrossPlatformThing : public WHotTrackedLikeThingBase {
 public:
     explicit WCrossPlatformThing(IMixinHost* host);
@@ -154,8 +154,8 @@ public:
         std::function<void(CPoint, const CRect&)> onTooltip;
     };
 
-    // `content`: an icon ("guid://", or a bare GUID) or else the caption. `repeats`: acts for as long as it
-    // is held.
+    // `content`: an icon ("guid://", or a bare GUID) or else the caption. `repeats`: acts again and again
+    // while the button is held.
     Button(IMixinHost* host, Action onClick, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
     Button(IMixinHost* host, Events events, bool repeats, StyleId style, const TmsStringT<wchar_t>& content);
     Button(IMixinHost* host, Events events, bool repeats, StyleId style,
@@ -165,14 +165,14 @@ public:
     void SetIcon(const TmsStringT<wchar_t>& newIcon);
     void SetImage(const Framework::IImageDelayedPtr& newImage);
     void SetFillColor(Framework::Theme::ARGB color);
-    // Alignment and layout as in WGlazier; layout 5 lets the caption grow with the drawing's scale.
+    // Alignment and layout as in WGlazier. Layout 5: the caption is scaled like the button (ThingSetScale).
     void SetTextStyle(Font newFont, int newAlignment, int newLayout);
     void SetTooltip(const TmsStringT<wchar_t>& text) { tooltip = text; }
     void ButtonCheck(bool check);
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
-    CSize GetThingSize() const override;  // of the caption when there is one
+    CSize GetThingSize() const override;  // the size of the caption, if there is one
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;
@@ -208,7 +208,8 @@ extern template class Button<WCrossPlatformThing>;
 
 class WFontGlyphButton : public WHotTrackedLikeThing {
 public:
-    // `toggles`: a click also turns the checked look on and off. `scale`: of the glyph in its button.
+    // `toggles`: a click also turns the checked look on or off. `scale`: size of the glyph relative to the
+    // button.
     WFontGlyphButton(IMixinHost* host, std::function<void()> action, bool toggles, StyleId style, int purpose,
                      double scale);
 
@@ -239,7 +240,7 @@ private:
     TmsStringT<wchar_t> tooltip;
 };
 
-// Scrolls by a line, with Ctrl by a page, for as long as it is held.
+// Scrolls by a line, with Ctrl by a page, and repeats this while it is held.
 class WScrollButton : public WFontGlyphButton {
 public:
     WScrollButton(IMixinHost* host, std::function<void()> pageAction, std::function<void()> lineAction,

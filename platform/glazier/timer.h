@@ -5,7 +5,8 @@
 
 namespace Glazier {
 
-// Ticks through the message loop of the thread that started it. Everything is allowed inside a tick.
+// Calls `tick` from the message loop of the thread that started the timer. The tick may stop, restart or
+// delete the timer.
 class WTimer {
 public:
     using Tick = TmsUtils::Delegate<void()>;
@@ -18,12 +19,12 @@ public:
 
     void Subscribe(const Tick& newTick) { tick = newTick; }
     void Unsubscribe() { tick = {}; }
-    void Start(unsigned milliseconds);  // a running one begins anew; 0: at the next empty queue
+    void Start(unsigned milliseconds);  // restarts a running timer; 0: ticks when the message queue is empty
     void Stop();
     bool IsRunning() const { return id != 0; }
 
     static void GlobalTimerStartTime();
-    static void GlobalTimerShutdownTime();  // from then on nothing ticks
+    static void GlobalTimerShutdownTime();  // stops all timers; none starts again before GlobalTimerStartTime
 
 private:
     static void OnTimer(HWND window, UINT message, UINT_PTR id, DWORD time);

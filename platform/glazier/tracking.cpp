@@ -1,4 +1,4 @@
-// Tells windows when the pointer enters and leaves them.
+// Notifies windows when the pointer enters and leaves them.
 
 #include "platform/glazier/tracking.h"
 
@@ -20,8 +20,8 @@ struct {
     void (*notify)(HWND) = nullptr;
 } frame;
 
-// Sees each event once, where it leaves the queue: what windows pass on to their parents must not count
-// again.
+// Called once for each mouse event, when it leaves the queue: messages that windows pass on to their parents
+// must not count again.
 void OnPointer(HWND hit, const MSG& message) {
     const bool isInFrame = message.message >= WM_NCMOUSEMOVE && message.message <= WM_NCMBUTTONDBLCLK;
     if (frame.window && !(isInFrame && hit == frame.window)) {

@@ -7,18 +7,19 @@ namespace Glazier {
 inline constexpr UINT WM_POINTERENTERED = 0xB403;
 inline constexpr UINT WM_POINTERLEFT = 0xB404;
 
-// Called once when the pointer leaves the frame of `window`, be it into its client area. The latest request
-// counts.
+// Calls `notify` once when the pointer leaves the window's frame, also when it moves into the client area.
+// Each call replaces the former one, for any window.
 void NotifyWhenPointerLeavesFrame(HWND window, void (*notify)(HWND window));
 
-// Far enough from where it was pressed.
+// Whether the pointer has moved far enough from the press to begin a drag.
 bool IsDrag(CPoint pressed, CPoint pointer);
 
-// A press of the left button on something that acts when it is let go there, wherever the pointer has been.
+// Remembers a press of the left button on a part that acts when the button is released. The pointer may leave
+// the part and return, as long as it is the same press.
 class HeldPress {
 public:
-    static HeldPress Begin();  // the one that is being handled
-    bool IsHeld() const;       // and no other has come since
+    static HeldPress Begin();  // the press that is being handled
+    bool IsHeld() const;       // false: released, or another press has come since
 
 private:
     unsigned number = 0;

@@ -1,4 +1,4 @@
-// Who runs the process: the host's application and its thread.
+// The host's application, and the main thread.
 #include "platform/host.h"
 #include "platform/mfc/application.h"
 
@@ -9,7 +9,8 @@ namespace {
 
 ITamsoCmn_App* appInterface = nullptr;
 
-// Its place tells threads apart. Controls ask for each value that changes.
+// The address of this variable identifies the thread. That is cheap: controls ask for the thread at each
+// change of a value.
 [[gnu::tls_model("initial-exec")]] constinit thread_local char self = 0;
 constinit std::atomic<const char*> mainThread = nullptr;
 const bool isMainThreadKnown = (mainThread = &self, true);  // the thread that loads the library

@@ -31,7 +31,7 @@ struct CMNUI_FRMWK_INITDATA {
     TmsStringT<wchar_t> frameworkVersion;
 };
 
-// What a host frame talks to. There is one for each host frame; the newest is the current one.
+// The manager that a host frame works with. Each host frame has its own; the newest is the current one.
 class ICmnUI_FrameWrkMgr : public ICmnUI_Unknown {
 public:
     virtual CWnd* GetFrameWnd() = 0;

@@ -21,9 +21,10 @@
 #include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 
-// A command waits in a file of its own, and a message to all programs tells of it. Whoever renames or removes
-// the file has the command: the program that takes it, or the one that lost its patience. While a program
-// carries it out, the file has the first mark; the second one gives it back.
+// Each command is written to a file of its own, and a message to all programs announces it. The process that
+// renames or removes the file has the command: the one that takes it, or the sender, which takes it back when
+// it has waited too long. While the command is carried out, the file has the first mark; with the second one
+// it is given back.
 namespace {
 
 using Str = TmsStringT<wchar_t>;
@@ -31,14 +32,14 @@ using std::chrono::milliseconds;
 
 constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
 constexpr DWORD step = 10;                  // milliseconds
-constexpr milliseconds timeForOthers(300);  // to take what a busy program cannot
+constexpr milliseconds timeForOthers(300);  // for this long a busy process leaves a command to others
 constexpr std::chrono::minutes longestWait(1);
 constexpr DWORD longestStart = 10'000;
 
 UINT commandWaits = 0;  // the number of the message
 
-// A file manager starts a program once for each file. The first one locks this until it takes commands, and
-// the others wait for that.
+// A file manager may start the program once for each file. The first process keeps this file locked until it
+// takes commands, and the others wait for that.
 int starting = -1;
 
 void BeginStart(const std::string& file) {
@@ -68,7 +69,7 @@ milliseconds GetAge(const std::string& file) {
                  : std::chrono::duration_cast<milliseconds>(decltype(written)::clock::now() - written);
 }
 
-// A dialog waits for its answer, or the program is about to end.
+// Whether this process cannot take a command now: a dialog is open, or the program is about to end.
 bool IsBusy() {
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
@@ -96,14 +97,14 @@ Str HandOver::GetDesktop() {
     const char* const display = std::getenv("DISPLAY");
     const std::string desktop = display ? display : "";
     return TmsPlatform::FromUtf8(
-        desktop.substr(0, desktop.find('.', desktop.rfind(':'))));  // without its screen
+        desktop.substr(0, desktop.find('.', desktop.rfind(':'))));  // without the screen number
 }
 
-// The system takes the lock back when a program dies.
+// The system releases the lock when the process ends.
 bool HandOver::IsAnyoneTaking() const {
     if (name.empty()) return false;
     const int file = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    // Some file systems know no locks: there nobody meets.
+    // On file systems without locks nothing is handed over.
     const bool isLocked = file >= 0 && flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
     if (file >= 0) close(file);
     return isLocked;
@@ -114,7 +115,7 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     const std::string file = folder + name + "." + std::to_string(getpid());
     const std::string taken = file + takenMark, refused = file + refusedMark;
     for (const std::string& old : {file, taken, refused})
-        unlink(old.c_str());  // of a dead process with this number
+        unlink(old.c_str());  // left by a dead process with the same id
     const std::string contents =
         TmsDisplay::GetStartPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
@@ -125,7 +126,7 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     }
     for (DWORD waited = 0; access(taken.c_str(), F_OK) == 0; waited += step) {
         const bool hasDied = !IsAnyoneTaking();
-        // One that takes long may have a question to the person.
+        // A process that takes long may be asking the user something: it has the command.
         if ((hasDied || waited >= patience) && unlink(taken.c_str()) == 0) return !hasDied;
         Sleep(step);
     }
@@ -139,7 +140,7 @@ void HandOver::StartTaking() {
     flock(taking, LOCK_SH);
     CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP, 0, 0, 0, 0, nullptr, nullptr);  // never shown
     EndStart();
-    OnCommandWaits(0, 0);  // somebody may have been quicker than this window
+    OnCommandWaits(0, 0);  // a command may have come before the window existed
 }
 void HandOver::StopTaking() {
     if (m_hWnd) DestroyWindow();
@@ -159,7 +160,7 @@ LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
         if (!found.starts_with(name + ".")) continue;
         const std::string file = folder + found;
         const milliseconds age = GetAge(file);
-        if (age > longestWait) {  // its giver was killed, and another process may have the number by now
+        if (age > longestWait) {  // its sender was killed, and its id may belong to another process by now
             unlink(file.c_str());
             continue;
         }
@@ -196,7 +197,7 @@ void HandOver::Take(const std::string& file) {
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
-    // The desktop decides, and tells when it has done so. It may be another frame that was worked in last.
+    // Asks the desktop to bring the frame to the front in which the user has worked last.
     const HWND last = TmsWindows::GetKeyboardPlace().window;
     if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));

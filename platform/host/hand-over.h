@@ -1,5 +1,5 @@
 #pragma once
-// A later start of a program hands what it is to open to the one that runs already.
+// When a program is started again, the new process passes what it is to open to the one that is running.
 
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
@@ -8,17 +8,17 @@ class HandOver : public CWnd {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // Programs meet under the same name when they have the same user, profile and desktop. Without a screen
-    // the desktop has no name, and nobody meets. While another one starts this waits for it, and from then on
-    // others wait for this process, until it takes commands or ends.
+    // Processes find each other if they have the same application, user, profile and desktop. Without a
+    // screen the desktop has no name, and nothing is handed over. If another process is just starting, this
+    // waits for it; later ones wait for this process until it calls StartTaking or ends.
     explicit HandOver(const Str& application, const Str& desktop = GetDesktop());
     ~HandOver() override;
 
-    // True: a running program has the command now. One that hangs, is about to end, has a dialog open or
-    // doesn't know the command leaves it here.
+    // Passes a command to the running process. False: there is none, or it hangs, is about to end, has a
+    // dialog open or does not know the command.
     bool Give(const Str& command, unsigned patience = 3000);  // in milliseconds
-    // From now on later starts find this program. It comes to the front, and its CWinApp::OnDDECommand gets
-    // the command. FALSE gives it back.
+    // From now on this process takes commands from later ones: it brings its window to the front and calls
+    // CWinApp::OnDDECommand. If that returns FALSE, the sender keeps the command.
     void StartTaking();
     void StopTaking();
     bool IsAnyoneTaking() const;
@@ -31,6 +31,6 @@ private:
     void OnTimer(UINT_PTR timer);
     void Take(const std::string& file);
 
-    std::string folder, name;  // empty: nobody meets
-    int taking = -1;           // the file whose lock says that somebody takes commands
+    std::string folder, name;  // empty: nothing is handed over
+    int taking = -1;           // a file whose lock tells others that this process takes commands
 };

@@ -34,7 +34,7 @@ constexpr Button okOnly[] = {Ok}, okCancel[] = {Ok, Cancel}, abortRetryIgnore[] 
 constexpr std::span<const Button> sets[] = {okOnly, okCancel,    abortRetryIgnore, yesNoCancel,
                                             yesNo,  retryCancel, cancelTryContinue};
 
-// In units of 96 an inch
+// In pixels at 96 dpi
 constexpr int kMargin = 16, kGap = 12, kIconSize = 32, kTextWidth = 380, kButtonWidth = 75,
               kButtonHeight = 24, kButtonGap = 8;
 
@@ -120,8 +120,8 @@ BOOL MessageDialog::OnCommand(WPARAM wParam, LPARAM lParam) {
     return TRUE;
 }
 
-// A long text is scrolled by the wheel and by page, wherever the keyboard is. The other keys are the
-// buttons'.
+// The wheel and the page keys scroll a long text, whichever control has the focus. Return and Escape always
+// work on the buttons.
 BOOL MessageDialog::PreTranslateMessage(MSG* message) {
     if (!longText.m_hWnd) return CDialog::PreTranslateMessage(message);
     const WPARAM key = message->message == WM_KEYDOWN ? message->wParam : 0;
@@ -161,7 +161,7 @@ CSize MessageDialog::Arrange() {
         iconRect = CRect(at, CSize(metrics.ScaleH(kIconSize), metrics.ScaleV(kIconSize)));
         at.x = iconRect.right + gap;
     }
-    // What is too long for the screen gets wide, and scrolls if that is not enough.
+    // A text that is too long for the screen is made wider, and scrolls if that is not enough.
     const CSize end = GetWorkArea().Size() - GetFrameSize() - CSize(margin, margin + footerHeight);
     if (metrics.TextExtent(instruction, Glazier::Font_Instruction, metrics.ScaleH(kTextWidth)).cy >
         end.cy / 2)
@@ -182,7 +182,7 @@ CSize MessageDialog::Arrange() {
     add(instruction, Glazier::Font_Instruction, instructionRect);
     add(text, Glazier::Font_Default, textRect);
     if (scrolls) ShowLongText();
-    // A short text stands in the middle beside the icon.
+    // A short text is centred beside the icon.
     if (instruction.IsEmpty() && textRect.Height() < iconRect.Height())
         textRect.OffsetRect(0, (iconRect.Height() - textRect.Height()) / 2);
 

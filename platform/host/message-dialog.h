@@ -16,16 +16,16 @@ class MessageType {
 public:
     struct Button {
         int result;
-        const wchar_t* caption;  // its resource
+        const wchar_t* caption;  // resource id of its text
     };
     enum Icon : unsigned { Error = 0x10, Question = 0x20, Warning = 0x30, Information = 0x40 };
 
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    int GetDefaultResult() const;  // of the requested button, or of the nearest one before it
-    int GetCancelResult() const;   // of Escape and the close button; 0: there is no way around a choice
-    int GetLeastResult() const;    // when it goes without an answer, as at the end of the program
+    int GetDefaultResult() const;  // the requested button, or the last one if there are fewer
+    int GetCancelResult() const;   // for Escape and the close button; 0: the user must choose
+    int GetLeastResult() const;    // if the dialog closes without an answer, as when the program ends
     unsigned GetIcon() const { return type & 0xF0; }
 
 private:
@@ -52,12 +52,14 @@ private:
     CRect GetWorkArea();
     void OnPaint();
     BOOL OnEraseBkgnd(CDC* dc);
-    LRESULT OnKickIdle() { return 0; }  // it may tell of what failed halfway: nothing else begins then
+    // No idle work: the message may report an error in the middle of an operation, which nothing else must
+    // disturb.
+    LRESULT OnKickIdle() { return 0; }
 
     TmsStringT<wchar_t> text, caption, instruction;
     MessageType type;
     std::deque<CButton> buttons;
-    CEdit longText;  // where the screen has no room for all of it
+    CEdit longText;  // scrollable, for a text that is too long for the screen
     CRect iconRect, instructionRect, textRect, footer;
 };
 

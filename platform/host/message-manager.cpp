@@ -9,7 +9,8 @@
 namespace TmsComponent {
 namespace {
 
-// Nobody sees it here.
+// For programs without a screen: prints the message, and returns the next queued answer or the default
+// button.
 int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& instruction, MessageType type) {
     std::vector<int>& answers = MessageMgr::Answers();
     int answer = type.GetDefaultResult();
@@ -26,7 +27,7 @@ int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& ins
     return answer;
 }
 
-// What only tells: one button.
+// Shows a message with only an OK button.
 void Tell(const TmsStringT<wchar_t>& text, unsigned icon) {
     ITamsoCmn_App* const app = GetAppInterface();
     MessageMgr::ShowMessageDialog(text, app ? app->GetMessageBoxCaption() : TmsStringT<wchar_t>(), {}, icon,

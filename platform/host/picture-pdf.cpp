@@ -9,16 +9,16 @@
 
 namespace {
 
-std::string PointsOf(float length) {  // whatever the language
+std::string PointsOf(float length) {  // with a decimal point in every language
     char text[32];
     return {text, std::to_chars(text, std::end(text), length, std::chars_format::fixed, 2).ptr};
 }
 
-// The compressed pixels of a PNG file are a stream that PDF knows.
+// The compressed pixels of a PNG file can be copied into a PDF file as they are.
 std::string CompressPixels(const SkBitmap& picture) {
     if (picture.drawsNothing()) return {};
     SkBitmap page = picture;
-    if (!picture.isOpaque() || picture.colorType() != kN32_SkColorType) {  // transparent parts are paper
+    if (!picture.isOpaque() || picture.colorType() != kN32_SkColorType) {  // transparent parts become white
         if (!page.tryAllocN32Pixels(picture.width(), picture.height(), true)) return {};
         SkCanvas canvas(page);
         canvas.clear(SK_ColorWHITE);
@@ -28,7 +28,7 @@ std::string CompressPixels(const SkBitmap& picture) {
     if (!TmsDrawing::WritePng(stream, page)) return {};
     const sk_sp<SkData> png = stream.detachAsData();
 
-    constexpr size_t signature = 8, frame = 12;  // length and name before what a part holds, a sum after it
+    constexpr size_t signature = 8, frame = 12;  // 8 bytes before the data of a chunk, 4 after it
     std::string pixels;
     for (size_t at = signature; at + frame <= png->size();) {
         const uint8_t* const part = png->bytes() + at;

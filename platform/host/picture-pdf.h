@@ -9,18 +9,19 @@
 // A PDF file whose pages are pictures.
 class PicturePdf {
 public:
-    // Lengths are points, counted from the top left corner. False: the picture is empty or too large.
+    // `paper` and `place` are in points, counted from the top left corner. False: the picture is empty or too
+    // large.
     bool AddPage(const SkBitmap& picture, SkSize paper, const SkRect& place);
-    std::string Finish();  // once
+    std::string Finish();  // call it once
 
 private:
     static constexpr size_t catalog = 1, pageList = 2;
 
     void AddObject(size_t number, const std::string& content);
-    size_t AddObject(const std::string& content);  // its number
+    size_t AddObject(const std::string& content);  // returns its number
 
-    std::string file = "%PDF-1.4\n%\xC2\xB5\n";  // not a text, says the second line
-    std::vector<size_t> places{0, 0};            // of the objects in the file, from number 1 on
+    std::string file = "%PDF-1.4\n%\xC2\xB5\n";  // the second line marks the file as binary
+    std::vector<size_t> places{0, 0};            // offsets of the objects in the file, from number 1 on
     std::string pages;
     int pageCount = 0;
 };

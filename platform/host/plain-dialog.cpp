@@ -41,7 +41,7 @@ CSize WPlainDialog::GetFrameSize() const {
 
 void WPlainDialog::InitializeFrameSize(Glazier::IFrameData& data) {
     CRect place;
-    GetWindowRect(&place);  // on the monitor where it will stand
+    GetWindowRect(&place);  // for the monitor on which the dialog opens
     const CSize size = contentSize + GetFrameSize(), room = GetNearestMonitorWorkRect(place).Size();
     data.SetSize({std::min(size.cx, room.cx), std::min(size.cy, room.cy)}, GetFrameMetrics());
 }

@@ -3,17 +3,17 @@
 #include "platform/glazier/frame-chrome.h"
 #include "platform/mfc/application.h"
 
-// For the library's own questions, which need no document: framed as the dialogs of one, and in the middle of
-// who asks.
+// For the library's own dialogs, which no document describes. They have the same frame as those of documents,
+// and open in the middle of their owner.
 class WPlainDialog : public CDialog, public WFrameChromeMixin {
 public:
     WPlainDialog(UINT templateId, CWnd* owner);
 
 protected:
-    int Scaled(int units) const;                                   // of 96 an inch
-    int GetButtonWidth(const TmsStringT<wchar_t>& caption) const;  // as wide as that needs
-    CSize GetFrameSize() const;                                    // beside the content
-    void SetContentSize(CSize size) { contentSize = size; }        // once, in OnInitDialog
+    int Scaled(int units) const;                                   // from pixels at 96 dpi
+    int GetButtonWidth(const TmsStringT<wchar_t>& caption) const;  // for a button with this caption
+    CSize GetFrameSize() const;                                    // caption and borders
+    void SetContentSize(CSize size) { contentSize = size; }        // call it once, in OnInitDialog
 
     const AFX_MSGMAP* GetMessageMap() const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -35,7 +35,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
                         *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
 
-// Which printer, on which paper, how often.
+// Asks for the printer, the paper and the number of copies.
 class PrintDialog final : public WPlainDialog {
 public:
     PrintDialog(TmsDisplay::IPrinters& printers, CWnd* owner)
@@ -156,7 +156,7 @@ private:
     const std::wstring title;
 };
 
-// Where nobody sees a dialog, the answer to the question is a file.
+// Without a screen the pages go to a file, for which CFileDialog asks.
 class FileJob final : public PdfJob {
 public:
     explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}

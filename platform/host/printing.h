@@ -1,5 +1,5 @@
 #pragma once
-// Pages to the desktop's printers, as pictures.
+// Prints pages as pictures on the printers of the desktop.
 
 #include <memory>
 #include <optional>
@@ -10,18 +10,20 @@
 
 class PrintJob {
 public:
-    virtual ~PrintJob() = default;  // nothing is printed unless it was finished
+    virtual ~PrintJob() = default;  // prints nothing unless the job was finished
 
-    // Asks over `owner` which printer. Null: the user changed his mind, or there is none, which he was told.
+    // Lets the user choose a printer in a dialog over `owner`. Null: the user cancelled, or there is no
+    // printer, which a message has said.
     static std::unique_ptr<PrintJob> Ask(CWnd* owner, const std::wstring& title);
 
-    virtual CSize GetPageSize() const = 0;  // where can be printed, in pixels of GetDpi()
+    virtual CSize GetPageSize() const = 0;  // the printable area, in pixels at GetDpi()
     virtual int GetDpi() const = 0;
     virtual void Add(const SkBitmap& page) = 0;
-    bool Finish();  // hands all pages over. False: the desktop refused, and the user was told.
+    // Prints all pages. False: the desktop refused them, and a message has told the user.
+    bool Finish();
 
-    // `Add` takes some tenths of a second. Another thread may do that, and this, which tells nobody: what the
-    // desktop says against it, or nothing.
+    // Like Finish, but without a message: returns the reason if the desktop refuses, otherwise nullopt. `Add`
+    // takes some tenths of a second; another thread may call it and HandOver.
     virtual std::optional<std::wstring> HandOver() = 0;
     static void TellRefusal(const std::wstring& reason);
 };

@@ -32,13 +32,14 @@ Str ReadNote(const Str& path) {
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
 void WriteNote(const Str& path, const Str& text) {
-    // The disk takes longer than a change of workspaces. A note that a power cut leaves empty counts as none.
+    // Does not wait for the disk, which would take longer than the whole change of workspace. A note that a
+    // power cut leaves empty counts as missing.
     const TmsKernel::QuickWrites quickWrites;
     TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
 }
 
-// A power cut may have left nothing in one that was new.
+// A power cut may leave a new file empty.
 bool HasContent(const Str& path) { return SystemIO::File::Exists(path) && SystemIO::File::GetSize(path) > 0; }
 
 Str CurrentLanguage() { return IGLB_UILanguage::GetInst().GetLanguageText(); }
@@ -51,7 +52,7 @@ void WriteTexts(const WXmlNode& root, const wchar_t* element, const TmsUtils::Mu
     }
 }
 
-// Empty: there is none, or it is too large to be an icon.
+// The bytes of an icon. Empty: there are none, or too many for an icon.
 std::string ReadIcon(const WXmlNode& icon) {
     const auto length = static_cast<size_t>(icon.GetValue().GetLength());
     if (length > kLargestIcon * 3 / 2) return {};
@@ -159,7 +160,8 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
     const Str noted = ReadNote(programFolder + kCurrentNote);
     current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
-    // The others still begin with theirs, which stays the noted one.
+    // A workspace of a later version, or one that may not be read, stays noted for the programs that can use
+    // it. This process uses another one.
     for (int i = 1; TmsUtils::IsForOthers(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"This workspace is for a later version, or may not be read: " +
                              current.ToStdString());
@@ -176,14 +178,15 @@ WorkspaceManager::~WorkspaceManager() = default;
 
 Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
 
-// A workspace there may have the name of a program, whose folder is the same then.
+// Moves the workspaces of this program out of the folder that all programs once shared. A workspace there may
+// have the same name as a program: its folder is also that of the program then.
 void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {
         return folder + name + L"\\" + name + kExtension;
     };
     const auto move = [](const Str& from, const Str& to) {
-        std::error_code error;  // another start of this program may have been quicker
+        std::error_code error;  // another process of this program may have moved it already
         std::filesystem::rename(TmsKernel::NativePath(from.AsView()), TmsKernel::NativePath(to.AsView()),
                                 error);
     };
@@ -203,7 +206,7 @@ void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
             if (part != L"." && part != L".." && part != name + kExtension && !isOfProgram)
                 move(from + part, to + part);
         }
-        move(file, FileOf(name));  // last: it makes the workspace one of ours
+        move(file, FileOf(name));  // last, because the workspace then counts as moved
         std::error_code isStillUsed;
         std::filesystem::remove(TmsKernel::NativePath((common + name).AsView()), isStillUsed);
         for (const wchar_t* note : {kCurrentNote, kFolderNote})
@@ -255,15 +258,14 @@ bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>&
         const WorkspaceFile::Lock lock(file);
         WXmlDoc doc;
         if (file.LoadFile(doc) && change(doc.GetRootNode()) && doc.Save(file.GetPath())) return true;
-    } catch (const Str& why) {  // it is damaged, or another program does not let go of it
+    } catch (const Str& why) {  // the file is damaged, or another program keeps it locked
         reason = why;
     }
     OutputDebugStringW((reason + L"\n").c_str());
     return false;
 }
 
-// Icons. Whoever shows them needs files; these are named after what they hold, never after what a document
-// says.
+// Icons. They are shown from files, which are named after their content, never after a name in a document.
 
 std::vector<std::pair<Str, Str>> WorkspaceManager::GetIcons() {
     std::vector<std::pair<Str, Str>> icons;
@@ -368,7 +370,8 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     const auto file = FindWorkspaceFile(name);
     if (!file) return 1;
     ICmnUI_FrameWrkMgr* const framework = FrameworkManager();
-    // One that is write-protected is meant to stay as it is. The others would lose what has changed.
+    // The switch fails if the present workspace could not be saved, because its changes would be lost. A
+    // write-protected one is meant to stay as it is.
     isUnsaved =
         framework && framework->WorkSpaceChanging(1, 0) != 0 && !IsProtected(GetCurrentWorkspaceFile());
     if (isUnsaved) return 1;
@@ -406,14 +409,14 @@ int WorkspaceManager::CreateWorkspace(const Str& name, const Str& base,
     root.Attribute(L"@name").SetString(name);
     WriteTexts(root, L"displayName", displayName);
     WriteTexts(root, L"description", description);
-    if (!base.IsEmpty()) {  // in front of those that the base itself is based on
+    if (!base.IsEmpty()) {  // in front of the entries that come from the base
         const WXmlNode basedOn = doc.CreateNode(L"basedOn");
         basedOn.Attribute(L"@name").SetString(base);
         const WXmlNode next = root.GetNode(L"basedOn");
         next.IsValid() ? root.Graft(basedOn, next) : root.Graft(basedOn);
     }
     TmsKernel::CreateFolders((programFolder + name).AsView());
-    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // nothing of the user's stands in it yet
+    const TmsKernel::QuickWrites quickWrites(base.IsEmpty());  // contains nothing of the user yet
     return doc.Save(FileOf(name)) ? 0 : 1;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// The user's workspaces of one program as folders below his profile: one document each, and a note which one
-// is current.
+// The workspaces that a user has for one program: a folder with a document for each of them, and a file that
+// names the current one.
 
 #include "platform/host.h"
 
@@ -9,19 +9,21 @@
 class WXmlDoc;
 class WXmlNode;
 
-// Names become folders; a leading underscore marks shipped ones.
+// Whether a workspace may have this name, which is also that of its folder. Names with a leading underscore
+// are reserved for shipped ones.
 bool IsWorkspaceName(const TmsStringT<wchar_t>& name);
 
 class WorkspaceManager : public IWorkspaceManager {
 public:
     using Str = TmsStringT<wchar_t>;
     struct Options {
-        std::function<void()> onSwitched;  // the framework has taken the other workspace
+        std::function<void()> onSwitched;  // called after a successful switch
         bool startsMaximized = false;
-        Str applicationName;  // as the documents have it; empty: the key
+        Str applicationName;  // as it is stored in the documents; empty: the same as the key
     };
 
-    // Takes over those that all programs once had in one folder, and makes the first when there is none.
+    // Moves the workspaces of this program out of a folder that all programs once shared, and creates the
+    // first workspace if there is none.
     explicit WorkspaceManager(const Str& applicationKey);
     WorkspaceManager(const Str& applicationKey, Options options);
     ~WorkspaceManager() override;
@@ -59,16 +61,17 @@ public:
 private:
     void TakeOverFromCommonFolder(const Str& applicationName);
     Str FileOf(const Str& name) const;
-    void SetCurrent(Str name);  // may be one of the two below
+    void SetCurrent(Str name);  // a copy, because `previous` may be passed
     Str ReadText(const Str& workspace, const wchar_t* element);
-    // The whole document of the current workspace, changed while no other process is at it.
+    // Changes the document of the current workspace while it is locked against other processes. False: it
+    // could not be read, changed or saved.
     bool ChangeCurrent(const std::function<bool(const WXmlNode& root)>& change);
 
     const Str programFolder;  // ends with a separator
     Options options;
-    std::mutex mutex;  // guards the two names: lists are also read on pool threads
+    std::mutex mutex;  // guards `current` and `previous`, which pool threads also read
     Str current, previous;
-    bool isUnsaved = false;  // the current one, which could not be left for that
+    bool isUnsaved = false;  // the last switch failed because `current` could not be saved
     int changes = 0;
     std::unique_ptr<WorkspaceFile::Lock> changeLock;
 };

@@ -7,10 +7,11 @@
 namespace TmsKernel {
 
 std::wstring PathFromFileAddress(std::string_view address);  // "file:///folder/a%20name"
-// The local files of a list of addresses, a line each, as programs exchange them.
+// The local files in a list of addresses, one per line, as programs exchange it.
 std::vector<std::wstring> FilesOfAddresses(std::string_view list);
 
-// Full paths as one text, a line each. A name may have line breaks of its own.
+// A list of full paths as one text, one per line. Names may contain line breaks: a new path begins only where
+// a line begins with "/".
 std::wstring JoinFiles(const std::vector<std::wstring>& files);
 std::vector<std::wstring> SplitFiles(std::wstring_view lines);
 

@@ -32,8 +32,8 @@ bool Exists(const std::string& path) {
     return lstat(path.c_str(), &status) == 0;
 }
 
-// The entry of the folder that differs only in letter case; the first in sorted order, so that the answer
-// stays the same.
+// The entry of the folder with this name in any letter case. Of several, the first in sorted order, so that
+// the result is always the same.
 std::string FindNoCase(const std::string& folder, const std::string& name) {
     const Folder entries = OpenFolder(folder.empty() ? "." : folder);
     if (!entries) return {};
@@ -52,8 +52,8 @@ std::string ReplaceAll(std::string text, std::string_view from, std::string_view
     return text;
 }
 
-// How the name is spelled in this folder; empty when there is none. "%7C" keeps lists that join paths with
-// "|" readable.
+// The name of an entry as it is spelled in this folder; empty: there is none. "%7C" stands for "|", because
+// some lists join their paths with "|".
 std::string FindName(const std::string& folder, const std::string& name) {
     if (Exists(folder + name)) return name;
     std::string found = FindNoCase(folder, name);
@@ -80,7 +80,7 @@ std::string FullPath(const std::string& path) {
     return current ? std::string(current.get()) + '/' + path : path;
 }
 
-// Without "." and "..", which the caller may have got from joining a relative path.
+// Removes "." and "..", which may come from joining a relative path.
 std::string Simplify(const std::string& path) {
     std::vector<std::string_view> names;
     const std::string_view text = path;
@@ -108,16 +108,17 @@ bool WriteAll(int file, std::string_view contents) {
     return true;
 }
 
-// A name has at most 255 bytes, on encrypted disks 143, and the target may need them all. Targets that only
-// differ behind the cut wait for one another.
+// The name of the file that will replace the target. It is cut off, because a name has at most 255 bytes, on
+// encrypted disks 143. Targets that differ only behind the cut share it, so their writers wait for one
+// another.
 std::string NameOfSuccessor(const std::string& target) {
     size_t end = target.rfind('/') + 1 + 100;
-    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // within a character
+    while (end < target.size() && (target[end] & 0xC0) == 0x80) --end;  // not within a character
     return target.substr(0, end) + ".unfinished";
 }
 
-// The file that takes the target's place later. It has the same name each time, so that what a killed process
-// left behind is used up; who else writes the same target waits here until the file is closed.
+// Opens and locks the file that will replace the target. Its name is always the same, so that a file left by
+// a killed process is used up. Others who write the same target wait here until the file is closed.
 int OpenSuccessor(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -131,14 +132,14 @@ int OpenSuccessor(const std::string& path) {
     }
 }
 
-// It gets a name when it is complete: a process that is killed before leaves nothing behind. Negative: this
-// file system has no such files.
+// Opens a file that gets its name only when it is complete: a process that is killed before leaves nothing
+// behind. Negative: the file system does not support this.
 int OpenUnnamed(const std::string& target) {
     return open(target.substr(0, target.rfind('/') + 1).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
 }
 
 bool NameSuccessor(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // who waits for the name goes on waiting
+    flock(unnamed, LOCK_EX);  // others that wait for the name keep waiting
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenSuccessor(path);
@@ -154,26 +155,28 @@ bool NameSuccessor(int unnamed, const std::string& path) {
 }
 
 bool Write(int file, std::string_view contents) {
-    // What was longer before is cut off last: some file systems write at once what was emptied before.
+    // Cuts off a longer former content last: some file systems write a file to the disk at once if it was
+    // emptied before.
     return WriteAll(file, contents) && ftruncate(file, static_cast<off_t>(contents.size())) == 0 &&
            (areWritesQuick || fsync(file) == 0);
 }
 
-// Whoever could write the former file can write the new one: its group and rights stay, and its owner where
-// the system allows that.
+// Gives the new file the group and permissions of the old one, so that the same users can write it, and also
+// its owner, if the system allows that.
 bool TakeRights(int file, const std::string& target, const struct stat& old) {
     struct stat own;
     if (fstat(file, &own) != 0) return false;
     if (own.st_gid != old.st_gid && fchown(file, static_cast<uid_t>(-1), old.st_gid) != 0) return false;
     [[maybe_unused]] const int isGiven = fchown(file, old.st_uid, static_cast<gid_t>(-1));
     if (fchmod(file, old.st_mode & 07777) != 0) return false;
-    constexpr const char* list = "system.posix_acl_access";  // of further people
+    constexpr const char* list = "system.posix_acl_access";  // permissions of further users
     char people[4096];
     const ssize_t size = getxattr(target.c_str(), list, people, sizeof people);
     return size <= 0 || fsetxattr(file, list, people, static_cast<size_t>(size), 0) == 0;
 }
 
-// A new file takes the target's place, complete: on the disk before, or a power cut could leave neither.
+// Writes a new file and renames it to the target. It must be complete on the disk before: otherwise a power
+// cut could leave neither the old contents nor the new ones.
 bool PutInPlace(const std::string& fresh, const std::string& target, const std::function<bool(int)>& fill) {
     int file = OpenUnnamed(target);
     bool isDone = file >= 0 && fill(file) && NameSuccessor(file, fresh);
@@ -191,7 +194,8 @@ bool PutInPlace(const std::string& fresh, const std::string& target, const std::
     return isDone;
 }
 
-// Where the folder takes no new files, or none like this one. A reader may see half of it.
+// Writes into the target itself, for folders that take no new files, or none with its group and permissions.
+// Meanwhile a reader may see half of it. If it fails, the old contents are written back.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;
@@ -253,7 +257,7 @@ std::string NativePath(std::wstring_view path) {
     const std::string wanted = ReplaceAll(ToUtf8(path), "\\", "/");
     if (wanted.empty() || Exists(wanted)) return wanted;
 
-    // Mostly its folder is there, and only the last name is not.
+    // Usually the folder exists, and only the last name does not.
     const size_t last = wanted.find_last_of('/', wanted.size() - 2) + 1;
     std::string found = wanted.substr(0, last);
     if (last > 0 && !Exists(found)) found.clear();
@@ -335,7 +339,7 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
     size_t filled = 0;
     ssize_t length = 0;
     do {
-        if (filled == contents.size()) contents.resize(filled + 4096);  // longer than it said
+        if (filled == contents.size()) contents.resize(filled + 4096);  // the file has grown
         length = read(file, contents.data() + filled, contents.size() - filled);
         if (length > 0) filled += static_cast<size_t>(length);
     } while (length > 0 || (length < 0 && errno == EINTR));
@@ -367,7 +371,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     const bool isReplaced = stat(target.c_str(), &old) == 0;
     // Renaming would replace a write-protected file too.
     if (isReplaced && (IsWriteProtected(path) || !S_ISREG(old.st_mode))) return false;
-    // What stands there already need not wait for the disk.
+    // An unchanged file is not written, which would wait for the disk.
     if (isReplaced && static_cast<size_t>(old.st_size) == contents.size() && ReadFile(path) == contents)
         return true;
 
@@ -377,7 +381,7 @@ bool ReplaceFile(std::wstring_view path, std::string_view contents) {
     };
     const auto isForbidden = [] { return errno == EACCES || errno == EPERM || errno == EROFS; };
     if (PutInPlace(fresh, target, fill)) return true;
-    // Somebody else's killed program may have left one of that name.
+    // Another user's killed program may have left a file of that name.
     if (isForbidden() && PutInPlace(fresh + '-' + std::to_string(getuid()), target, fill)) return true;
     return isReplaced && isForbidden() && Overwrite(target, contents);
 }

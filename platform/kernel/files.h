@@ -1,6 +1,7 @@
 #pragma once
-// The one place where a path of the suite reaches the system. Both "\" and "/" separate, names are found
-// without regard to case, and a path with a drive letter is never found. Texts keep the form they were given.
+// The only place where paths are converted to those of the system; all others keep them as they were given.
+// Both "\" and "/" are separators, names are found in any letter case, and a path with a drive letter is
+// never found.
 
 #include "platform/kernel/types.h"
 
@@ -21,7 +22,8 @@ struct SYSTEMTIME {
 };
 BOOL FileTimeToSystemTime(const FILETIME* from, SYSTEMTIME* to);
 
-// These write a path with its NUL and return its length; when the buffer is too small, the size needed.
+// These write a path with its NUL and return its length. If the buffer is too small, they return the size
+// needed.
 DWORD GetTempPathW(DWORD size, wchar_t* buffer);  // ends with a separator
 DWORD GetFullPathNameW(const wchar_t* path, DWORD size, wchar_t* buffer, wchar_t** filePart);
 DWORD GetLongPathNameW(const wchar_t* path, wchar_t* buffer, DWORD size);  // 0 when the file does not exist
@@ -29,9 +31,9 @@ BOOL DeleteFileW(const wchar_t* path);
 
 namespace TmsKernel {
 
-// The system's own form: of existing folders and files their true spelling (the exact name first, else the
-// first match in sorted order), the rest as given. "%7C" stands for "|" where only that name exists. Empty
-// for a drive letter.
+// Converts a path to that of the system. Existing folders and files get their true spelling (the exact name
+// if there is one, else the first match in sorted order), the rest stays as given. "%7C" stands for "|" if
+// only that name exists. Empty: the path has a drive letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {
@@ -39,29 +41,32 @@ struct FileInfo {
     FILETIME lastWrite;
     bool isFolder = false;
 };
-std::optional<FileInfo> GetFileInfo(std::wstring_view path);  // nothing when it does not exist
+std::optional<FileInfo> GetFileInfo(std::wstring_view path);  // nullopt: it does not exist
 
 struct FolderEntry {
     std::wstring name;
     bool isFolder = false;
 };
-// Pattern with "*" and "?", any case; the file system's order, "." and ".." included.
+// The entries that match a pattern with "*" and "?", in any letter case. In the order of the file system, "."
+// and ".." included.
 std::vector<FolderEntry> ListFolder(std::wstring_view folder, std::wstring_view pattern);
 bool MatchesPattern(std::wstring_view name, std::wstring_view pattern);
 
-std::FILE* OpenFile(std::wstring_view path, const char* mode);  // as fopen; closed again in started programs
-std::optional<std::string> ReadFile(std::wstring_view path);    // nothing for folders, pipes and devices
-// A reader sees the old contents or the new ones, whatever happens meanwhile. False: nothing has changed.
+std::FILE* OpenFile(std::wstring_view path, const char* mode);  // like fopen, with O_CLOEXEC
+std::optional<std::string> ReadFile(std::wstring_view path);    // nullopt also for folders, pipes and devices
+// Writes a file so that readers see either the old contents or the new ones, also after a crash. The old file
+// is overwritten in place only if its folder takes no new file, or none with the same group and permissions.
+// False: nothing has changed.
 bool ReplaceFile(std::wstring_view path, std::string_view contents);
-bool IsWriteProtected(std::wstring_view path);  // `ReplaceFile` leaves it as it is
-bool CreateFolders(std::wstring_view path);  // with all folders above it; true when it exists afterwards
+bool IsWriteProtected(std::wstring_view path);  // true: ReplaceFile does not change it
+bool CreateFolders(std::wstring_view path);     // with all folders above it; true when it exists afterwards
 
 bool IsSeparator(wchar_t c);
 // "\" or "/", whichever comes last; npos without one.
 size_t FindLastSeparator(std::wstring_view path);
 
-std::wstring GetProfileRoot();    // the user's own folder, TMS_PROFILE_DIR in the environment moves it; ends
-                                  // with a separator
-std::wstring GetProgramFolder();  // where the running program lies; ends with a separator
+// The user's own folder, or TMS_PROFILE_DIR if that is set in the environment. Ends with a separator.
+std::wstring GetProfileRoot();
+std::wstring GetProgramFolder();  // the folder of the running program; ends with a separator
 
 }  // namespace TmsKernel

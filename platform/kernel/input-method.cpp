@@ -21,7 +21,7 @@ UINT ImmGetVirtualKey(HWND) { return processKey; }
 
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags) {
     if (!window || context) return FALSE;
-    const TmsWindows::InputMethodPause pause;  // one of them may have the caret
+    const TmsWindows::InputMethodPause pause;  // one of the windows may have the caret
     WindowsWithout().insert(window);
     const auto switchOff = [](HWND child, LPARAM) -> BOOL {
         WindowsWithout().insert(child);

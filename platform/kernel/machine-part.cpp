@@ -21,8 +21,8 @@ std::string_view TrimBlanks(std::string_view text) {
                               : text.substr(start, text.find_last_not_of(blanks) + 1 - start);
 }
 
-// TMS_MACHINE_DIR, or the program's own and the desktop's folders of settings for all users, those that count
-// more later.
+// The folders of settings for all users; later ones override earlier ones. The program's own and those of the
+// desktop, or only TMS_MACHINE_DIR if that is set.
 std::vector<std::string> MachineFolders() {
     if (const char* const moved = std::getenv("TMS_MACHINE_DIR"); moved && *moved) return {moved};
     const char* const set = std::getenv("XDG_CONFIG_DIRS");
@@ -84,7 +84,7 @@ void RegistryTree::Set(const std::string& path, RegistryValue value) {
 MachineFiles FindMachineFiles() {
     MachineFiles files;
     for (const std::string& folder : MachineFolders()) {
-        if (access(folder.c_str(), F_OK) != 0) continue;  // mostly there is none
+        if (access(folder.c_str(), F_OK) != 0) continue;  // usually the folder does not exist
         std::vector<std::string> names;
         for (const FolderEntry& entry : ListFolder(FromUtf8(folder), L"*.conf"))
             if (!entry.isFolder) names.push_back(ToUtf8(entry.name));
@@ -122,7 +122,7 @@ bool ReadMachineFile(const std::string& path,
     std::string key;
     int number = 0;
     std::string_view rest = *contents;
-    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; rest.starts_with(mark))  // of some editors
+    if (constexpr std::string_view mark = "\xEF\xBB\xBF"; rest.starts_with(mark))  // byte order mark
         rest.remove_prefix(mark.size());
     while (!rest.empty()) {
         std::string_view line = rest.substr(0, rest.find('\n'));

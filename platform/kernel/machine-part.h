@@ -19,10 +19,10 @@ struct RegistryValue {
 };
 RegistryValue MakeTextValue(std::string name, std::string_view text);
 
-// Two spellings of one path fold to the same text.
+// Paths that differ only in letter case become the same text.
 std::string FoldPath(std::string_view path);
 
-// Keys and values in memory, in the order in which they came. Paths begin with the hive.
+// Keys and values in memory, in the order in which they were added. Paths begin with the hive.
 class RegistryTree {
 public:
     struct Key {
@@ -33,22 +33,23 @@ public:
     };
 
     const Key* Find(const std::string& path) const;  // null: unknown
-    Key& Add(const std::string& path);               // with everything above it
+    Key& Add(const std::string& path);               // creates the keys above it, too
     void Set(const std::string& path, RegistryValue value);
 
 private:
     std::map<std::string, Key> keys;  // by folded path
 };
 
-// The files of the installation, those that count more later; and what changes whenever one of them does.
+// The installation's text files with settings for all users; later files override earlier ones. `state`
+// changes whenever one of the files does.
 struct MachineFiles {
     std::vector<std::string> paths;
     std::string state;
 };
 MachineFiles FindMachineFiles();
 
-// Hands over each value with its key. False: the file is damaged, which the log tells, and nothing was handed
-// over.
+// Calls `take` for each value, with its key. False: the file is damaged. This is logged, and `take` was not
+// called.
 bool ReadMachineFile(const std::string& path,
                      const std::function<void(const std::string& key, RegistryValue value)>& take);
 

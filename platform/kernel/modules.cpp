@@ -64,8 +64,8 @@ HMODULE Find(Modules& modules, const std::wstring& key) {
 
 bool Attach(HMODULE module) { return !module->entry || module->entry(module, DLL_PROCESS_ATTACH, nullptr); }
 
-// What the library itself exports. The system would also answer with functions of the libraries that it
-// needs, and run the framework's entry function for an add-on that has none.
+// A function that the library itself exports. `dlsym` also finds those of the libraries that it needs: for an
+// add-on without an entry function, that would be the framework's.
 void* FindExport(void* library, const char* name) {
     void* const address = dlsym(library, name);
     Dl_info info;
@@ -76,7 +76,7 @@ void* FindExport(void* library, const char* name) {
     return isOwn ? address : nullptr;
 }
 
-// The library lies in the folder that the name tells, else beside the program.
+// Opens a library in the folder that the name contains, else beside the program. Null: there is none.
 HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     const size_t separator = TmsKernel::FindLastSeparator(name);
     const bool hasFolder = separator != std::wstring_view::npos;
@@ -101,8 +101,8 @@ HMODULE OpenLibrary(Modules& modules, std::wstring_view name) {
     return nullptr;
 }
 
-// For a program that contains this library: the folder beside the place where the loader would find the
-// library.
+// For a program that this library is linked into: the folder "tamso" in a folder where the loader searches
+// libraries. Empty: there is none.
 std::wstring FindLibraryFolder() {
     void* const program = dlopen(nullptr, RTLD_NOW);
     Dl_serinfo size;
@@ -205,15 +205,15 @@ void UnregisterModule(const wchar_t* name) {
 }
 
 std::wstring GetLibraryFolder() {
-    dl_find_object library;  // which `dladdr` finds too, after a look at all functions
+    dl_find_object library;  // `dladdr` finds the same, but searches all functions
     if (_dl_find_object(reinterpret_cast<void*>(&GetLibraryFolder), &library) != 0) return {};
     const std::wstring file = FromUtf8(library.dlfo_link_map->l_name);
     if (file.empty()) return FindLibraryFolder();
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
-// By its whole path: the sanitizers ask for it in this library's place, and would look beside themselves.
-// What the many libraries of a part call of each other is looked up when they do.
+// Opens the part by its full path: sanitizers replace `dlopen`, and it would search beside their library.
+// RTLD_LAZY: what the many libraries of a part call in each other is looked up only when it is called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

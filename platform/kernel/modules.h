@@ -1,6 +1,7 @@
 #pragma once
-// Modules by name: first the table of what this program registered, then a shared library beside the program.
-// A module or an entry that does not exist is null, silently.
+// Finds modules by name: first those registered inside this program, then shared libraries, in the folder
+// that the name contains or else beside the program. For a module or function that does not exist, the result
+// is null, without a message.
 
 #include "platform/kernel/types.h"
 
@@ -13,14 +14,15 @@ using FARPROC = void (*)();
 inline constexpr DWORD DLL_PROCESS_DETACH = 0;
 inline constexpr DWORD DLL_PROCESS_ATTACH = 1;
 
-HMODULE GetModuleHandleW(
-    const wchar_t* name);  // null is the program; with a name only asks whether it is loaded
-HMODULE LoadLibraryW(
-    const wchar_t* name);  // counted; calls the module's entry function with 1, 0 fails the load
+// Null: the program. Loads nothing: returns null for a module that is not loaded.
+HMODULE GetModuleHandleW(const wchar_t* name);
+// Each call needs a FreeLibrary. The first one calls the module's entry function with DLL_PROCESS_ATTACH; if
+// that returns 0, loading fails.
+HMODULE LoadLibraryW(const wchar_t* name);
 FARPROC GetProcAddress(HMODULE module, const char* name);
 BOOL FreeLibrary(HMODULE module);
-DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer,
-                         DWORD size);  // length written, cut off at the buffer's end
+// Returns the length of the path. If it is cut off, returns the size of the buffer.
+DWORD GetModuleFileNameW(HMODULE module, wchar_t* buffer, DWORD size);
 
 namespace TmsKernel {
 
@@ -28,18 +30,19 @@ namespace TmsKernel {
 // destructors.
 using ModuleEntryFunction = BOOL (*)(HINSTANCE module, DWORD reason, void* reserved);
 
-// Enters a module that lives inside this program, loaded from now on. Names compare without regard to case
-// and without
-// ".dll". An older module of that name goes.
+// Registers a module that is a part of this program; it replaces an older one of that name. Names are
+// compared in any letter case and without ".dll". A module without an entry function counts as loaded at
+// once.
 HMODULE RegisterModule(const wchar_t* name,
                        std::initializer_list<std::pair<const char*, FARPROC>> entries = {},
                        ModuleEntryFunction entry = nullptr);
 void UnregisterModule(const wchar_t* name);
 
-// Where this library keeps what it loads: a folder beside it. Ends with a separator.
+// The folder beside this library with what it loads at run time. Ends with a separator.
 std::wstring GetLibraryFolder();
-// A part of this library that brings many others with it, so that it is loaded by those alone who need it: a
-// function in a file of that folder. Null, with the reason on standard error, when it cannot be loaded.
+// Loads a part of this library from a file in that folder, and returns one of its functions. Such a part
+// needs many other libraries, so only programs that use it load them. Null: it cannot be loaded; the reason
+// is written to standard error.
 void* LoadPart(const char* file, const char* function);
 bool HasPart(const char* file);
 

@@ -28,8 +28,8 @@ using TmsKernel::ToUtf8;
 std::atomic<DWORD> waitLimit = INFINITE;
 std::atomic<TmsKernel::LogFunction> listeningLog = nullptr;
 
-// What all handles to one mutex of this process share. Between processes a lock on a file decides, which the
-// system takes back from a process that died.
+// What all handles to one mutex in this process share. A lock on a file excludes other processes; the system
+// releases it if its process dies.
 class SharedMutex {
 public:
     explicit SharedMutex(std::string lockFile) : path(std::move(lockFile)) {}
@@ -76,7 +76,7 @@ private:
         }
     }
 
-    // Another process may have locked a new file of that name after somebody removed this one.
+    // If the locked file was removed, another process may have locked a new one of that name.
     bool IsFileInPlace() const {
         struct stat locked, named;
         return fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino;
@@ -99,7 +99,7 @@ private:
     std::shared_ptr<SharedMutex> mutex;
 };
 
-// Stays for the whole process: a mutex may be owned while nobody holds a handle to it.
+// Mutexes are never deleted: one may be owned while there is no handle to it.
 std::shared_ptr<SharedMutex> FindMutex(const std::string& path) {
     static std::mutex& guard = *new std::mutex;
     static auto& mutexes = *new std::map<std::string, std::shared_ptr<SharedMutex>>;
@@ -182,7 +182,8 @@ void OutputDebugStringW(const wchar_t* text) {
 
 namespace TmsKernel {
 
-// The signal of a broken pipe would end the program. It is for this thread, and taken back here.
+// If standard error is a pipe without a reader, writing raises SIGPIPE, which would end the program. So the
+// signal is blocked in this thread, and discarded afterwards.
 void WriteError(std::string_view text) {
     sigset_t pipe, former, waiting;
     sigemptyset(&pipe);

@@ -24,14 +24,14 @@ BOOL ReleaseMutex(HANDLE mutex);
 DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds);
 BOOL CloseHandle(HANDLE object);
 
-void Sleep(DWORD milliseconds);  // serves no messages
-// Length without NUL; 0 when unset or, with the size needed, too long for the buffer.
+void Sleep(DWORD milliseconds);  // handles no messages meanwhile
+// Returns the length without NUL; 0: not set. If the buffer is too small, returns the size needed.
 DWORD GetEnvironmentVariableW(const wchar_t* name, wchar_t* buffer, DWORD size);
 void OutputDebugStringW(const wchar_t* text);  // goes to the log
 
 namespace TmsKernel {
 
-// What a HANDLE of this layer points to. Threads and the like derive from it to be waited for and closed.
+// The object behind a HANDLE. Threads and the like derive from it, so that they can be waited for and closed.
 class KernelObject {
 public:
     virtual ~KernelObject() = default;
@@ -40,15 +40,13 @@ public:
 };
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes it
 
-// A mutex that stands for a lock file, for whoever guards the folder it lies in.
+// A mutex for all processes that use this lock file. It guards the folder that the file is in.
 HANDLE CreateFileMutex(const wchar_t* path);
 
-// No wait takes longer than this: tests need not wait for a minute to see what happens after one. INFINITE
-// lifts it.
+// No wait takes longer than this, so that tests of long timeouts are quick. INFINITE: no limit.
 void SetWaitLimit(DWORD milliseconds);
 
-// The log that OutputDebugStringW writes: standard error when TMS_LOG is set in the environment, else
-// nothing. A test may listen instead; null goes back.
+// Hands the texts of OutputDebugStringW to a function of a test, instead of writing them. Null ends that.
 using LogFunction = void (*)(std::wstring_view text);
 void SetLog(LogFunction log);
 

@@ -2,8 +2,8 @@
 
 namespace TmsKernel {
 
-// While it lives, `ReplaceFile` does not wait for the disk on this thread. A power cut may leave such a file
-// empty, so this is for what can be made anew.
+// While such an object exists, ReplaceFile does not wait for the disk on this thread. A power cut may leave
+// the file empty, so use it only for files that can be made anew.
 class QuickWrites {
 public:
     explicit QuickWrites(bool areWanted = true);

@@ -1,6 +1,5 @@
 #pragma once
-// Counts of references that take no atomic steps while the process has one thread: then nobody else counts,
-// and a program starts with one.
+// Reference counts without atomic operations while the process has only one thread, as it has at its start.
 
 #include <sys/single_threaded.h>
 
@@ -18,7 +17,7 @@ inline void AddReference(std::atomic<unsigned>& count) {
     }
 }
 
-// Tells whether it was the last one.
+// Returns whether it was the last reference.
 inline bool DropReference(std::atomic<unsigned>& count) {
     if (!HasOneThread()) return count.fetch_sub(1, std::memory_order_acq_rel) == 1;
     const unsigned rest = count.load(std::memory_order_relaxed) - 1;

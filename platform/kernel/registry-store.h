@@ -1,6 +1,6 @@
 #pragma once
-// Where the registry keeps what is the user's: a part of its own, loaded when there is something to read or
-// write.
+// The interface to the user's part of the registry. Its implementation is a library of its own, which is
+// loaded when there is something to read or write.
 
 #include "platform/kernel/machine-part.h"
 
@@ -17,7 +17,7 @@ public:
     virtual void SetFile(std::string path) = 0;
     virtual bool IsThere() = 0;
     virtual bool HasKey(const std::string& path) = 0;
-    // Makes the key with everything above it. Nothing when the store cannot be written.
+    // Creates the key and all keys above it. Returns whether it is new; nullopt: the store cannot be written.
     virtual std::optional<bool> CreateKey(const std::string& path) = 0;
     virtual std::optional<RegistryValue> GetValue(const std::string& path, const std::string& name) = 0;
     virtual std::optional<RegistryValue> GetValue(const std::string& path, DWORD index) = 0;

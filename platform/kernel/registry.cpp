@@ -37,7 +37,8 @@ constexpr REGSAM writeAccess = 0x2;  // the bit of KEY_SET_VALUE
 using TmsKernel::FoldPath;
 using Value = TmsKernel::RegistryValue;
 
-// Most of a program's first start only asks for what is not there: until the file exists, nothing is loaded.
+// The user's part of the registry. Until its file exists, reading loads no library: a program's first start
+// mostly asks for values that do not exist.
 class Store {
 public:
     void SetFile(std::string newPath) {
@@ -48,7 +49,7 @@ public:
         if (IsMissing()) return path.find('\\') == std::string::npos;  // the hives are always there
         return Load() && file->HasKey(path);
     }
-    // Makes the key with everything above it. Nothing when the store cannot be written.
+    // Creates the key and all keys above it. Returns whether it is new; nullopt: the store cannot be written.
     std::optional<bool> CreateKey(const std::string& path) {
         const std::optional<bool> created = Load() ? file->CreateKey(path) : std::nullopt;
         Note(created.has_value());
@@ -72,11 +73,11 @@ private:
     std::string GetPath() const {
         return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
-    // Only who writes makes the file.
+    // Only writing creates the file.
     bool IsMissing() const {
         return file ? !file->IsThere() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
-    // The log tells once that settings get lost, and again when they could be written meanwhile.
+    // Logs that settings cannot be saved: once, and again if they could be saved in between.
     bool Note(bool isWritten) {
         if (std::exchange(isWritable, isWritten) && !isWritten)
             OutputDebugStringW((L"Settings cannot be saved: " + FromUtf8(GetPath()) + L"\n").c_str());
@@ -99,7 +100,7 @@ private:
 
 constexpr char kMachine[] = "HKEY_LOCAL_MACHINE";
 
-// Empty parts of a path do not count.
+// Appends a path to another one, without its empty parts.
 std::string Join(std::string path, const std::string& subKey) {
     for (size_t start = 0; start < subKey.size();) {
         const size_t end = std::min(subKey.find('\\', start), subKey.size());
@@ -168,7 +169,7 @@ private:
     void AddMachineFacts();
 };
 
-// Again whenever the installation's files have changed.
+// Reads the machine part, at first and whenever the installation's files have changed.
 void Registry::ReadMachinePart() {
     const TmsKernel::MachineFiles files = TmsKernel::FindMachineFiles();
     if (machineState == files.state) return;
@@ -182,7 +183,8 @@ void Registry::ReadMachinePart() {
         });
 }
 
-// Each user once had a machine part of his own. What stands there counts where the installation sets nothing.
+// The user's file may contain a machine part, too, written by an older version. It counts where the
+// installation sets nothing.
 void Registry::TakeOverFromStore(const std::string& path) {
     machine.Add(path);
     for (DWORD i = 0; auto value = store.GetValue(path, i); ++i) machine.Set(path, std::move(*value));
@@ -203,7 +205,7 @@ void Registry::AddMachineFacts() {
     machine.Add(Join(kMachine, "HARDWARE\\DESCRIPTION\\System\\FloatingPointProcessor\\0"));
 }
 
-// Never destroyed: preferences are written back by the last static objects.
+// Never destroyed, because the last static objects still save preferences.
 Registry& GetRegistry() {
     static Registry& registry = *new Registry;
     return registry;

@@ -35,18 +35,19 @@ namespace TmsKernel::Detail {
 extern HKEY__ currentUserHive, localMachineHive;
 }
 inline constexpr HKEY HKEY_CURRENT_USER = &TmsKernel::Detail::currentUserHive;
-inline constexpr HKEY HKEY_LOCAL_MACHINE = &TmsKernel::Detail::localMachineHive;  // only read
+inline constexpr HKEY HKEY_LOCAL_MACHINE = &TmsKernel::Detail::localMachineHive;  // read-only
 
-// Every call on a null key fails. A key opened with KEY_READ takes no values. Opening never creates.
+// Every call on a null key fails. A key opened with KEY_READ cannot be written. RegOpenKeyExW never creates a
+// key.
 LSTATUS RegOpenKeyExW(HKEY key, const wchar_t* subKey, DWORD options, REGSAM access, HKEY* result);
-// Makes the whole path.
+// Creates all missing keys of the path.
 LSTATUS RegCreateKeyExW(HKEY key, const wchar_t* subKey, DWORD reserved, const wchar_t* className,
                         DWORD options, REGSAM access, const void* security, HKEY* result, DWORD* disposition);
 LSTATUS RegCloseKey(HKEY key);
-// Sizes are bytes, with `wchar_t` as it is here: a text has sizeof(wchar_t) * (length + 1) of them.
+// Sizes are in bytes: a text has sizeof(wchar_t) * (length + 1).
 LSTATUS RegSetValueExW(HKEY key, const wchar_t* name, DWORD reserved, DWORD type, const void* data,
                        DWORD size);
-// Without `data` only type and size are told. The type is never checked against what the caller expects.
+// Without `data`, returns only type and size. The type is not compared with what the caller expects.
 LSTATUS RegQueryValueExW(HKEY key, const wchar_t* name, DWORD* reserved, DWORD* type, void* data,
                          DWORD* size);
 // The index counts from 0. `length` is the size of the name buffer in characters, then the name's length
@@ -61,7 +62,8 @@ namespace TmsKernel {
 // "HKEY_CURRENT_USER" or "HKEY_LOCAL_MACHINE", any case; null for every other word.
 HKEY RegistryHive(std::wstring_view word);
 
-// The store's file. Tests move it, with no key open; an empty path goes back to the user's own.
+// For tests: moves the user's part of the registry to another file, while no key is open. An empty path
+// restores the user's own file.
 void SetRegistryFile(std::wstring_view path);
 
 }  // namespace TmsKernel

@@ -20,7 +20,7 @@ namespace {
 using TmsKernel::Printer;
 using TmsKernel::ToUtf8;
 
-constexpr intptr_t started = 42;  // any answer above 32
+constexpr intptr_t started = 42;  // any result above 32
 constexpr intptr_t fileNotFound = 2;
 constexpr intptr_t nothingOpensIt = 31;
 
@@ -37,7 +37,7 @@ bool IsAddress(std::wstring_view target) {
            BeginsWithNoCase(target, L"mailto:");
 }
 
-// Blanks separate, double quotes keep them.
+// Splits at blanks, except between double quotes.
 std::vector<std::string> SplitParameters(const wchar_t* parameters) {
     std::vector<std::string> result;
     bool isQuoted = false, isOpen = false;
@@ -142,7 +142,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
-        // The one program that callers know to be missing here; they show a dialog of their own then.
+        // Callers know that this program does not exist here, and then show a dialog of their own.
         return Answer(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
     }
     IDisplay& desktop = IDisplay::Get();
@@ -151,7 +151,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
     if (folder && *folder && !TmsKernel::IsSeparator(path[0])) path = std::wstring(folder) + L'/' + path;
-    // Whole, so that a name that begins with "-" is not read as an option.
+    // A full path, so that a name that begins with "-" is not taken for an option.
     wchar_t full[4096];
     const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
     if (length == 0 || length >= 4096) return Answer(fileNotFound);

@@ -7,8 +7,9 @@
 #include <string>
 #include <vector>
 
-// Above 32: started. The target is an address, a document or a program; it reaches the desktop as one
-// argument and never passes through a command line. Without a screen nothing starts, the display notes it.
+// Opens an address or a document, or starts a program. Returns more than 32 if that has succeeded. The target
+// is passed on as one argument, never through a command line. Without a screen nothing is started: the
+// display records the target.
 HINSTANCE ShellExecuteW(HWND owner, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show);
 
@@ -25,8 +26,8 @@ DWORD_PTR SHGetFileInfoW(const wchar_t* path, DWORD attributes, SHFILEINFOW* inf
 UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count);
 HICON ExtractIconW(HINSTANCE instance, const wchar_t* file, UINT index);
 
-// Printers. Sizes in bytes; asked first without a buffer. The texts lie behind the records in the same
-// buffer.
+// Printers. Sizes are in bytes; call a function without a buffer to get the size needed. The texts are stored
+// behind the records in the same buffer.
 struct DEVMODEW {
     WORD dmDriverVersion = 0;
 };
@@ -51,8 +52,9 @@ BOOL ClosePrinter(HANDLE printer);
 
 // Input method.
 inline constexpr DWORD IACE_CHILDREN = 1;
-UINT ImmGetVirtualKey(HWND window);  // the key behind VK_PROCESSKEY
-// Without a context: off at once for the window and, with IACE_CHILDREN, its children, and for good.
+UINT ImmGetVirtualKey(HWND window);  // the key that was pressed for VK_PROCESSKEY
+// Turns input methods off for good, for the window and, with IACE_CHILDREN, for its children. Does nothing if
+// there is a context.
 BOOL ImmAssociateContextEx(HWND window, HIMC context, DWORD flags);
 
 // The taskbar's functions live in "dwmapi.dll", "shell32.dll" and "propsys.dll" and are found by name; none
@@ -69,14 +71,14 @@ inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
 
 namespace TmsKernel {
 
-// Starts a program that outlives us and is nobody's child. False when it cannot be run.
+// Starts a program that is no child of this process and may outlive it. False: it cannot be run.
 bool Spawn(std::vector<std::string> arguments, const std::string& folder);
 
 struct ShellCall {
     std::wstring verb, target, parameters, folder;
     int show = 0;
 };
-// While set, calls are written down instead of run, and succeed.
+// For tests: ShellExecuteW adds its calls to this list instead of starting anything. Null ends that.
 void RecordShellCalls(std::vector<ShellCall>* calls);
 
 struct Printer {
@@ -87,6 +89,6 @@ struct Printer {
 void SetPrinters(std::vector<Printer> printers);  // for tests, instead of those that the system knows
 
 bool HasInputMethod(HWND window);
-void SetProcessKey(UINT key);  // whoever sends VK_PROCESSKEY tells the key behind it first
+void SetProcessKey(UINT key);  // to be called before VK_PROCESSKEY is sent, with the key that was pressed
 
 }  // namespace TmsKernel

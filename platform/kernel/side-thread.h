@@ -6,11 +6,12 @@
 
 namespace TmsKernel {
 
-// Does at the same time what the program will need soon. It may come to nothing: who needs it does it then.
+// Runs `work` on another thread, to prepare what the program will need soon. If no thread can be created,
+// nothing is prepared: the program must be able to do the work when it needs the result.
 class SideThread {
 public:
     explicit SideThread(std::function<void()> work);
-    ~SideThread();  // waits for it
+    ~SideThread();  // waits for the thread
     SideThread(const SideThread&) = delete;
     SideThread& operator=(const SideThread&) = delete;
 

@@ -34,7 +34,8 @@ std::string ReadWord(const std::filesystem::path& file) {
     return word;
 }
 
-// From the list that most systems have: "8086  Maker", and below it "\t3e9b  Device". Codes as "0x3e9b".
+// Finds "Maker Device" in the list of PCI devices that most systems have. A maker's line is "8086  Maker", a
+// device's line below it "\t3e9b  Device". The codes are given as "0x3e9b".
 std::string FindPciName(const std::string& root, const std::string& maker, const std::string& device) {
     if (maker.size() < 6 || device.size() < 6) return {};
     std::ifstream names(root + "/usr/share/misc/pci.ids");

@@ -7,7 +7,7 @@
 
 struct SYSTEM_INFO {
     DWORD dwNumberOfProcessors = 0;
-    DWORD dwProcessorType = 0;  // 0: the processor's own text says more
+    DWORD dwProcessorType = 0;  // always 0: Cpuid tells more
     DWORD dwPageSize = 0;
 };
 void GetSystemInfo(SYSTEM_INFO* info);
@@ -39,7 +39,8 @@ namespace TmsKernel {
 // The registers EAX, EBX, ECX, EDX that the CPUID instruction gives; false on processors without it.
 bool Cpuid(uint32_t leaf, uint32_t (&registers)[4]);
 
-// Those that monitors are connected to; empty when the system does not tell. `root` is for tests.
+// The names of the graphics adapters that monitors are connected to. Empty: unknown. `root`: for tests, a
+// folder in place of "/".
 std::wstring GetGraphicsAdapters(const std::string& root = "");
 
 }  // namespace TmsKernel

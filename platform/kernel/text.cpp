@@ -12,7 +12,7 @@
 
 namespace {
 
-// Made on first use and never freed: texts are compared before main and until the very end.
+// Created on first use and never freed: texts are compared before main and until the very end.
 locale_t NeutralLocale() {
     static const locale_t locale = newlocale(LC_ALL_MASK, "C.UTF-8", nullptr);
     return locale;
@@ -162,7 +162,8 @@ int CompareNoCase(std::wstring_view a, std::wstring_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-// Eight at a time, which the compiler makes one step of.
+// Copies the ASCII characters at the beginning. Does so in groups of eight, which the compiler turns into a
+// single step.
 template <class From, class To>
 static size_t CopySame(std::basic_string_view<From> text, To* copy) {
     const auto isPlain = [](From c) { return static_cast<std::make_unsigned_t<From>>(c) < 0x80; };
@@ -181,7 +182,7 @@ static size_t CopySame(std::basic_string_view<From> text, To* copy) {
 size_t CopyPlain(std::string_view text, wchar_t* copy) { return CopySame(text, copy); }
 
 std::string ToUtf8(std::wstring_view text) {
-    std::string result(text.size(), '\0');  // mostly all of it is plain
+    std::string result(text.size(), '\0');  // usually all of it is ASCII
     const size_t plain = CopySame(text, result.data());
     if (plain == text.size()) return result;
     result.resize(plain);

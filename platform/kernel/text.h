@@ -21,12 +21,12 @@ std::wstring DoubleToText(double value);  // shortest form that reads back, "." 
 
 bool IsBlank(wchar_t c);      // tab, LF, VT, FF, CR, space
 bool IsLetter(wchar_t c);     // of any script
-wchar_t FoldCase(wchar_t c);  // one character to one character, the same everywhere
+wchar_t FoldCase(wchar_t c);  // always one character; does not depend on the locale
 int CompareNoCase(std::wstring_view a, std::wstring_view b);
 
 std::string ToUtf8(std::wstring_view text);
 std::wstring FromUtf8(std::string_view text);  // broken sequences become U+FFFD
-// Copies the characters at the beginning that are the same in both forms. Gives how many.
+// Copies the ASCII characters at the beginning of the text. Returns how many.
 size_t CopyPlain(std::string_view text, wchar_t* copy);
 
 }  // namespace TmsKernel

@@ -7,7 +7,7 @@
 namespace {
 
 CWinThread* theThread = nullptr;    // the user-interface thread's
-CWinApp* theApplication = nullptr;  // the thread, when it is one
+CWinApp* theApplication = nullptr;  // the same object, if it is an application
 
 std::vector<std::function<void()>>& CallsAfterMessage() {
     static std::vector<std::function<void()>>& list = *new std::vector<std::function<void()>>;
@@ -29,7 +29,7 @@ AFX_THREAD_STATE* AfxGetThreadState() {
 void AfxAddTemporaries(void (*sweep)(int)) { Sweepers().push_back(sweep); }
 
 void AfxDeleteTemporaries() {
-    // Whoever runs an inner loop still uses what it was given before.
+    // Handlers outside an inner loop still use the temporary objects that they were given.
     const AFX_THREAD_STATE& state = *AfxGetThreadState();
     const bool inner = state.m_nDispatchDepth || state.m_nModalLoops;
     for (const auto sweep : Sweepers()) sweep(inner ? state.m_nDispatchDepth + 1 : 0);
@@ -47,7 +47,7 @@ BOOL AfxPreTranslateInWindows(MSG* message) {
     const HWND mainWindow = AfxSafeHwnd(main);
     bool passedMain = false;
     for (HWND window = message->hwnd; window && !passedMain;) {
-        // Asked first: the handler may destroy the window.
+        // Read first: the handler may destroy the window.
         const HWND above = GetParent(window);
         passedMain = window == mainWindow;
         if (CWnd* object = CWnd::FromHandlePermanent(window); object && object->PreTranslateMessage(message))
@@ -61,11 +61,11 @@ BOOL AfxPreTranslateInWindows(MSG* message) {
 
 namespace {
 
-// The mouse button that the person presses by this message; 0: none.
+// The mouse button whose press this message reports, if it is still down; 0: none.
 int PressedButton(const MSG& message) {
     constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
     const UINT first = message.message < WM_MOUSEFIRST ? WM_NCLBUTTONDOWN : WM_LBUTTONDOWN;
-    const UINT number = message.message - first;  // each has one for down, up and a double click
+    const UINT number = message.message - first;  // each button has a message for down, up and a double click
     if (number >= 3 * std::size(buttons) || number % 3 == 1) return 0;
     return GetKeyState(buttons[number / 3]) < 0 ? buttons[number / 3] : 0;
 }
@@ -79,14 +79,14 @@ BOOL Pump(CWinThread* thread) {
     }
     state.m_msgCur = message;
 
-    // A press takes the keyboard from a field. When the field then asks something, the question gets the
-    // release: the press is over, and the next click is not for what was pressed before.
+    // A press moves the focus out of a field, which may then open a dialog. The dialog gets the release of
+    // the button, so the press is over: the window that was pressed must not wait for the release.
     const int button = PressedButton(message);
     const auto isPressOver = [button] { return button && GetKeyState(button) >= 0; };
 
     // The record is shared by inner loops, so the message is handled from a copy.
     {
-        const AfxHandling handling(message.hwnd, true);  // it may be a native control's own
+        const AfxHandling handling(message.hwnd, true);  // for native controls, too
         const MSG* const outer = std::exchange(state.m_pMsgPreTranslated, &message);
         BOOL handled = TRUE;
         try {
@@ -95,7 +95,7 @@ BOOL Pump(CWinThread* thread) {
             AfxReportException(message);
         }
         state.m_pMsgPreTranslated = outer;
-        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // which waits for the release
+        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // the frame's handler awaits the release
         if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);

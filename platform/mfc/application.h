@@ -3,14 +3,14 @@
 
 #include "platform/mfc/window.h"
 
-// What the loops of a thread share.
+// What all message loops of a thread share.
 struct AFX_THREAD_STATE {
     MSG m_msgCur;                              // the message last taken from the queue
-    const MSG* m_pMsgPreTranslated = nullptr;  // being offered to the windows above its target, else null
-    const MSG* m_pMsgInDispatch = nullptr;     // CWnd::GetCurrentMessage
-    int m_nDispatchDepth = 0;                  // handlers that have not returned
+    const MSG* m_pMsgPreTranslated = nullptr;  // the message being offered to PreTranslateMessage, or null
+    const MSG* m_pMsgInDispatch = nullptr;     // returned by CWnd::GetCurrentMessage
+    int m_nDispatchDepth = 0;                  // number of handlers that have not returned
     int m_nModalLoops = 0;
-    UINT m_nMsgLast = 0;  // the last mouse move, to tell one to the same point
+    UINT m_nMsgLast = 0;  // last mouse move: another one to the same point starts no idle work
     CPoint m_ptCursorLast;
 };
 AFX_THREAD_STATE* AfxGetThreadState();
@@ -29,7 +29,7 @@ public:
     virtual int ExitInstance();                // the exit code
 
     CWnd* m_pMainWnd = nullptr;
-    CWnd* m_pActiveWnd = nullptr;  // the main window while something is active in place
+    CWnd* m_pActiveWnd = nullptr;  // the main window while an embedded object is active in place
 };
 
 class CWinApp : public CWinThread {
@@ -42,9 +42,8 @@ public:
 
     // Asks its own map, then the host's command target.
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override;
-    void SetCommandTarget(CCmdTarget* target) {
-        commandTarget = target;
-    }  // the host's; outlives this or is taken back
+    // The host's target must outlive this object, or be taken back by passing null.
+    void SetCommandTarget(CCmdTarget* target) { commandTarget = target; }
 
     HINSTANCE m_hInstance = nullptr;
     std::wstring m_strCmdLine;
@@ -55,15 +54,15 @@ private:
     CCmdTarget* commandTarget = nullptr;
 };
 
-// Offers a message to its window and the windows above it, a pop-up's owner among them, up to the main
-// window; that one is asked last when it was not among them. The first that answers true ends it.
+// Calls PreTranslateMessage of the message's window, then of its parents and owners up to the main window,
+// which is asked last in any case. The first one that returns TRUE has handled the message.
 BOOL AfxPreTranslateInWindows(MSG* message);
 void AfxReportException(const MSG& message);  // inside a catch block: writes the exception to the log
-void AfxConnectWindows();                     // before the first window; again without effect
+void AfxConnectWindows();                     // called before the first window; harmless when repeated
 
 CWinApp* AfxGetApp();        // may be null
 CWinThread* AfxGetThread();  // may be null
 CWnd* AfxGetMainWnd();
 BOOL AfxWinInit(HINSTANCE instance, HINSTANCE previous, const wchar_t* commandLine, int show);
-BOOL AfxPumpMessage();  // by the application, when there is one
+BOOL AfxPumpMessage();  // takes and handles one message; FALSE at WM_QUIT
 void AfxPostQuitMessage(int exitCode);

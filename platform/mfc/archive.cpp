@@ -15,7 +15,7 @@ constexpr WORD ClassBit = 0x8000;
 constexpr DWORD LongClassBit = 0x80000000;
 constexpr WORD LongTag = 0x7FFF;
 constexpr WORD LongestName = 64;
-// Whatever an archive claims, no honest one nests or holds more.
+// The largest number of classes and objects; a damaged archive may claim more.
 constexpr size_t MostObjects = 0x3FFFFFFE;
 
 }  // namespace
@@ -66,7 +66,8 @@ void CArchive::Write(const void* source, UINT count) {
     used += count;
 }
 
-// Answers null when an object that was read before is meant; `index` is then its number, 0 for no object.
+// Returns null if the archive refers to an object that was read before: `index` is then its number, 0 for a
+// null object.
 const CRuntimeClass* CArchive::ReadClass(const CRuntimeClass* requested, DWORD& index) {
     WORD tag = 0;
     *this >> tag;

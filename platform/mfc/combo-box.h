@@ -1,5 +1,5 @@
 #pragma once
-// Each operation sends the control's message. Codes and records stand in comctl/combo-box.h.
+// Each function sends a message to the control. The codes and records are in comctl/combo-box.h.
 
 #include "platform/comctl/combo-box.h"
 #include "platform/mfc/window.h"

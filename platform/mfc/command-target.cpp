@@ -27,7 +27,7 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* ha
     });
 }
 
-// The automation face of an object. Whoever holds one may do so longer than the object lives.
+// The automation interface of an object. It may be held longer than the object lives.
 class CCmdTarget::AutomationFace final : public TmsOle::Counted<IDispatch> {
 public:
     explicit AutomationFace(CCmdTarget* target) : target(target) {}
@@ -145,7 +145,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
             if (!state.m_pSubMenu) continue;
             state.m_nID = state.m_pSubMenu->GetMenuItemID(0);
             if (state.m_nID == 0 || state.m_nID == PopUp) continue;
-            state.DoUpdate(target, FALSE);  // a pop-up opens whatever its first entry can do
+            state.DoUpdate(target, FALSE);  // a pop-up can be opened even if its first entry is disabled
         } else {
             state.m_pSubMenu = nullptr;
             state.DoUpdate(target, disableIfNoHandler);
@@ -153,12 +153,13 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
 
         const UINT now = count();
         if (state.m_nIndex + 1 <= index) {
-            // The handler put in a row of entries with ids counting up: they have their state.
+            // The handler has inserted entries with consecutive ids, which have their state already: skips
+            // them.
             UINT next = index;
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // It took some out: go on behind the last one with this id.
+            // The handler has removed entries: goes on behind the last one with this id.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

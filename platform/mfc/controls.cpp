@@ -10,7 +10,7 @@
 
 namespace {
 
-// `style` gets WS_CHILD; the object's window is the control's, with the toolkit in front.
+// Creates the native window of a control as a child window. Its messages go to the object first.
 BOOL Make(CWnd& control, const wchar_t* windowClass, const wchar_t* text, DWORD style, const RECT& rect,
           CWnd* parent, UINT id, DWORD exStyle = 0) {
     return control.CWnd::CreateEx(exStyle, windowClass, text, style | WS_CHILD, rect, parent, id);
@@ -233,8 +233,8 @@ BOOL CTreeCtrl::Select(HTREEITEM item, UINT code) {
     return static_cast<BOOL>(SendMessage(TVM_SELECTITEM, code, Address(item)));
 }
 BOOL CTreeCtrl::GetItemRect(HTREEITEM item, RECT* rect, BOOL textOnly) const {
-    std::memcpy(static_cast<void*>(rect), &item,
-                sizeof item);  // the message takes the item in the place of the answer
+    // TVM_GETITEMRECT takes the item at the beginning of the RECT.
+    std::memcpy(static_cast<void*>(rect), &item, sizeof item);
     return static_cast<BOOL>(SendMessage(TVM_GETITEMRECT, static_cast<WPARAM>(textOnly), Address(rect)));
 }
 HTREEITEM CTreeCtrl::HitTest(TVHITTESTINFO* info) const {

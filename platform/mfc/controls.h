@@ -1,5 +1,5 @@
 #pragma once
-// The native controls as objects. Create answers FALSE when there is no window afterwards; WS_CHILD is added.
+// The native controls as objects. Create adds WS_CHILD, and returns FALSE if there is no window afterwards.
 
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/combo-box.h"

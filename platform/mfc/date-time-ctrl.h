@@ -1,5 +1,5 @@
 #pragma once
-// Each operation sends the control's message. Codes and records stand in comctl/date-time.h.
+// Each function sends a message to the control. The codes and records are in comctl/date-time.h.
 
 #include "platform/comctl/date-time.h"
 #include "platform/mfc/date-time.h"
@@ -12,14 +12,15 @@ public:
     using CWnd::Create;
     virtual BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
-    BOOL SetTime(const COleDateTime& time);  // silent; a null one empties the field
+    BOOL SetTime(const COleDateTime& time);  // sends no notification; null or invalid: empties the field
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
-    void EndInput(bool takes);  // an open calendar or what is being typed
-    // What was chosen, as a notification of the field tells. Who only looks at the calendar chooses nothing.
+    void EndInput(bool takes);  // see DTM_ENDINPUT
+    // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date if the user has
+    // chosen one: not while the calendar is open, nor if it closes with the date from before.
     std::optional<COleDateTime> ReadChoice(UINT notification);
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime timeBefore;  // it opened
+    COleDateTime timeBefore;  // when the calendar was opened
 };

@@ -33,8 +33,8 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
 
 int FullYear(int y, bool shortForm) { return shortForm && y < 100 ? y + (y < 30 ? 2000 : 1900) : y; }
 
-// How the user writes dates: the order of day, month and year, and the names: whole, short, and both again as
-// the program shows them.
+// How the user writes dates: the order of day, month and year, and the names of months and days, full and
+// short, in the language of the locale and in that of the program.
 struct DateStyle {
     std::string order;  // of 'd', 'm', 'y'
     std::wstring months[48], days[28];
@@ -70,7 +70,7 @@ const DateStyle& UserStyle() {
                 names[i + 3 * count] = ofProgram(i, true);
             }
             for (std::wstring& name : names)
-                if (name.ends_with(L'.')) name.pop_back();  // which is no letter
+                if (name.ends_with(L'.')) name.pop_back();  // names in a text are read without the dot
         };
         read(result.months, MON_1, ABMON_1,
              [](int i, bool isShort) { return TmsControls::MonthName(i + 1, isShort); });
@@ -81,7 +81,8 @@ const DateStyle& UserStyle() {
     return style;
 }
 
-// Which name it is, also of the English ones, which may be cut after three letters; -1: none.
+// The index of a name, -1: unknown. English names are also accepted, and may be shortened to three letters or
+// more.
 int FindName(std::wstring_view word, std::span<const std::wstring> own,
              std::span<const std::wstring_view> english) {
     for (size_t i = 0; i < english.size(); ++i)
@@ -109,7 +110,7 @@ struct Number {
     size_t digits = 0;
 };
 
-// What a text says, piece by piece; false for anything that belongs to no date.
+// Collects the numbers and names in a text. False: it contains something that belongs to no date.
 struct Reader {
     std::vector<Number> date;
     std::vector<int> time;
@@ -149,7 +150,8 @@ private:
     bool Word(std::wstring_view word) {
         if (!TmsKernel::CompareNoCase(word, L"am")) return morning = true;
         if (!TmsKernel::CompareNoCase(word, L"pm")) return afternoon = true;
-        // The day of the week says nothing new. In some languages it is short for a month as well.
+        // Weekdays are ignored. In some languages a short weekday is also a short month: another month in the
+        // text takes precedence then.
         const int month = MonthNamed(word);
         const bool isWeekDay = IsWeekDay(word);
         if (!month || (namedMonth && !isMonthWeekDay)) return isWeekDay;
@@ -220,7 +222,7 @@ std::optional<DATE> Parse(std::wstring_view text) {
         if (order[i] == 'd') day = r.date[i].value;
     }
     if (const auto date = MakeDate(year, month, day, hour, minute, second)) return date;
-    return MakeDate(year, day, month, hour, minute, second);  // written the other way round
+    return MakeDate(year, day, month, hour, minute, second);  // with day and month the other way round
 }
 
 }  // namespace

@@ -4,7 +4,7 @@
 #include "platform/kernel/files.h"
 #include "platform/ole/values.h"
 
-// Texts in the user's locale. `flags` are not used. Fails for what is no date.
+// Reads a text in the user's locale; `locale` and `flags` are not used. Fails if the text is no date.
 HRESULT VarDateFromStr(const wchar_t* text, DWORD locale, DWORD flags, DATE* date);
 BOOL VariantTimeToSystemTime(DATE date, SYSTEMTIME* time);
 BOOL SystemTimeToVariantTime(const SYSTEMTIME* time, DATE* date);
@@ -27,7 +27,8 @@ public:
     bool SetSystemTime(const SYSTEMTIME& time);  // false: no such time, the status is then invalid
     operator DATE() const { return m_dt; }
 
-    // Valid ones half a second apart or closer are equal, so are two null ones; nothing else is.
+    // Valid times are equal if they are less than half a second apart. Two null times are equal, invalid ones
+    // never.
     bool operator==(const COleDateTime& other) const {
         constexpr double halfSecond = 1.0 / 172800;
         if (m_status != other.m_status) return false;

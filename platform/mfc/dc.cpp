@@ -10,7 +10,7 @@ const CRuntimeClass CBitmap::classCBitmap = {"CBitmap", sizeof(CBitmap), 0xFFFF,
 
 namespace {
 
-// Objects by handle, as for windows; only those that own their handle.
+// The objects that own a handle, by this handle.
 template <class T>
 std::unordered_map<HGDIOBJ, T*>& Owners() {
     static std::unordered_map<HGDIOBJ, T*>& map = *new std::unordered_map<HGDIOBJ, T*>;
@@ -242,7 +242,7 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
         SelectClipRgn(&region);
         if (GetClipBox(box) != NULLREGION) {
             SelectObject(with);
-            // Inverting with any other colours would not take itself back.
+            // With other colours, inverting a second time would not restore the pixels.
             SetTextColor(RGB(0, 0, 0));
             SetBkColor(RGB(255, 255, 255));
             PatBlt(box.left, box.top, box.Width(), box.Height(), PATINVERT);
@@ -259,7 +259,7 @@ void CDC::DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeL
     CRgn erased;
     band(erased, last, sizeLast);
     if (newBrush != oldBrush) {
-        // Nothing in common then.
+        // Two bands of different brushes cannot be combined.
         invert(erased, oldBrush);
         return invert(drawn, newBrush);
     }

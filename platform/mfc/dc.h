@@ -1,9 +1,7 @@
 #pragma once
-// Owners of drawing handles: device contexts and what is selected into them.
-//
-// An owner is empty at first, can be made again after DeleteObject, and deletes its handle with itself.
-// FromHandle answers the owner of a handle when there is one, else a plain object that owns nothing and lives
-// until the next idle time.
+// Objects that own drawing handles: device contexts and what is selected into them. An object is empty at
+// first, can be filled again after DeleteObject, and deletes its handle with itself. FromHandle returns the
+// object that owns a handle, or else a temporary one that owns nothing, valid until the next idle time.
 
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/types.h"
@@ -22,7 +20,7 @@ public:
     ~CGdiObject() override { DeleteObject(); }
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    BOOL Attach(HGDIOBJ object);  // takes it over
+    BOOL Attach(HGDIOBJ object);  // takes ownership
     HGDIOBJ Detach();
     BOOL DeleteObject();
     HGDIOBJ GetSafeHandle() const { return m_hObject; }
@@ -95,7 +93,7 @@ public:
     CDC() = default;
     ~CDC() override;
 
-    BOOL Attach(HDC dc);  // takes it over
+    BOOL Attach(HDC dc);  // takes ownership
     HDC Detach();
     BOOL CreateCompatibleDC(const CDC* dc);  // null: like the screen
     BOOL DeleteDC();
@@ -103,11 +101,11 @@ public:
     operator HDC() const { return m_hDC; }
     static CDC* FromHandle(HDC dc);
 
-    int SaveDC();               // the level, from 1
+    int SaveDC();               // returns the level, from 1
     BOOL RestoreDC(int level);  // -1 is the last one
     int GetDeviceCaps(int index) const;
 
-    // Each answers what was selected before, for the caller to put back.
+    // Each returns what was selected before, for the caller to select it again.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);
@@ -143,13 +141,13 @@ public:
     int IntersectClipRect(int left, int top, int right, int bottom);
 
     void FillRect(const RECT* rect, CBrush* brush);
-    void FillSolidRect(const RECT* rect, COLORREF color);  // leaves it as background colour
+    void FillSolidRect(const RECT* rect, COLORREF color);  // also sets the background colour
     void FillSolidRect(int x, int y, int width, int height, COLORREF color);
     void FrameRect(const RECT* rect, CBrush* brush);
     BOOL FillRgn(CRgn* region, CBrush* brush);
     void DrawFocusRect(const RECT* rect);
-    // An inverting band inside the rectangle's edge. The last one disappears in the same step, common parts
-    // stay.
+    // Inverts a band along the inside of the rectangle's edge, and removes the former band in the same step.
+    // Where both overlap, the pixels stay as they are.
     void DrawDragRect(const RECT* rect, SIZE size, const RECT* last, SIZE sizeLast, CBrush* brush = nullptr,
                       CBrush* brushLast = nullptr);
     CPoint MoveTo(int x, int y);
@@ -188,11 +186,11 @@ public:
     HDC m_hDC = nullptr;
 
 protected:
-    bool borrowed = false;  // given back, not deleted, by a derived class or nobody
+    bool borrowed = false;  // the destructor does not delete the handle
     friend class AfxBorrowedDC;
 };
 
-// Begins and ends the answer to WM_PAINT.
+// Calls BeginPaint and EndPaint.
 class CPaintDC : public CDC {
 public:
     explicit CPaintDC(CWnd* window);
@@ -214,7 +212,7 @@ private:
     HWND window;
 };
 
-// Somebody else's context, for the length of a call.
+// Wraps a context that it does not own, for the duration of a call.
 class AfxBorrowedDC {
 public:
     explicit AfxBorrowedDC(HDC handle) { dc.m_hDC = handle, dc.borrowed = true; }

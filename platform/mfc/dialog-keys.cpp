@@ -13,7 +13,8 @@
 namespace {
 
 DWORD StyleOf(HWND window) { return static_cast<DWORD>(GetWindowLongW(window, GWL_STYLE)); }
-// Of itself, whatever its parents are: dialogs choose their first control before they are shown.
+// Looks only at the window's own style, not at its parents: dialogs choose their first control before they
+// are shown.
 bool CanBeUsed(HWND window) { return (StyleOf(window) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE; }
 
 int DialogCode(HWND window, WPARAM key = 0, MSG* message = nullptr) {
@@ -35,7 +36,7 @@ std::vector<HWND> TabStops(HWND dialog) {
     ForEachControl(dialog, [&](HWND control) {
         if (StyleOf(control) & WS_TABSTOP) stops.push_back(control);
     });
-    // A parent of controls is a stop only when it has none inside.
+    // A control with tab stops inside is no tab stop itself.
     std::erase_if(stops, [&](HWND stop) {
         return std::ranges::any_of(stops, [stop](HWND other) { return other && IsChild(stop, other); });
     });
@@ -59,7 +60,7 @@ void MoveByTab(HWND dialog, HWND focus, bool back) {
     FocusControl(stops[next]);
 }
 
-// Arrows stay in the group of the focus; a radio button that they reach is chosen.
+// The arrow keys stay in the group of the focused control, and select a radio button that they reach.
 void MoveInGroup(HWND focus, bool back) {
     std::vector<HWND> group;
     bool found = false;
@@ -113,7 +114,7 @@ bool PressMnemonic(HWND dialog, wchar_t letter, bool isLatin = false) {
         if (target) return;
         const int code = DialogCode(control);
         if (label) {
-            if (StyleOf(control) & WS_TABSTOP) target = control;  // what the label stands before
+            if (StyleOf(control) & WS_TABSTOP) target = control;  // the control that the label describes
         } else if (!(code & (DLGC_HASSETSEL | DLGC_WANTCHARS)) && MnemonicOf(control) == wanted) {
             (code & DLGC_STATIC ? label : target) = control;
         }

@@ -3,9 +3,9 @@
 
 #include "platform/windows/queue.h"
 
-// Handles a message for the dialog or something inside it, and dispatches it when it means nothing to the
-// dialog: answers false only for windows elsewhere.
+// Handles Tab, arrows, Return, Escape and mnemonics in a dialog, and dispatches every other message for the
+// dialog and its children. False: the message is for another window.
 bool AfxIsDialogMessage(HWND dialog, MSG* message);
 
-// To the first tab stop, else to the first child.
+// Moves the focus to the first tab stop, or else to the first child, unless it is in the dialog already.
 void AfxFocusFirst(HWND dialog);

@@ -53,7 +53,7 @@ CDialog::~CDialog() {
 BOOL CDialog::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) {
     const Alive alive(this);
     if (CWnd::OnCmdMsg(id, code, extra, handlerInfo) || !alive) return TRUE;
-    if (code != CN_COMMAND && code != CN_UPDATE_COMMAND_UI) return FALSE;  // a control's own affair
+    if (code != CN_COMMAND && code != CN_UPDATE_COMMAND_UI) return FALSE;  // only commands go to the owner
     if (CWnd* const owner = GetOwner(); owner && owner->OnCmdMsg(id, code, extra, handlerInfo)) return TRUE;
     CWinThread* const application = AfxGetThread();
     return application && application->OnCmdMsg(id, code, extra, handlerInfo);
@@ -102,7 +102,7 @@ LRESULT CDialog::OnInitDialogMessage(WPARAM, LPARAM) {
     const Alive alive(this);
     if (!OnInitDialog()) return FALSE;
     if (alive && m_hWnd) AfxFocusFirst(m_hWnd);
-    return FALSE;  // the focus is where it belongs
+    return FALSE;  // the focus is set already
 }
 
 BOOL CDialog::Create(UINT templateId, CWnd* parent) {
@@ -116,7 +116,8 @@ int CDialog::DoModal() {
     modalResult = -1;
     m_nFlags |= WF_MODALLOOP | WF_CONTINUEMODAL;  // OnInitDialog may end it already
     {
-        // The windows that it disables hear of it, and may close: the owner stands until the dialog does.
+        // Opening the dialog disables other windows, whose handlers may close windows. The owner must not be
+        // destroyed before the dialog is open.
         std::optional<AfxHandling> opening(std::in_place, AfxSafeHwnd(owner));
         const TmsWindows::Question question;
         const bool isOpen = CreateFromTemplate(m_nTemplate, owner);
@@ -132,7 +133,7 @@ int CDialog::DoModal() {
     return alive ? modalResult : -1;
 }
 
-// Serves everything until the dialog is ended, its window goes, or the program quits.
+// Runs a message loop until the dialog is ended, its window is destroyed, or the program quits.
 void CDialog::RunModalLoop() {
     const Alive alive(this);
     const HWND window = m_hWnd;
@@ -144,7 +145,7 @@ void CDialog::RunModalLoop() {
         ~Counted() { --loops; }
     } const counted(state.m_nModalLoops);
 
-    // Where nobody is, it answers itself: as Return would, then as Escape would.
+    // Without a screen the dialog answers itself: by Return, then by Escape, then by closing.
     int attempts = 0;
     const auto answer = [&] {
         if (!goesOn()) return;
@@ -184,7 +185,7 @@ void CDialog::EndDialog(int result) {
     const HWND window = m_hWnd;
     modalResult = result;
     m_nFlags &= ~WF_CONTINUEMODAL;
-    // Hidden at once: a handler that goes on to open the next dialog would leave this one standing behind it.
+    // Hidden at once: otherwise it would stay visible behind the next dialog that the handler opens.
     ::ShowWindow(window, SW_HIDE);
     PostMessageW(window, WM_NULL);  // wakes the loop
 }
@@ -199,9 +200,9 @@ void CDialog::OnCloseDialog() {
         DestroyWindow();
 }
 
-// Part of the default handling, so that a derived class's own handler of the message keeps it.
+// In the default handling, so that it also works when a derived class handles the message itself.
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_KICKIDLE && IsModal()) {  // the rest of the program goes on meanwhile
+    if (message == WM_KICKIDLE && IsModal()) {  // the idle work of the program goes on
         CWinThread* const application = AfxGetThread();
         return application && application->OnIdle(static_cast<LONG>(lParam));
     }

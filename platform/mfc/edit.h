@@ -1,5 +1,5 @@
 #pragma once
-// Each operation sends the control's message. Codes and records stand in comctl/edit.h.
+// Each function sends a message to the control. The codes and records are in comctl/edit.h.
 
 #include "platform/comctl/edit.h"
 #include "platform/mfc/window.h"

@@ -6,7 +6,7 @@ namespace {
 
 using TmsDisplay::IFilePortal;
 
-// Never seen: it keeps input from the program while the desktop's dialog stands above that.
+// Never visible: a modal dialog that blocks input to the program while the desktop shows its own dialog.
 class WaitingDialog final : public CDialog {
 public:
     explicit WaitingDialog(const FileRequest& request)
@@ -51,7 +51,7 @@ private:
 }  // namespace
 
 std::optional<std::wstring> AskDesktopDialog(const FileRequest& request) {
-    static bool isMissing = false;  // asked for once only: a service that does not answer takes seconds
+    static bool isMissing = false;  // not tried again: a service that does not answer takes seconds
     if (isMissing) return std::nullopt;
     WaitingDialog dialog(request);
     const int result = dialog.DoModal();

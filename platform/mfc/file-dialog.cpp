@@ -43,13 +43,13 @@ std::pair<std::wstring, std::wstring> SplitPath(const std::wstring& path) {
     return {path.substr(0, at + 1), path.substr(at + 1)};
 }
 
-// Where the latest file was chosen: the next one is mostly near it.
+// The folder of the file that was chosen last. The next dialog begins there if it names no folder.
 std::wstring& LatestFolder() {
     static auto& folder = *new std::wstring;
     return folder;
 }
 
-// A new file may be called "What?".
+// Whether the name is a pattern for the files to list. When saving, "?" may be part of a name.
 bool IsPattern(std::wstring_view name, bool open) {
     return name.find_first_of(open ? L"*?" : L"*") != std::wstring_view::npos;
 }
@@ -65,7 +65,7 @@ std::vector<TmsDisplay::FileKind> KindsIn(const Str& filter) {
     return kinds;
 }
 
-// In "Plan 1.2" and "J. Smith" a point is part of the name.
+// Whether a name has an extension. In "Plan 1.2" and "J. Smith" the dot is part of the name.
 bool HasExtension(const std::wstring& path, const std::wstring& usual) {
     const size_t dot = SplitPath(path).second.rfind(L'.');
     if (dot == std::wstring::npos) return false;
@@ -76,7 +76,7 @@ bool HasExtension(const std::wstring& path, const std::wstring& usual) {
            (std::ranges::any_of(last, isLetter) && std::ranges::all_of(last, isPlain));
 }
 
-// "name" stands for "name.txt" where there is no such file.
+// Adds the extension to a name without one, unless there is a file that has this name, in any letter case.
 std::wstring WithExtension(const std::wstring& path, const std::wstring& extension) {
     if (extension.empty() || HasExtension(path, extension) || TmsKernel::GetFileInfo(path)) return path;
     return path + (path.ends_with(L'.') ? L"" : L".") + extension;
@@ -144,7 +144,7 @@ private:
         LOGFONTW record;
         GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
         record.lfHeight = Scaled(record.lfHeight);
-        CFont former;  // stays until nobody uses it any more
+        CFont former;  // deleted only after all controls have the new font
         former.Attach(font.Detach());
         font.CreateFontIndirect(&record);
         for (CWnd* control :
@@ -168,7 +168,7 @@ private:
         told = text;
         ShowTold();
     }
-    // A long path gives way in its middle: its end, or what is said of it, counts most.
+    // Shortens a long path in its middle, because its end, and the text around it, matter most.
     void ShowTold() {
         CRect place;
         where.GetClientRect(place);
@@ -179,7 +179,7 @@ private:
     // Rows are as wide as the list, beside its scroll bar.
     void FitRows() {
         CRect place;
-        list.GetItemRect(0, place, LVIR_BOUNDS);  // arranges it: the bar comes or goes
+        list.GetItemRect(0, place, LVIR_BOUNDS);  // updates the scroll bar first
         list.GetClientRect(place);
         list.SendMessage(LVM_SETCOLUMNWIDTH, 0, place.Width());
     }
@@ -187,7 +187,7 @@ private:
     void OnSize(UINT, int width, int height) {
         Default();
         if (!cancel.m_hWnd) return;
-        // As in the dialogs that documents describe.
+        // The same distances as in dialogs of documents.
         const int margin = Scaled(12), gap = Scaled(8), row = Scaled(24);
         const int longer = Scaled(128), right = width - margin, last = height - margin - row;
         const int second = last - gap - row, top = margin + row + gap;
@@ -238,7 +238,8 @@ private:
         ShowFolder();
     }
 
-    // The field also shows folders, and has the file's name again afterwards.
+    // Remembers the name of the file. The field also shows names of folders, and gets that of the file back
+    // afterwards.
     void KeepFileName() {
         const std::wstring text = name.GetWindowText();
         if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
@@ -309,7 +310,7 @@ private:
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
         if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
-            KeepFileName();  // which may be that of the folder, too
+            KeepFileName();  // the new file may have the same name as the folder
             return OpenFolder(given);
         }
 
@@ -327,8 +328,8 @@ private:
     const FileRequest& request;
     bool isNamingFolder = false;
     std::wstring folder;
-    std::wstring fileName;  // while a folder stands in its place
-    std::wstring told;      // above the list
+    std::wstring fileName;  // kept while the field shows the name of a folder
+    std::wstring told;      // the full text of the line above the list
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
     CFont font;
@@ -354,14 +355,15 @@ std::wstring AskOwnDialog(const FileRequest& request) {
 
 std::wstring Ask(FileRequest request) {
     for (;;) {
-        // The desktop's dialog asks before it replaces a file, so it should know the whole name.
+        // The desktop's dialog asks before it replaces a file, so it must know the complete name.
         if (!request.open && !request.name.empty())
             request.name = SplitPath(WithExtension(request.folder + request.name, request.extension)).second;
         const std::optional<std::wstring> chosen = AskDesktopDialog(request);
         if (!chosen) return AskOwnDialog(request);
         const std::wstring path =
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
-        // The dialog has asked about exactly this name, but files are found in any case.
+        // The dialog has asked before replacing a file with exactly this name. A file whose name differs only
+        // in upper and lower case would be replaced, too.
         const bool isSettled = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
         if (isSettled || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
         BeginAt(path, request);

@@ -6,7 +6,7 @@
 
 class CWnd;
 
-// Asks for a file. Without a desktop the answers come from a queue.
+// Asks for a file. Without a screen the answers come from a queue.
 class CFileDialog {
 public:
     // Filter: "text|pattern|...||".
@@ -14,12 +14,12 @@ public:
                 DWORD flags = 0, const wchar_t* filter = nullptr, CWnd* parent = nullptr);
 
     int DoModal();                                            // IDOK or IDCANCEL
-    const std::wstring& GetPathName() const { return path; }  // full
+    const std::wstring& GetPathName() const { return path; }  // the full path
     std::wstring GetFileName() const;
     std::wstring GetFileExt() const;
 
-    // For programs that run without anybody at the screen: the next answers, an empty one cancels. When there
-    // is none, the dialog is cancelled.
+    // Queues the answer for a later dialog; an empty one cancels it. Without a screen, a dialog that finds no
+    // answer is cancelled.
     static void QueueAnswer(std::wstring path);
 
 private:

@@ -1,5 +1,5 @@
 #pragma once
-// What CFileDialog asks.
+// The question that a CFileDialog asks the user.
 
 #include <optional>
 
@@ -11,9 +11,9 @@ class CWnd;
 struct FileRequest : TmsDisplay::FileQuestion {
     DWORD flags = 0;
     std::wstring extension;
-    std::vector<TmsStringT<wchar_t>> patterns;  // what is listed at first
+    std::vector<TmsStringT<wchar_t>> patterns;  // which files are listed at first
     CWnd* parent = nullptr;
 };
 
-// A full path, empty when the user cancelled; nothing where the desktop has no dialog of its own.
+// The full path; empty: the user cancelled; nullopt: the desktop has no file dialog.
 std::optional<std::wstring> AskDesktopDialog(const FileRequest& request);

@@ -1,11 +1,12 @@
 #pragma once
-// Which windows have functions on the stack.
+// Keeps track of the windows whose functions are on the call stack.
 
 #include "platform/windows/window.h"
 
 #include <functional>
 
-// Stands while a function of this window runs; `isMessage`: while a loop handles a message.
+// Exists on the stack while a function of `window` runs. `isMessage`: while a message loop handles a message
+// for it.
 class AfxHandling {
 public:
     explicit AfxHandling(HWND window, bool isMessage = false)
@@ -16,8 +17,8 @@ public:
     AfxHandling(const AfxHandling&) = delete;
     AfxHandling& operator=(const AfxHandling&) = delete;
 
-    // A function of this window or of one that would go with it. `besides`: what runs for the
-    // present message does not count, only what waits for an inner loop.
+    // Whether a function of this window, or of one that would be destroyed with it, is running. `besides`:
+    // functions that run for the present message do not count, only those outside the innermost loop.
     static bool IsUnderWay(HWND window, bool besides = false);
 
 private:
@@ -28,8 +29,9 @@ private:
     AfxHandling* outer;
 };
 
-// Whether `window` goes with `around`: it is that, lies in it or belongs to it.
+// Whether `window` would be destroyed with `around`: it is the same window, a descendant, or owned by one of
+// these.
 bool AfxGoesWith(HWND window, HWND around);
 
-// Once, as soon as the message that is handled now is done, and before the next one.
+// Calls the function once: after the message that is being handled now, and before the next one.
 void AfxCallAfterMessage(std::function<void()> call);

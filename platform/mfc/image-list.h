@@ -10,7 +10,7 @@ public:
     ~CImageList() override { DeleteImageList(); }
 
     BOOL Create(int width, int height, UINT flags, int initialCount, int grow);
-    BOOL Attach(HIMAGELIST list);  // takes it over
+    BOOL Attach(HIMAGELIST list);  // takes ownership
     HIMAGELIST Detach();
     BOOL DeleteImageList();
     HIMAGELIST GetSafeHandle() const { return m_hImageList; }
@@ -21,7 +21,8 @@ public:
     BOOL Remove(int index) { return ImageList_Remove(m_hImageList, index); }
     BOOL Draw(CDC* dc, int index, POINT point, UINT style);
 
-    // The image that follows a drag; points are the window's, or the screen's for null.
+    // The image that follows a drag. Points count from the corner of `lock`, or of the screen if that is
+    // null.
     BOOL BeginDrag(int index, CPoint hotSpot) {
         return ImageList_BeginDrag(m_hImageList, index, hotSpot.x, hotSpot.y);
     }

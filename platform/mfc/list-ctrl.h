@@ -1,5 +1,5 @@
 #pragma once
-// Each operation sends the control's message. Codes and records stand in comctl/list-view.h.
+// Each function sends a message to the control. The codes and records are in comctl/list-view.h.
 
 #include "platform/comctl/list-view.h"
 #include "platform/mfc/window.h"
@@ -49,8 +49,9 @@ public:
         return static_cast<BOOL>(SendMessage(LVM_REDRAWITEMS, static_cast<WPARAM>(first), last));
     }
     CSize SetIconSpacing(int width, int height);
-    CHeaderCtrl* GetHeaderCtrl()
-        const;  // the object attached to it, else a plain one until the next idle time
+    // Returns the object that is attached to the header, or else a temporary one, valid until the next idle
+    // time.
+    CHeaderCtrl* GetHeaderCtrl() const;
     HIMAGELIST SetImageList(CImageList* list, int kind);
     DWORD SetExtendedStyle(DWORD style) {
         return static_cast<DWORD>(SendMessage(LVM_SETEXTENDEDLISTVIEWSTYLE, 0, static_cast<LPARAM>(style)));

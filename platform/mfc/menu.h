@@ -6,7 +6,7 @@
 
 class CWnd;
 
-// Owns its handle, but those that FromHandle makes own nothing and live until the next idle time.
+// Owns its handle. Objects that FromHandle makes own nothing and live until the next idle time.
 class CMenu : public CObject {
 public:
     CMenu() = default;

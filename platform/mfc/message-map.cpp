@@ -32,7 +32,8 @@ AFX_MSGMAP::AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_
                 break;
         }
     }
-    // Single commands are looked up before ranges: the range of a derived class goes in front of its base's.
+    // Single ids are looked up before ranges. So the range of a derived class also gets entries for the
+    // single ids of its base classes, in front of theirs.
     for (size_t i = 0, count = commands.size(); i < count; ++i) {
         const AFX_MSGMAP_ENTRY& single = *commands[i].entry;
         for (const AFX_MSGMAP_ENTRY* range = entries.data(); range != &single; ++range)

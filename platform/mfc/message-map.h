@@ -34,7 +34,7 @@ class CWnd;
 inline constexpr int CN_COMMAND = 0;
 inline constexpr int CN_UPDATE_COMMAND_UI = -1;
 
-// Filled instead of running a handler, by whoever has one.
+// Passed to OnCmdMsg to find out who handles a command, without running the handler.
 struct AFX_CMDHANDLERINFO {
     CCmdTarget* pTarget = nullptr;
 };
@@ -66,7 +66,7 @@ class AFX_MSGMAP {
 public:
     AFX_MSGMAP(const AFX_MSGMAP* base, std::initializer_list<AFX_MSGMAP_ENTRY> entries);
 
-    // Each calls `use(entry)` for the matching entries, derived classes first, until it answers true.
+    // Each calls `use(entry)` for the matching entries, derived classes first, until it returns true.
     template <class F>
     bool ForMessage(UINT message, F&& use) const {
         const auto [first, last] = Range(messages, message);
@@ -108,7 +108,7 @@ private:
     std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
 
-// WM_CTLCOLOR in a map stands for all of them.
+// WM_CTLCOLOR in a map stands for all colour messages.
 constexpr bool AfxIsColorMessage(UINT message) {
     return message == WM_CTLCOLOR || (message >= WM_CTLCOLORMSGBOX && message <= WM_CTLCOLORSTATIC);
 }
@@ -220,7 +220,7 @@ auto Unpacked(T& self, UINT actual, WPARAM w, LPARAM l) {
     }
 }
 
-// Codes of commands travel in 16 bits.
+// Notification codes of WM_COMMAND have only 16 bits.
 template <UINT message, class T>
 constexpr int Code(T code) {
     return message == WM_COMMAND ? static_cast<int>(static_cast<WORD>(code)) : static_cast<int>(code);
@@ -234,7 +234,7 @@ LRESULT ToResult(R value) {
         return static_cast<LRESULT>(value);
 }
 
-// Runs a function that answers what `F` does and keeps the answer.
+// Stores the result of `run`; 0 if it has none.
 template <class F>
 void Keep(LRESULT* result, F&& run) {
     if constexpr (std::is_void_v<decltype(run())>)
@@ -261,7 +261,7 @@ bool Message(CCmdTarget* target, const AFX_CALL& call) {
     return true;
 }
 
-// void F(), void F(UINT id), or a BOOL answer that says whether it took the command.
+// Handlers: void F() or void F(UINT id). With a BOOL result they tell whether they have handled the command.
 template <auto handler, class Self>
 bool Command(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -278,7 +278,7 @@ bool Command(CCmdTarget* target, const AFX_CALL& call) {
         return run() != 0;
 }
 
-// Whether the search for a handler ends here: not when the handler asked for it to go on.
+// False: the handler has called ContinueRouting, so that further handlers are asked.
 bool EndsUpdate(CCmdUI* ui);
 
 template <auto handler, class Self>
@@ -288,8 +288,9 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
     return EndsUpdate(static_cast<CCmdUI*>(call.extra));
 }
 
-// Of a notification: F(NMHDR*, LRESULT*). Of a colour message: HBRUSH F(CDC*, UINT type), null is no answer.
-// Else as for a message. `extended`: a BOOL answer that says whether the parent is spared it.
+// Handlers: for a notification F(NMHDR*, LRESULT*); for a colour message HBRUSH F(CDC*, UINT type), where
+// null means not handled; otherwise as for a message. `extended`: a BOOL result that tells whether the
+// message is kept from the parent.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -328,7 +329,7 @@ constexpr AFX_MSGMAP_ENTRY On() {
     return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
 }
 
-// The message's number stands in a variable, which is read when a message comes.
+// For a registered message. `number` is read when a message comes, so it may be set later than the map.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
     return {.kind = AFX_MSGMAP_ENTRY::Registered,
@@ -372,8 +373,9 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// What the window would send its parent, given to the window itself first. `code` counts for WM_COMMAND and
-// WM_NOTIFY. The plain kind ends the notification, the Ex kind answers whether the parent is spared it.
+// Handles a message that the window itself sends to its parent, before the parent gets it. `code` counts for
+// WM_COMMAND and WM_NOTIFY. With OnReflected the parent does not get the message; with OnReflectedEx the BOOL
+// result of the handler decides.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,
@@ -397,7 +399,7 @@ struct AFX_DISPMAP_ENTRY {
     bool (*call)(CCmdTarget* target, const VARIANT* const* arguments);  // false: arguments of another type
 };
 
-// A function that takes one object.
+// For a function that takes one object.
 template <auto handler, class Self = void>
 constexpr AFX_DISPMAP_ENTRY OnAutomation(const wchar_t* name, DISPID id) {
     return {name, id, 1, [](CCmdTarget* target, const VARIANT* const* arguments) {
@@ -408,7 +410,7 @@ constexpr AFX_DISPMAP_ENTRY OnAutomation(const wchar_t* name, DISPID id) {
             }};
 }
 
-// Whatever commands can reach.
+// The base of all objects that can handle commands.
 class CCmdTarget : public CObject {
 public:
     static const CRuntimeClass classCCmdTarget;
@@ -416,13 +418,13 @@ public:
     ~CCmdTarget() override;
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    // Code 0 runs a command, -1 asks its update handler (`extra` is then the CCmdUI). With `handlerInfo`
-    // nothing runs, the answer only says whether there is a handler.
+    // Code 0 runs a command, -1 calls its update handler (`extra` is then the CCmdUI). With `handlerInfo`
+    // nothing runs: the result only tells whether there is a handler.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
     virtual const AFX_MSGMAP* GetMessageMap() const;
 
-    // Automation: afterwards GetIDispatch answers a face over the dispatch map, which lives as long as
-    // somebody holds it and answers failure once the object has gone.
+    // Automation: from then on GetIDispatch returns an interface to the functions of the dispatch map. It may
+    // be held longer than this object lives, and returns errors then.
     void EnableAutomation();
     IDispatch* GetIDispatch(BOOL addReference);
 
@@ -434,8 +436,8 @@ private:
     AutomationFace* automation = nullptr;
 };
 
-// The state of one command, as its update handler writes it. Overrides show it on whatever stands for the
-// command.
+// The state of one command, as its update handler sets it. This class shows the state on a menu entry or a
+// control; derived classes use it in another way.
 class CCmdUI {
 public:
     virtual void Enable(BOOL on = TRUE);
@@ -443,17 +445,17 @@ public:
     virtual void SetRadio(BOOL on = TRUE);
     virtual void SetText(const wchar_t* text);
 
-    // Answers whether an update handler ran.
+    // Returns whether an update handler ran.
     BOOL DoUpdate(CCmdTarget* target, BOOL disableIfNoHandler);
 
     // For programs; the library itself never calls these.
     void ContinueRouting() { m_bContinueRouting = TRUE; }
 
     UINT m_nID = 0;
-    UINT m_nIndex = 0;  // in the menu, or whatever list is walked
+    UINT m_nIndex = 0;  // position in the menu
     UINT m_nIndexMax = 1;
     CMenu* m_pMenu = nullptr;
-    CMenu* m_pSubMenu = nullptr;  // of a pop-up entry
+    CMenu* m_pSubMenu = nullptr;  // that the entry opens, or null
     CWnd* m_pOther = nullptr;
     BOOL m_bEnableChanged = FALSE;
     BOOL m_bContinueRouting = FALSE;

@@ -4,12 +4,12 @@
 
 namespace {
 
-// Runtime classes are made known during static construction, before and after anything in here would be: so
-// all of it is made on first use, and never destroyed.
+// Other files register runtime classes during static construction, before this file's own statics may exist,
+// and use them when those may be gone. So this is created on first use and never destroyed.
 struct Modules {
     std::recursive_mutex lock;
     std::vector<AFX_MODULE_STATE*> states;
-    std::vector<const CRuntimeClass*> claimed;  // by the records of extension modules
+    std::vector<const CRuntimeClass*> claimed;  // classes that belong to an extension module already
 };
 
 Modules& GetModules() {

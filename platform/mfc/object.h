@@ -50,7 +50,7 @@ public:
     bool IsKindOf(const CRuntimeClass* base) const { return GetRuntimeClass()->IsDerivedFrom(base); }
 };
 
-// What the toolkit raises itself. Handlers may raise anything else too.
+// Exceptions that the toolkit throws. Handlers may throw others.
 class CException : public CObject {};
 class CMemoryException : public CException {};
 class CArchiveException : public CException {
@@ -63,7 +63,7 @@ public:
 [[noreturn]] void AfxThrowMemoryException();
 [[noreturn]] void AfxThrowArchiveException(CArchiveException::Cause cause);
 
-// A file in memory: over a caller's bytes, or growing over its own.
+// A file in memory: either in the caller's buffer, or in one of its own that grows.
 class CMemFile {
 public:
     CMemFile() = default;
@@ -82,7 +82,8 @@ private:
     ULONGLONG position = 0;
 };
 
-// Reads or writes values in the machine's byte order, and objects with their class. The file outlives it.
+// Reads or writes values in the machine's byte order, and objects with their class. The file must outlive the
+// archive.
 class CArchive {
 public:
     enum Mode { store = 0, load = 1 };
@@ -127,7 +128,7 @@ private:
     CMemFile* file;
     bool loading;
     std::vector<BYTE> buffer;
-    size_t used = 0, filled = 0;  // in the buffer
+    size_t used = 0, filled = 0;  // positions in `buffer`
     UINT objectSchema = 0xFFFF;
     struct Loaded {
         const CRuntimeClass* cls = nullptr;  // either a class
@@ -137,7 +138,7 @@ private:
     std::unordered_map<const void*, DWORD> stored;  // numbers of classes and objects
 };
 
-// Pointers to objects that somebody else owns.
+// An array of pointers to objects that it does not own.
 class CObArray : public CObject {
 public:
     const CRuntimeClass* GetRuntimeClass() const override;
@@ -158,7 +159,7 @@ private:
     std::vector<CObject*> items;
 };
 
-// An array of that kind with the elements' own type.
+// Adds the type of the elements to an untyped array of pointers.
 template <class Base, class T>
 class CTypedPtrArray : public Base {
 public:
@@ -218,18 +219,18 @@ public:
 
     HINSTANCE m_hCurrentInstanceHandle = nullptr;
     HINSTANCE m_hCurrentResourceHandle = nullptr;
-    // Both only under AfxGlobalLock().
+    // Both are only used under AfxGlobalLock().
     std::vector<const CRuntimeClass*> m_classList;
     std::vector<CDynLinkLibrary*> m_libraryList;
 };
 
 std::recursive_mutex& AfxGlobalLock();
-AFX_MODULE_STATE* AfxGetModuleState();  // of this thread, else the application's
+AFX_MODULE_STATE* AfxGetModuleState();  // that of this thread, or else of the application
 AFX_MODULE_STATE* AfxGetAppModuleState();
-AFX_MODULE_STATE* AfxSetModuleState(
-    AFX_MODULE_STATE* newState);  // the former one; null for the application's
+// Returns the former state. `newState` null: the thread uses the application's state again.
+AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);
 
-// Switches the thread to a state for as long as it lives.
+// Switches the thread to a module state until this object is destroyed.
 class AFX_MAINTAIN_STATE2 {
 public:
     explicit AFX_MAINTAIN_STATE2(AFX_MODULE_STATE* state) : previous(AfxSetModuleState(state)) {}
@@ -242,10 +243,11 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record,
-                            HMODULE module);                // takes over the classes made known so far
-void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);  // its libraries leave every list
+// The record takes over the classes that were registered so far.
+BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
+// Removes its libraries and classes from all states.
+void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
-// Where to load the resource from: the current state's own module, else the first of its libraries that has
-// resources. Every module's resources stand in one table, so the name decides nothing.
+// The module to load the resource from: that of the current state, or else the first of its libraries that
+// has resources. All modules share one table of resources, so `name` and `type` do not matter.
 HINSTANCE AfxFindResourceHandle(const wchar_t* name, const wchar_t* type);

@@ -66,7 +66,7 @@ CRect CRectTracker::HandleRect(int handle) const {
     return {CPoint(x, y), CSize(size, size)};
 }
 
-// A bit for each handle there is: the middle ones need room.
+// One bit for each handle that is shown. Those in the middle of an edge need enough room.
 unsigned CRectTracker::Handles() const {
     if (!(m_nStyle & (resizeInside | resizeOutside))) return 0;
     unsigned handles = 0x0F;
@@ -114,7 +114,7 @@ int CRectTracker::HitTest(CPoint point) const {
     const unsigned handles = Handles();
     for (int handle = 0; handle < hitMiddle; ++handle)
         if ((handles & 1u << handle) && HandleRect(handle).PtInRect(point)) return handle;
-    // With a border to take hold of, what lies inside belongs to somebody else.
+    // With a hatched border only the border moves the rectangle: clicks inside are for its content.
     inner.NormalizeRect();
     if (!(m_nStyle & hatchedBorder)) return inner.PtInRect(point) ? hitMiddle : hitNothing;
     if (m_nStyle & hatchInside) inner.DeflateRect(m_nHandleSize, m_nHandleSize);
@@ -141,7 +141,7 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
     const CSize smallest(std::max<int>(m_sizeMin.cx, 1), std::max<int>(m_sizeMin.cy, 1));
     const Edges edges = MovedBy(hit);
 
-    // The band is drawn by inverting and takes itself away again.
+    // Draws the band by inverting: drawing it a second time removes it.
     CRect shown;
     const auto show = [&](const CRect* next) {
         const HDC handle = ::GetDCEx(canvas, nullptr, DCX_CACHE);

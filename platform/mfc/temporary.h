@@ -1,6 +1,6 @@
 #pragma once
-// Plain objects for handles that have no object of their own. Each belongs to the message handler that asked
-// for it and goes at an idle time after that handler has returned, not while an inner loop of it is idle.
+// Temporary objects for handles that have no object of their own. Each is deleted at an idle time after the
+// message handler that asked for it has returned, not while an inner loop of that handler is idle.
 
 #include "platform/mfc/application.h"
 
@@ -32,7 +32,7 @@ public:
 private:
     struct Entry {
         std::unique_ptr<T> object;
-        int depth = 0;  // of the outermost handler that was given it
+        int depth = 0;  // how deeply the outermost handler is nested that got the object
     };
     static std::unordered_map<Handle, Entry>& Map() {
         static std::unordered_map<Handle, Entry>& map = *new std::unordered_map<Handle, Entry>;

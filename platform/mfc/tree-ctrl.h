@@ -1,5 +1,5 @@
 #pragma once
-// Each operation sends the control's message. Codes and records stand in comctl/tree-view.h.
+// Each function sends a message to the control. The codes and records are in comctl/tree-view.h.
 
 #include "platform/comctl/tree-view.h"
 #include "platform/mfc/window.h"

@@ -60,7 +60,7 @@ public:
     constexpr bool operator==(const CPoint& point) const { return x == point.x && y == point.y; }
 };
 
-// Its right and bottom edge lie outside. Most operations expect a normalised rectangle.
+// The right and the bottom edge are not part of the rectangle. Most functions expect a normalised one.
 class CRect : public RECT {
 public:
     constexpr CRect() = default;
@@ -75,7 +75,7 @@ public:
     constexpr int Width() const { return right - left; }
     constexpr int Height() const { return bottom - top; }
     constexpr CSize Size() const { return {Width(), Height()}; }
-    // Copies: constant, so that nobody assigns to one and wonders why the rectangle stayed.
+    // Constant copies: an assignment to them would not change the rectangle.
     constexpr const CPoint TopLeft() const { return {left, top}; }
     constexpr const CPoint BottomRight() const { return {right, bottom}; }
     constexpr CPoint CenterPoint() const { return {left + Width() / 2, top + Height() / 2}; }
@@ -113,7 +113,8 @@ public:
         if (top > bottom) std::swap(top, bottom);
     }
 
-    // Both answer whether the result has an area; without one it is all zero. The result may be a source.
+    // IntersectRect and UnionRect return whether the result has an area; without one it is all zero. This
+    // rectangle may be one of the two sources.
     constexpr bool IntersectRect(const RECT& a, const RECT& b) {
         const CRect common(std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right),
                            std::min(a.bottom, b.bottom));
@@ -121,7 +122,7 @@ public:
         return !IsRectEmpty();
     }
     constexpr bool IntersectRect(const RECT* a, const RECT* b) { return IntersectRect(*a, *b); }
-    // Empty sources count for nothing.
+    // Ignores empty rectangles.
     constexpr bool UnionRect(const RECT& a, const RECT& b) {
         const CRect first(a), second(b);
         if (first.IsRectEmpty() || second.IsRectEmpty()) {

@@ -21,7 +21,7 @@ const CWnd CWnd::wndTop(HWND_TOP), CWnd::wndBottom(HWND_BOTTOM), CWnd::wndTopMos
 
 namespace {
 
-// Objects by handle. Never destroyed: windows of static objects go after this file's statics.
+// The objects by handle. Never destroyed: static objects may destroy their windows after this file's statics.
 std::unordered_map<HWND, CWnd*>& Permanent() {
     static std::unordered_map<HWND, CWnd*>& map = *new std::unordered_map<HWND, CWnd*>;
     return map;
@@ -33,7 +33,8 @@ void AfxReportException(const MSG& message) {
     TmsPlatform::LogFailed(L"The handler of message " + std::to_wstring(message.message));
 }
 
-// What joins objects and handles. Its procedure stands in front of the window class's own.
+// Connects CWnd objects with window handles. Its procedure replaces that of a window and passes the messages
+// to the object.
 class AfxWindows {
 public:
     static LRESULT Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
@@ -53,7 +54,7 @@ public:
         const LONG_PTR former = SetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC, own);
         if (former != own) window.m_pfnSuper = reinterpret_cast<WNDPROC>(former);
     }
-    // Only when nobody has put another one in front of it since.
+    // Restores the former procedure, unless another one has been put in front since.
     static void TakeAway(CWnd& window) {
         if (window.m_pfnSuper &&
             GetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure))
@@ -75,7 +76,7 @@ void BindWindow(T& window, HWND handle) {
     AfxWindows::Bind(window, handle);
 }
 
-// The message being handled; whoever asks inside sees this one until it is done.
+// Makes a message the current one until it is handled.
 class InDispatch {
 public:
     explicit InDispatch(const MSG& message)
@@ -85,7 +86,8 @@ public:
           outerTranslated(state.m_pMsgPreTranslated) {
         state.m_pMsgInDispatch = &message;
         ++state.m_nDispatchDepth;
-        // These were offered to the windows above and count as such until they are delivered.
+        // These messages are sent, but also offered to PreTranslateMessage before. They count as being
+        // offered until they are delivered.
         if (message.message == WM_SETFOCUS || message.message == WM_KILLFOCUS ||
             message.message == WM_INITDIALOG)
             state.m_pMsgPreTranslated = &message;
@@ -143,9 +145,9 @@ LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM l
         result = window->WindowProc(message, wParam, lParam);
     } catch (...) {
         AfxReportException(current);
-        if (message == WM_PAINT) ::ValidateRect(handle, nullptr);  // or it would come again at once, for ever
+        if (message == WM_PAINT) ::ValidateRect(handle, nullptr);  // otherwise WM_PAINT would come for ever
     }
-    // A handler of its own may have kept the last message from the base.
+    // If the class handles WM_NCDESTROY itself, CWnd::OnNcDestroy may not have been called.
     if (message == WM_NCDESTROY && alive && window->m_hWnd == handle) {
         Part(*window);
         window->m_pfnSuper = nullptr;
@@ -164,12 +166,12 @@ void AfxWindows::OnWindowMade(HWND handle, const CREATESTRUCTW&) {
 void AfxConnectWindows() {
     static const bool connected = [] {
         TmsWindows::SetWindowMadeObserver(&AfxWindows::OnWindowMade);
-        // Windows that are only attached do not tell their object.
+        // An object that is only attached gets no messages: this tells it that its window is destroyed.
         TmsWindows::AddWindowGoneObserver([](HWND gone) {
             if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Part(*window);
         });
-        // Containers and others want to see these on their way to what lies inside them, though they are
-        // sent.
+        // The windows around the target also want to see the focus messages and WM_INITDIALOG, although these
+        // are sent.
         TmsWindows::SetSentMessageObserver([](const MSG& message) {
             MSG shown = message;
             AFX_THREAD_STATE& state = *AfxGetThreadState();
@@ -206,7 +208,7 @@ CWnd::~CWnd() {
     if (m_hWnd && !temporary) {
         CWnd::DestroyWindow();
         if (m_hWnd) {
-            // In the middle of its destruction: the rest goes to the class procedure.
+            // The window is already being destroyed: its last messages go to the class procedure.
             AfxWindows::TakeAway(*this);
             AfxWindows::Part(*this);
         }
@@ -253,7 +255,7 @@ template CEdit* AfxTemporary<CEdit>(HWND);
 // Life
 
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor, HBRUSH background, HICON icon) {
-    // The name says it all, so a second registration finds the first.
+    // The name contains all properties, so a second registration finds the first.
     static std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>& names =
         *new std::unordered_map<std::wstring, std::unique_ptr<std::wstring>>;
     const auto number = [](const void* handle) {
@@ -400,7 +402,7 @@ BOOL CWnd::PreTranslateMessage(MSG*) { return FALSE; }
 
 namespace {
 
-// The control that a message speaks for, null when there is none.
+// The control that has caused a message; null: none.
 HWND ControlOf(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
         case WM_HSCROLL:
@@ -447,7 +449,7 @@ BOOL CWnd::OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result)
 
 namespace {
 
-// Asked before a command runs: an update handler that disables it keeps it from running.
+// Finds out whether an update handler disables a command, which must not run then.
 class EnabledTest final : public CCmdUI {
 public:
     void Enable(BOOL on) override {
@@ -517,7 +519,8 @@ static HWND GetFrameAbove(HWND popup) {
 
 BOOL CWnd::HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating) {
     const UINT command = id & 0xFFF0;
-    // Moving and sizing are the floating window's own; so is a close that does not come from the keyboard.
+    // Passes on only the menu key and a close by the keyboard. All else, such as moving, is for the floating
+    // window.
     if (command != SC_KEYMENU && (command != SC_CLOSE || lParam != 0)) return FALSE;
     const HWND window = AfxSafeHwnd(floating), frame = GetFrameAbove(window);
     if (!frame) return FALSE;
@@ -594,7 +597,7 @@ CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     if (CWnd* const dialog = FindModalDialog()) return dialog;
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
-    // Several frames may stand side by side.
+    // There may be several main frames: takes the one in which the user works.
     const HWND used = ::GetAncestor(TmsWindows::GetKeyboardPlace().window, GA_ROOTOWNER);
     HWND window = ::GetLastActivePopup(used ? used : main);
     const auto ended = [](const CWnd* w) {

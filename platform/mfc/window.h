@@ -13,7 +13,7 @@
 
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
-inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // and the loop has not been ended
+inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
 inline constexpr UINT WF_STAYACTIVE = 0x20;     // looks active while one of its pop-ups is
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
 
@@ -22,7 +22,7 @@ inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something 
 // messages then reach only this base: a class that needs its WM_DESTROY calls DestroyWindow in its own
 // destructor.
 //
-// Without a window every operation does nothing and answers 0.
+// Without a window every function does nothing and returns 0.
 class CWnd : public CCmdTarget {
 public:
     static const CRuntimeClass classCWnd;
@@ -32,51 +32,54 @@ public:
     ~CWnd() override;
     const CRuntimeClass* GetRuntimeClass() const override;
 
-    // The object of a handle. One without gets a plain object until the next idle time; null for null.
+    // The object of a handle, or else a temporary one, valid until the next idle time. Null for null.
     static CWnd* FromHandle(HWND window);
-    static CWnd* FromHandlePermanent(HWND window);  // null without an object of its own
+    static CWnd* FromHandlePermanent(HWND window);  // null: no object is attached
 
-    HWND GetSafeHwnd() const { return m_hWnd; }  // of a pointer that may be null: AfxSafeHwnd
+    HWND GetSafeHwnd() const { return m_hWnd; }  // for a pointer that may be null: AfxSafeHwnd
     operator HWND() const { return m_hWnd; }
 
     // Life
     virtual BOOL Create(const wchar_t* className, const wchar_t* title, DWORD style, const RECT& rect,
                         CWnd* parent, UINT id, void* context = nullptr);
-    // A null class name means the toolkit's child class. Parent HWND_MESSAGE: hears messages only.
+    // A null class name means the toolkit's child class. Parent HWND_MESSAGE: the window only receives
+    // messages.
     BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style,
                   const RECT& rect, CWnd* parent, UINT id, void* parameter = nullptr);
     BOOL CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* title, DWORD style, int x, int y,
                   int width, int height, HWND parent, HMENU idOrMenu, void* parameter = nullptr);
     virtual BOOL PreCreateWindow(CREATESTRUCT& create);  // may change everything in it; false: no window
     virtual BOOL DestroyWindow();
-    BOOL Attach(HWND window);  // a window made elsewhere; its messages do not come here
+    BOOL Attach(HWND window);  // for a window made elsewhere; does not get its messages
     HWND Detach();
-    BOOL SubclassWindow(HWND window);  // its messages come here from now on
+    BOOL SubclassWindow(HWND window);  // also gets the messages of the window
     virtual void PostNcDestroy() {}
 
     // Messages
     LRESULT SendMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
     BOOL PostMessage(UINT message, WPARAM wParam = 0, LPARAM lParam = 0) const;
-    static const MSG* GetCurrentMessage();  // the innermost one in dispatch
+    static const MSG* GetCurrentMessage();  // the innermost one being handled
     virtual BOOL PreTranslateMessage(MSG* message);
     BOOL IsDialogMessage(MSG* message);
-    // A notification for the window itself, before its parent. TRUE: the parent does not see it.
+    // Handles a notification that this window sends to its parent, before the parent gets it. TRUE: the
+    // parent does not get it.
     virtual BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     BOOL ReflectMessage(HWND child, UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     const AFX_MSGMAP* GetMessageMap() const override;
-    // Alt+F4 and the other system commands of a floating window are its owner frame's. TRUE: handled there.
+    // Passes Alt+F4 and the menu key in a floating window on to the frame that owns it. TRUE: the frame has
+    // handled it.
     static BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam, CWnd* floating);
     BOOL HandleFloatingSysCommand(UINT id, LPARAM lParam) {
         return HandleFloatingSysCommand(id, lParam, this);
     }
 
     // Relations
-    CWnd* GetParent() const;  // of a pop-up: its owner
+    CWnd* GetParent() const;  // for a pop-up: its owner
     CWnd* SetParent(CWnd* parent);
-    CWnd* GetOwner() const;  // the one set, else the parent
+    CWnd* GetOwner() const;  // the one from SetOwner, or else the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
-    CWnd* GetParentOwner() const;  // the first that is no child window, this one included
+    CWnd* GetParentOwner() const;  // nearest window that is no child, starting with this one
     virtual BOOL IsFrameWnd() const { return FALSE; }
     CWnd* GetDlgItem(int id) const;
     int GetDlgCtrlID() const;
@@ -85,8 +88,9 @@ public:
     CWnd* GetNextWindow(UINT which = GW_HWNDNEXT) const { return GetWindow(which); }
     CWnd* GetTopWindow() const;
     CWnd* GetLastActivePopup() const;
-    // What would own a dialog now: `parent`, else the last active pop-up of the main window whose loop has
-    // not ended.
+    // The window that should own a new dialog: `parent`, or the nearest window above it that is no child. For
+    // null: the innermost modal dialog, or else the last active pop-up of the frame in which the user works.
+    // Dialogs that have been ended do not count.
     static CWnd* GetSafeOwner_(CWnd* parent);
     static CWnd* GetDesktopWindow();
     static CWnd* FindWindow(const wchar_t* className, const wchar_t* title);
@@ -96,8 +100,8 @@ public:
     // State
     DWORD GetStyle() const;
     DWORD GetExStyle() const;
-    // `positionFlags` not 0: the frame is drawn anew, with these further SWP_ flags. Answers whether anything
-    // changed.
+    // `positionFlags` not 0: also calls SetWindowPos with these flags, for instance SWP_FRAMECHANGED. Returns
+    // whether the style has changed.
     BOOL ModifyStyle(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL ModifyStyleEx(DWORD remove, DWORD add, UINT positionFlags = 0);
     BOOL EnableWindow(BOOL enable = TRUE);
@@ -113,7 +117,7 @@ public:
     BOOL SetForegroundWindow();
     static CWnd* GetForegroundWindow();
     void BringWindowToTop();
-    CWnd* SetCapture();  // the window that had it
+    CWnd* SetCapture();  // returns the window that had the capture
     static CWnd* GetCapture();
     void SetWindowText(const wchar_t* text);
     int GetWindowText(wchar_t* buffer, int size) const;
@@ -146,7 +150,8 @@ public:
     BOOL GetWindowPlacement(WINDOWPLACEMENT* placement) const;
     BOOL SetWindowPlacement(const WINDOWPLACEMENT* placement);
     enum AdjustType { adjustBorder = 0, adjustOutside = 1 };
-    // From a client rectangle to the window's: its border, and the client edge unless only the border counts.
+    // Enlarges a client rectangle to that of the window: by its border, and with adjustOutside by the client
+    // edge.
     virtual void CalcWindowRect(RECT* rect, UINT type = adjustBorder);
     int SetWindowRgn(HRGN region, BOOL redraw);
     BOOL SetLayeredWindowAttributes(COLORREF key, BYTE alpha, DWORD flags);
@@ -162,7 +167,7 @@ public:
     BOOL GetUpdateRect(RECT* rect, BOOL erase = FALSE);
     int GetUpdateRgn(CRgn* region, BOOL erase = FALSE);
     void SetRedraw(BOOL redraw = TRUE);
-    CDC* GetDC();  // until ReleaseDC
+    CDC* GetDC();  // valid until ReleaseDC
     CDC* GetWindowDC();
     CDC* GetDCEx(CRgn* clip, DWORD flags);
     int ReleaseDC(CDC* dc);
@@ -170,7 +175,7 @@ public:
     static void UnlockWindowUpdate();
     BOOL PrintWindow(CDC* dc, UINT flags) const;
 
-    // Scrolling. A bar that GetScrollBarCtrl answers is used in place of the window's own.
+    // Scrolling. If GetScrollBarCtrl returns a bar, it is used in place of the window's own.
     virtual CScrollBar* GetScrollBarCtrl(int bar) const;
     BOOL GetScrollInfo(int bar, SCROLLINFO* info, UINT mask = SIF_ALL) const;
     BOOL SetScrollInfo(int bar, SCROLLINFO* info, BOOL redraw = TRUE);
@@ -186,7 +191,8 @@ public:
     HWND m_hWnd = nullptr;
     UINT m_nFlags = 0;  // WF_ bits
 
-    // Watches an object that may be deleted in a call; UI thread, on the stack only.
+    // Tells whether a window object still exists after a call that may have deleted it. Only for the UI
+    // thread, as a local variable.
     class Alive {
     public:
         explicit Alive(CWnd* window);
@@ -203,7 +209,7 @@ public:
         Alive* next;
     };
 
-    // For programs that assist people: its child windows by number, its text and its place.
+    // For accessibility: the child windows by number, with their texts and places.
     virtual HRESULT GetAccessibleChild(VARIANT child, IDispatch** result);
     virtual HRESULT GetAccessibleChildCount(LONG* count);
     virtual HRESULT GetAccessibleName(VARIANT child, BSTR* name);
@@ -212,12 +218,13 @@ public:
 
 protected:
     virtual LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam);
-    virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam,
-                          LRESULT* result);                                     // the message maps' part
-    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);  // the window class's own
+    // Handles a message by the message map, commands and notifications included. FALSE: not handled.
+    virtual BOOL OnWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
+    // Calls the procedure of the window class.
+    virtual LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam);
     virtual BOOL OnCommand(WPARAM wParam, LPARAM lParam);
     virtual BOOL OnNotify(WPARAM wParam, LPARAM lParam, LRESULT* result);
-    LRESULT Default();  // the current message, to the class's own procedure
+    LRESULT Default();  // passes the current message to DefWindowProc
 
     // The default handling of the current message, for overriding handlers to call.
     int OnCreate(CREATESTRUCT*) { return static_cast<int>(Default()); }
@@ -264,7 +271,7 @@ protected:
     BOOL OnHelpInfo(HELPINFO*) { return static_cast<BOOL>(Default()); }
 
     HWND m_hWndOwner = nullptr;    // set with SetOwner
-    WNDPROC m_pfnSuper = nullptr;  // what the toolkit's procedure stands in front of
+    WNDPROC m_pfnSuper = nullptr;  // window procedure that this object has replaced, or null
 
 private:
     friend class AfxWindows;
@@ -274,12 +281,12 @@ private:
     bool temporary = false;  // does not own its window
 };
 
-// A plain object of a class for a window without one, until the next idle time; null for null.
+// The object of a window if it is a T, or else a temporary T, valid until the next idle time. Null for null.
 template <class T>
 T* AfxTemporary(HWND window);
 void AfxDeleteTemporaries();
 
-// The address leaves the window's list again in the destructor, which the compiler does not follow.
+// The destructor removes this address from the window's list, which the compiler does not see.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wdangling-pointer"
 inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers) { window->watchers = this; }
@@ -287,7 +294,8 @@ inline CWnd::Alive::Alive(CWnd* window) : window(window), next(window->watchers)
 
 inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : nullptr; }
 
-// The windows of a class made for these arguments: one class each, with the toolkit's default procedure.
+// Returns the name of a window class with these properties and the default window procedure. Equal arguments
+// return the same class.
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                                    HICON icon = nullptr);
 
@@ -304,8 +312,8 @@ public:
     void SetActiveView(CWnd* view) { m_hWndActiveView = AfxSafeHwnd(view); }
     const AFX_MSGMAP* GetMessageMap() const override;
 
-    // Called with TRUE after a load and after a component has gone; for frames that have something to lay out
-    // anew.
+    // Called with TRUE when the framework has started and after a component was removed, for frames that have
+    // to arrange their content anew.
     virtual void OnContentChanged(BOOL) {}
 
 protected:
@@ -315,7 +323,7 @@ private:
     HWND m_hWndActiveView = nullptr;
 };
 
-// Gives every entry of a menu its state from the handlers that `target` reaches.
+// Updates every entry of a menu by the update handlers that `target` reaches.
 void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
 
 // The dialog templates, all without controls.
@@ -335,7 +343,7 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();       // what EndDialog was given; -1 when there is no window
+    virtual int DoModal();       // returns the argument of EndDialog; -1: there was no window
     void EndDialog(int result);  // ends the loop after the current message; harmless without one
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
@@ -344,12 +352,12 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     UINT m_nTemplate = 0;
-    CWnd* m_pParentWnd = nullptr;  // of DoModal
+    CWnd* m_pParentWnd = nullptr;  // owner for DoModal
 
 protected:
     virtual BOOL OnInitDialog() { return TRUE; }  // TRUE: the first tab stop gets the focus
-    LRESULT DefWindowProc(UINT message, WPARAM wParam,
-                          LPARAM lParam) override;  // gives the focus back inside
+    // Also restores the focus inside the dialog when it is activated again.
+    LRESULT DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     virtual void OnOK();
     virtual void OnCancel();
 
@@ -361,7 +369,7 @@ private:
     void OnCommandCancel() { OnCancel(); }
     LRESULT OnInitDialogMessage(WPARAM firstControl, LPARAM);
 
-    HWND lastFocus = nullptr;  // inside, while another window is active
+    HWND lastFocus = nullptr;  // control that had it when another window became active
     int modalResult = 0;
     bool fromTemplate = false;
 };

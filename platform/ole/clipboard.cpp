@@ -9,8 +9,8 @@
 
 namespace {
 
-// The clipboard of the program. The desktop gets a copy after each change, and what another program puts
-// there takes its place.
+// The clipboard of the program. The desktop gets a copy after each change. When another program changes the
+// clipboard of the desktop, its data replaces the content here.
 struct Clipboard {
     struct Entry {
         UINT format;
@@ -20,8 +20,8 @@ struct Clipboard {
     HWND openedBy = nullptr;
     bool changed = false;  // since it was opened
     std::vector<Entry> entries;
-    IDataObject* source = nullptr;           // gives the data instead; holds a reference
-    TmsOle::ForeignData* foreign = nullptr;  // the source, when it stands for another program
+    IDataObject* source = nullptr;           // provides the data in place of `entries`; holds a reference
+    TmsOle::ForeignData* foreign = nullptr;  // the same as `source`, if that reads from another program
     std::vector<HWND> listeners;
 };
 
@@ -55,7 +55,7 @@ std::vector<UINT> Formats() {
     return formats;
 }
 
-// Reads whatever is there when it is asked.
+// Reads the present content of the clipboard at each call.
 class ClipboardReader final : public TmsOle::Counted<IDataObject> {
 public:
     ClipboardReader() : Counted(IID_IDataObject) {}
@@ -66,7 +66,8 @@ public:
     }
 };
 
-// Blocks may be gone when the desktop asks for them. A source stays.
+// Offers the new content to the desktop. Blocks are read at once, because they may be freed before the
+// desktop asks for them; a source is kept.
 void Announce() {
     if (IDataObject* const source = Get().source) {
         IDisplay::Get().SetClipboardData(TmsOle::DataForOthers(*source));
@@ -81,7 +82,7 @@ void Announce() {
 }
 
 void OnDesktopChanged() {
-    if (IDisplay::Get().HasClipboard()) return;  // it has come too late
+    if (IDisplay::Get().HasClipboard()) return;  // our own content has replaced it already
     Clear();
     Clipboard& c = Get();
     c.source = c.foreign = new TmsOle::ForeignData(
@@ -90,7 +91,7 @@ void OnDesktopChanged() {
     TellListeners();
 }
 
-// Another program may have filled it before this one began to look.
+// Begins to follow the clipboard of the desktop, which may have had content before.
 void Connect() {
     static const bool connected = [] {
         TmsWindows::SetClipboardObserver(&OnDesktopChanged);

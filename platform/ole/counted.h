@@ -6,7 +6,8 @@
 
 namespace TmsOle {
 
-// Counts itself, and answers its own interface, the bare one and what both derive from.
+// Implements reference counting and QueryInterface: for IUnknown, for the interface `iid`, and for IDispatch
+// if the class derives from it.
 template <class Interface>
 class Counted : public Interface {
 public:

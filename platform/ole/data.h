@@ -14,12 +14,12 @@ inline constexpr UINT CF_DIB = 8;
 inline constexpr UINT CF_UNICODETEXT = 13;
 inline constexpr UINT CF_HDROP = 15;  // here the full paths as one text block, a line each
 
-// The clipboard itself. A window keeps it open; others cannot open it meanwhile.
+// The clipboard. While one window has it open, no other window can open it.
 BOOL OpenClipboard(HWND window);
 BOOL CloseClipboard();
 BOOL EmptyClipboard();
-HANDLE SetClipboardData(UINT format, HANDLE block);  // takes the block when it answers it
-HANDLE GetClipboardData(UINT format);                // stays the clipboard's
+HANDLE SetClipboardData(UINT format, HANDLE block);  // takes ownership of the block if it returns it
+HANDLE GetClipboardData(UINT format);                // the clipboard keeps the block
 BOOL IsClipboardFormatAvailable(UINT format);
 UINT RegisterClipboardFormatW(const wchar_t* name);  // one number per name, from 0xC000
 int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size);
@@ -36,9 +36,9 @@ inline constexpr HRESULT DRAGDROP_S_DROP = 0x00040100;
 inline constexpr HRESULT DRAGDROP_S_CANCEL = 0x00040101;
 inline constexpr HRESULT DRAGDROP_S_USEDEFAULTCURSORS = 0x00040102;
 
-// Data as others see it: counted, readable as long as somebody holds it.
+// The interface for reading data. The data can be read until the last reference is released.
 struct IDataObject : IUnknown {
-    virtual std::vector<UINT> GetFormats() = 0;      // the source's order
+    virtual std::vector<UINT> GetFormats() = 0;      // in the order of the source
     virtual HGLOBAL GetGlobalData(UINT format) = 0;  // a new block for the caller, null without that format
 
 protected:
@@ -46,11 +46,11 @@ protected:
 };
 inline constexpr GUID IID_IDataObject = {0x0000010E, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
-HRESULT OleSetClipboard(IDataObject* data);  // null empties
+HRESULT OleSetClipboard(IDataObject* data);  // null: empties the clipboard
 HRESULT OleGetClipboard(IDataObject** data);
-HRESULT OleFlushClipboard();  // what it holds outlives its source
+HRESULT OleFlushClipboard();  // copies the data, so that it outlives its source
 
-// A reader's end of some data. Independent of all others on the same data.
+// Reads data. Several readers of the same data do not affect each other.
 class COleDataObject {
 public:
     COleDataObject() = default;
@@ -60,7 +60,7 @@ public:
     COleDataObject& operator=(const COleDataObject&) = delete;
 
     void Attach(IDataObject* data, BOOL addReference = TRUE);
-    BOOL AttachClipboard();  // reads when asked; without data it has no formats
+    BOOL AttachClipboard();  // also succeeds if the clipboard is empty
     void Release();
     BOOL IsDataAvailable(CLIPFORMAT format) const;
     HGLOBAL GetGlobalData(CLIPFORMAT format) const;  // the caller frees it
@@ -78,29 +78,29 @@ public:
     virtual ~COleDropSource() = default;
 
     // Before the drag: waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: it
-    // was a click.
+    // was a click, or the user pressed Escape.
     virtual BOOL OnBeginDrag(CWnd* window);
-    virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: goes on
-    virtual HRESULT GiveFeedback(DROPEFFECT effect);                        // after each answer of a target
+    virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: the drag goes on
+    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // called with each answer of a drop target
 
-    CRect m_rectStartDrag;  // screen; empty: until the pointer moves
+    CRect m_rectStartDrag;  // in screen coordinates; empty: any move starts the drag
     BOOL m_bDragStarted = FALSE;
-    DWORD m_dwButtonDrop = 0;    // the button that drags
-    DWORD m_dwButtonCancel = 0;  // the one that ends it without a drop
+    DWORD m_dwButtonDrop = 0;    // the button that is held: its release drops the data
+    DWORD m_dwButtonCancel = 0;  // the other buttons: they cancel the drag
 };
 
-// Made with new and released. Gives its blocks out in copies.
+// Make it with new, and call Release in the end. Readers get copies of its blocks.
 class COleDataSource : public IDataObject {
 public:
     COleDataSource() = default;
 
-    void CacheGlobalData(CLIPFORMAT format, HGLOBAL block);  // frees the block in the end
+    void CacheGlobalData(CLIPFORMAT format, HGLOBAL block);  // takes ownership of the block
     void Empty();
-    // Runs the drag and answers the effect performed. Rectangle and source may be null.
+    // Runs the drag and returns the effect that the target has performed. Rectangle and source may be null.
     DROPEFFECT DoDragDrop(DWORD allowed = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK,
                           const RECT* startDrag = nullptr, COleDropSource* source = nullptr);
-    void SetClipboard();                         // the clipboard holds it from now on
-    static COleDataSource* GetClipboardOwner();  // null unless one of this process has the clipboard
+    void SetClipboard();                         // the clipboard keeps a reference
+    static COleDataSource* GetClipboardOwner();  // null: the clipboard has no source of this process
 
     HRESULT QueryInterface(const GUID& iid, void** result) override;
     ULONG AddRef() override;
@@ -120,8 +120,8 @@ private:
     ULONG references = 1;
 };
 
-// Takes drops for one window and all below it that have none of their own. Points are that window's client
-// points.
+// Receives drops for one window and for its child windows without a target of their own. Points are client
+// coordinates of that one window.
 class COleDropTarget {
 public:
     COleDropTarget() = default;
@@ -129,8 +129,8 @@ public:
     COleDropTarget(const COleDropTarget&) = delete;
     COleDropTarget& operator=(const COleDropTarget&) = delete;
 
-    BOOL Register(CWnd* window);  // FALSE: it has one already
-    void Revoke();                // at the latest when the window goes
+    BOOL Register(CWnd* window);  // FALSE: the window or this target is in use already
+    void Revoke();                // also called when the window is destroyed
 
     virtual DROPEFFECT OnDragEnter(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
     virtual DROPEFFECT OnDragOver(CWnd* window, COleDataObject* data, DWORD keyState, CPoint point);
@@ -146,26 +146,26 @@ private:
 
 namespace TmsOle {
 
-// One drag over the windows of this program, wherever it comes from. Every target entered is left or dropped
-// on.
+// Passes one drag on to the drop targets of this program, whether it has begun here or in another program.
+// After OnDragEnter each target gets either OnDragLeave or the drop.
 class DragSession {
 public:
     DragSession(IDataObject* data, DROPEFFECT allowed);
-    ~DragSession();  // leaves
+    ~DragSession();  // calls Leave
     DragSession(const DragSession&) = delete;
     DragSession& operator=(const DragSession&) = delete;
 
     DROPEFFECT Move(POINT screen, DWORD keyState);
     void Leave();
-    DROPEFFECT Drop(POINT screen, DWORD keyState);  // 0 when nobody took it
+    DROPEFFECT Drop(POINT screen, DWORD keyState);  // DROPEFFECT_NONE: no target took the data
 
 private:
     COleDataObject data;
     DROPEFFECT allowed, effect = DROPEFFECT_NONE;
-    HWND window = nullptr;  // of the target that was entered
+    HWND window = nullptr;  // window of the target that was entered
 };
 
-// Files and text from another application. The caller releases it.
+// Makes a data object from files and text of another program. The caller releases it.
 IDataObject* DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text);
 
 }  // namespace TmsOle

@@ -27,7 +27,7 @@ HWND TargetWindowAt(POINT screen) {
     return window;
 }
 
-// What the target answers. One that fails refuses, and the drag goes on.
+// Calls a drop target. If it throws an exception, it takes nothing, and the drag goes on.
 template <class F>
 DROPEFFECT Ask(F&& target) {
     DROPEFFECT answer = DROPEFFECT_NONE;
@@ -110,7 +110,7 @@ DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
     return Ask([&] {
         const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
         if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
-        // Still the same one: the call before may have taken it away.
+        // OnDropEx may have removed the target.
         const bool isTaken = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
         return isTaken ? asked : DROPEFFECT_NONE;
     });
@@ -142,15 +142,17 @@ bool IsEscape(const MSG& message) {  // also while Alt is held
     return (message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN) && message.wParam == VK_ESCAPE;
 }
 
-// Holds the capture for a drag, and takes what the person does out of the queue; everything else is served.
+// Holds the mouse capture for a drag. Returns the input of the user to the caller and dispatches all other
+// messages.
 class DragInput {
 public:
     DragInput() {
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &Procedure;
-            windowClass.lpszClassName =
-                L"CLIPBRDWNDCLASS";  // windows that follow the mouse know it by this name
+            // Open pop-ups know the window of a drag by this name, and stay open while the mouse is used in
+            // it.
+            windowClass.lpszClassName = L"CLIPBRDWNDCLASS";
             RegisterClassExW(&windowClass);
             return windowClass.lpszClassName;
         }();
@@ -168,8 +170,8 @@ public:
     DragInput(const DragInput&) = delete;
     DragInput& operator=(const DragInput&) = delete;
 
-    // False: the program quits, or something else took the capture. `message` has no number when nothing was
-    // done.
+    // False: the program quits, or another window has taken the capture. `message.message` is 0 if it was no
+    // input.
     bool Next(MSG& message) {
         if (!loop.Next(message) || !HasCapture()) return false;
         if (IsMouse(message.message) || IsKey(message.message)) return true;
@@ -182,19 +184,20 @@ public:
     }
 
     HWND window = nullptr;
-    // Called when something else takes the capture: a dialog that appears, whose answer this loop waits for.
+    // Called when another window takes the capture. That may be a dialog, and this loop only goes on when it
+    // is closed.
     std::function<void()> cancel;
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    // It may have come back after a dialog.
+    // False also if the capture was lost and has come back after a dialog.
     bool HasCapture() const { return !isLost && ::GetCapture() == window; }
 
     TmsWindows::InnerLoop loop;
     bool isLost = false;
 };
 
-// The one of the drag being run.
+// That of the running drag, or null.
 DragInput* input = nullptr;
 
 LRESULT DragInput::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -244,7 +247,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
                                                     : MK_MBUTTON;
     source->m_dwButtonCancel = allButtons & ~source->m_dwButtonDrop;
 
-    // Held until the end: whoever started the drag may let go of it meanwhile.
+    // Keeps a reference until the end: the caller's may be released during the drag.
     AddRef();
     struct Running {
         explicit Running(COleDataSource& data) : data(data) { input = &own; }
@@ -291,7 +294,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
         const DWORD now = MouseKeys();
         const HRESULT next = source->QueryContinueDrag(IsEscape(message), now);
-        if (next != S_OK) input->cancel = nullptr;  // whoever takes the drop may ask something
+        if (next != S_OK) input->cancel = nullptr;  // the drop may open a dialog
         if (next == DRAGDROP_S_DROP) {
             // The keys as they were while the button was down.
             result = isOutside ? static_cast<DROPEFFECT>(outside->Drop()) & allowed
@@ -300,7 +303,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         }
         if (next != S_OK) break;
         const bool moved = IsMouse(message.message) && message.pt != point;
-        if (!moved && now == keys && !isOutside) continue;  // others answer later
+        if (!moved && now == keys && !isOutside) continue;  // other programs answer later
         point = message.pt;
         keys = now;
         ask();

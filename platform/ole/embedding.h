@@ -1,5 +1,5 @@
 #pragma once
-// Being active inside a foreign window.
+// Interfaces for being active in place, inside a window of another program.
 
 #include "platform/ole/values.h"
 
@@ -29,7 +29,7 @@ struct OLEINPLACEFRAMEINFO {
 static_assert(sizeof(OLEINPLACEFRAMEINFO) == 32);
 
 struct IOleInPlaceSite : IOleWindow {
-    // Frame and document window are counted for the caller; the document window may be null.
+    // The caller releases `frame` and `document`; `document` may be null.
     virtual HRESULT GetWindowContext(IOleInPlaceFrame** frame, IOleInPlaceUIWindow** document, RECT* position,
                                      RECT* clip, OLEINPLACEFRAMEINFO* info) = 0;
 

@@ -35,7 +35,8 @@ public:
     int Drop(CPoint point) {
         const DROPEFFECT effect = session->Drop(point, MK_LBUTTON);
         session.reset();
-        // Whoever still holds it reads it later, when the other program may have gone.
+        // If a target has kept the data, reads all of it now: the other program may have ended when it is
+        // used.
         data->AddRef();
         if (data->Release() > 1) data->ReadAll();
         return static_cast<int>(effect);
@@ -66,7 +67,7 @@ void Serve(const DisplayEvent& event) {
 
 }  // namespace
 
-// The targets run from the message loop, as they may do anything.
+// Calls the targets later, from the message loop, because they may do anything, such as opening a dialog.
 void OnForeignDrag(const DisplayEvent& event) {
     auto& waiting = Waiting();
     const bool isMove = event.type == DisplayEvent::DragOver;

@@ -17,7 +17,7 @@ namespace {
 
 bool IsMimeType(std::string_view name) { return name.find('/') != std::string_view::npos; }
 
-// The type under which others know one of our formats, empty for none.
+// The MIME type of a clipboard format; empty: none.
 std::string TypeOf(UINT format) {
     if (format == CF_UNICODETEXT) return kTextTypes[0];
     if (format == CF_HDROP) return kFilesType;
@@ -27,7 +27,8 @@ std::string TypeOf(UINT format) {
     return IsMimeType(type) ? type : std::string();
 }
 
-// 0 for none. Others must not fill the table of names.
+// The clipboard format for a MIME type; 0: none. Limits the number of names, so that other programs cannot
+// fill the table.
 UINT FormatOf(const std::string& type) {
     if (TmsDisplay::IsTextType(type)) return CF_UNICODETEXT;
     if (type == kFilesType) return CF_HDROP;
@@ -39,7 +40,7 @@ UINT FormatOf(const std::string& type) {
     return RegisterClipboardFormatW(TmsKernel::FromUtf8(type).c_str());
 }
 
-// Lines end in two characters here, and in one elsewhere.
+// Lines end with two characters in this program, and with one in others.
 std::wstring WithLineEnds(std::wstring_view text, std::wstring_view end) {
     std::wstring changed;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -125,7 +126,7 @@ std::vector<UINT> ForeignData::GetFormats() {
     for (const std::string& type : types) {
         const UINT format = FormatOf(type);
         if (!format || std::ranges::find(formats, format) != formats.end()) continue;
-        if (format == CF_HDROP) {  // pages of the web come that way too
+        if (format == CF_HDROP) {  // addresses of web pages have the same type
             const std::string* const addresses = Find(kFilesType);
             if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
         }

@@ -1,5 +1,5 @@
 #pragma once
-// Our data as other programs see it, and theirs as we do.
+// Exchanges data with other programs, which know formats by MIME types.
 
 #include "platform/display.h"
 #include "platform/ole/counted.h"
@@ -10,17 +10,17 @@
 
 namespace TmsOle {
 
-// Texts, files, and every format whose name is a MIME type. Each is read when somebody wants it.
+// Offers texts, files, and every format whose name is a MIME type. Each is read when it is asked for.
 ExchangeData DataForOthers(IDataObject& data);
 
-// What another program offers. It is read when asked for, and kept from then on.
+// Data that another program offers. Each type is read when it is asked for, and kept from then on.
 class ForeignData final : public Counted<IDataObject> {
 public:
     using Types = std::function<std::vector<std::string>()>;
     using Reader = std::function<std::optional<std::string>(const std::string& type)>;
 
     ForeignData(Types getTypes, Reader read);
-    void Close();  // the other program has taken it back
+    void Close();  // the other program does not offer the data any more
     void ReadAll();
 
     std::vector<UINT> GetFormats() override;
@@ -33,11 +33,11 @@ private:
     Reader read;
     std::vector<std::string> types;
     std::map<std::string, std::string> known;
-    std::map<std::string, uint64_t> failed;  // when: asking a program that hangs takes long
-    uint64_t hungUntil = 0;                  // and is done once, whatever else it offers
+    std::map<std::string, uint64_t> failed;  // time of the last failure: for a while the type is not read
+    uint64_t hungUntil = 0;                  // after a time-out no type is asked for until then
 };
 
-// Another program drags something over our windows: the targets there hear of it.
+// Passes a drag of another program on to the drop targets in our windows.
 void OnForeignDrag(const DisplayEvent& event);
 
 }  // namespace TmsOle

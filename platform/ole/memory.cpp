@@ -27,7 +27,7 @@ HGLOBAL GlobalAlloc(UINT flags, size_t bytes) {
     return memory;
 }
 void* GlobalLock(HGLOBAL block) { return block ? Of(block)->bytes : nullptr; }
-BOOL GlobalUnlock(HGLOBAL) { return FALSE; }  // nobody holds it any more
+BOOL GlobalUnlock(HGLOBAL) { return FALSE; }  // FALSE: the block is not locked any more
 size_t GlobalSize(HGLOBAL block) { return block ? Of(block)->size : 0; }
 HGLOBAL GlobalFree(HGLOBAL block) {
     std::free(block);

@@ -1,5 +1,5 @@
 #pragma once
-// Memory blocks that change hands: whoever takes one frees it.
+// Memory blocks that can change their owner: the function or program that takes a block over frees it.
 
 #include "platform/kernel/types.h"
 
@@ -15,7 +15,7 @@ HGLOBAL GlobalAlloc(UINT flags, size_t bytes);  // null on failure
 void* GlobalLock(HGLOBAL block);
 BOOL GlobalUnlock(HGLOBAL block);
 size_t GlobalSize(HGLOBAL block);
-HGLOBAL GlobalFree(HGLOBAL block);  // null: freed
+HGLOBAL GlobalFree(HGLOBAL block);  // null: the block is freed
 
 void* CoTaskMemAlloc(size_t bytes);
 void CoTaskMemFree(void* memory);

@@ -1,5 +1,5 @@
 #pragma once
-// Objects made by class number, and the taskbar's interfaces.
+// Creating objects by their class id, and the interfaces of the taskbar.
 
 #include "platform/ole/values.h"
 
@@ -7,7 +7,7 @@
 
 inline constexpr DWORD CLSCTX_ALL = 0x17;
 inline constexpr HRESULT REGDB_E_CLASSNOTREG = static_cast<HRESULT>(0x80040154);
-// Fails unless somebody registered the class.
+// Fails if the class was not registered with RegisterClassObject.
 HRESULT CoCreateInstance(const GUID& classId, IUnknown* outer, DWORD context, const GUID& iid, void** result);
 
 inline constexpr GUID CLSID_TaskbarList = {
@@ -36,7 +36,7 @@ inline constexpr PROPERTYKEY PKEY_AppUserModel_ID = {
     {0x9F4C2855, 0x9F79, 0x4B39, {0xA8, 0xD0, 0xE1, 0xD4, 0x2D, 0xE1, 0xD5, 0xF3}}, 5};
 struct PROPVARIANT {
     VARTYPE vt = VT_EMPTY;
-    wchar_t* pwszVal = nullptr;  // of CoTaskMemAlloc
+    wchar_t* pwszVal = nullptr;  // allocated by CoTaskMemAlloc
 };
 HRESULT PropVariantClear(PROPVARIANT* value);
 
@@ -52,7 +52,7 @@ protected:
 
 namespace TmsOle {
 
-// The maker answers an object with one reference, or null. An empty one takes the class back.
+// `maker` returns an object with one reference, or null. An empty `maker` removes the class.
 void RegisterClassObject(const GUID& classId, std::function<IUnknown*()> maker);
 
 }  // namespace TmsOle

@@ -120,7 +120,7 @@ NumberRead ReadNumber(const VARIANT& value) {
     }
 }
 
-// Halves go to the even neighbour.
+// Rounds halves to the even number.
 template <class T>
 HRESULT ToWhole(const NumberRead& number, T& result) {
     if (number.isWhole) {

@@ -3,8 +3,8 @@
 
 #include "platform/kernel/types.h"
 
-// Counted by hand: whoever hands a reference out has added it for the receiver. Interfaces compare by
-// identity.
+// References are counted by hand: a function that returns an interface has called AddRef for the caller. Two
+// interfaces are equal if their pointers are.
 struct IUnknown {
     virtual HRESULT QueryInterface(const GUID& iid, void** result) = 0;
     virtual ULONG AddRef() = 0;
@@ -15,7 +15,7 @@ protected:
 };
 
 using DISPID = LONG;
-using BSTR = wchar_t*;  // its length stands in front of it
+using BSTR = wchar_t*;  // its length is stored in front of the text
 using VARTYPE = uint16_t;
 using VARIANT_BOOL = int16_t;
 using DATE = double;  // days since 30 December 1899, the time as fraction
@@ -61,7 +61,7 @@ struct VARIANT {
     };
 };
 
-// What a script hands to a method, in its order.
+// The arguments that a script passes to a method, the first one first.
 struct SAFEARRAY {
     const VARIANT* pvData = nullptr;
     ULONG cElements = 0;
@@ -72,7 +72,7 @@ struct DISPPARAMS {
     DISPID* rgdispidNamedArgs = nullptr;
     UINT cArgs = 0, cNamedArgs = 0;
 };
-inline constexpr DISPID DISPID_VALUE = 0;  // calls a function
+inline constexpr DISPID DISPID_VALUE = 0;  // calls the object itself as a function
 inline constexpr WORD DISPATCH_METHOD = 1;
 inline constexpr WORD DISPATCH_PROPERTYGET = 2;
 inline constexpr WORD DISPATCH_PROPERTYPUT = 4;
@@ -94,12 +94,12 @@ inline constexpr GUID IID_IUnknown = {0, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 inline constexpr GUID IID_IDispatch = {0x00020400, 0, 0, {0xC0, 0, 0, 0, 0, 0, 0, 0x46}};
 
 BSTR SysAllocString(const wchar_t* text);
-BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // a null text leaves it zeroed
+BSTR SysAllocStringLen(const wchar_t* text, UINT length);  // null: the text is zeroed
 void SysFreeString(BSTR text);
 UINT SysStringLen(BSTR text);
 
 void VariantInit(VARIANT* value);
 HRESULT VariantClear(VARIANT* value);
-HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // deep; clears the target first
-// A failure leaves the target as it was. The two may be the same.
+HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // deep; frees the former value of the target
+// On failure `to` stays as it was. `to` and `from` may be the same.
 HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, WORD flags, VARTYPE type);

@@ -1,4 +1,4 @@
-// The browser control over a page view, and the interfaces of its document.
+// The browser control, which contains a PageWindow, and the interfaces of its document.
 #include "platform/pages.h"
 
 #include "platform/ole/counted.h"
@@ -17,7 +17,7 @@ BSTR NewText(const std::string& text) { return SysAllocString(TmsPlatform::FromU
 
 using TmsOle::Counted;
 
-// With no members for scripts.
+// An object without members for scripts.
 template <class Interface>
 class Object : public Counted<Interface> {
 public:
@@ -58,7 +58,8 @@ private:
     std::shared_ptr<PageElement> element;
 };
 
-// What a document may ask of the page's window, which it may outlive.
+// Returns the window of the page, or null. A document may outlive its view, so it has only a weak pointer to
+// this function.
 using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {
@@ -76,7 +77,7 @@ private:
     std::weak_ptr<FindWindowOfPage> window;
 };
 
-// Who wants to hear of clicks. The document and its connection points share it.
+// Listeners for clicks, shared by the document and its connection points.
 using Sinks = std::map<DWORD, TmsUtils::comlike_ptr<IUnknown>>;
 
 class ConnectionPoint : public Counted<IConnectionPoint> {
@@ -158,7 +159,7 @@ private:
 
 }  // namespace
 
-// The page's window lies below two frames, as deep as those expect who test for it.
+// The page's window is inside two others, because programs that look for it expect it at this depth.
 class CHtmlView::Browser {
 public:
     explicit Browser(CHtmlView& view) : view(view), control(*this) {}
@@ -225,7 +226,7 @@ public:
     }
 
 private:
-    // It belongs to the view: nobody counts.
+    // Part of the view, so references are not counted.
     class Control : public IWebBrowser2, public IOleInPlaceActiveObject {
     public:
         explicit Control(Browser& browser) : browser(browser) {}

@@ -23,7 +23,8 @@ namespace {
 constexpr const char* engineFile = "libtmswebkit.so";
 constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
 
-// Some containers don't allow it, and in some the engine does not even try.
+// Whether processes can run in a sandbox. Some containers don't allow it, and in those of Docker the engine
+// does not even try.
 bool CanShutProcessesAway() {
     if (access("/.dockerenv", F_OK) == 0) return false;
     const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
@@ -58,7 +59,7 @@ bool EngineLink::IsMissing() {
     return isPlain || state == State::Missing;
 }
 
-// The window may have been taken away with all others.
+// Creates the window that gets the engine's messages, again if it was destroyed with all others.
 void EngineLink::Listen() {
     if (listener.m_hWnd) return;
     listener.CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);

@@ -1,5 +1,5 @@
 #pragma once
-// The engine of this program, from the first page on.
+// Loads the engine for pages with scripts when the first page needs it.
 
 #include <atomic>
 #include <functional>
@@ -15,8 +15,9 @@ public:
     static EngineLink& Get();  // lives as long as the process
 
     void SetPlain(bool plain) { isPlain = plain; }
-    bool IsMissing();  // or not wanted
-    // Begins to load it. Tells when it is there, or null when it cannot be used; at once when it is known.
+    bool IsMissing();  // not installed, not usable, or switched off by SetPlain
+    // Loads the engine if necessary, then calls `tell`; null: it cannot be used. If that is known already,
+    // calls at once. Drops `tell` if the page's window is destroyed meanwhile.
     using Tell = std::function<void(IEngine* engine)>;
     void Open(CWnd& page, Tell tell);
 
@@ -26,7 +27,7 @@ private:
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
     struct Waiting {
-        HWND page;  // which may go meanwhile
+        HWND page;  // may be destroyed meanwhile
         Tell tell;
     };
 
@@ -35,12 +36,12 @@ private:
 
     enum class State { Unknown, Loading, Ready, Missing } state = State::Unknown;
     bool isPlain = false;
-    IEngine* engine = nullptr;  // never ends: its processes go with ours
+    IEngine* engine = nullptr;  // never deleted: its processes end with this one
     std::vector<Waiting> waiting;
     Listener listener;
     std::atomic<HWND> listening = nullptr;
-    OpenEngineFunction open = nullptr;   // written by the thread that loads,
-    std::atomic<bool> isLoaded = false;  // which then says so
+    OpenEngineFunction open = nullptr;   // written by the loading thread
+    std::atomic<bool> isLoaded = false;  // set after `open`
 };
 
 }  // namespace TmsBrowser

@@ -32,7 +32,7 @@ namespace {
 
 constexpr UINT longestCopy = 10'000;
 
-// Each page has a process of its own, and a workspace that somebody has got may hold any number of them.
+// Each page has a process of its own, and an imported workspace may contain any number of pages.
 constexpr int mostForeignPages = 8;
 int foreignPages = 0;
 
@@ -41,7 +41,7 @@ using TmsPlatform::FromUtf8;
 using TmsPlatform::ToUtf8;
 std::wstring ToWide(const std::string& text) { return FromUtf8(text).ToStdString(); }
 
-// An address for the engine, where owners may name a path.
+// Converts the address for the engine. Owners may also name a path.
 std::string ToAddress(const std::wstring& wanted) {
     if (wanted.empty()) return "about:blank";
     if (!SchemeOf(wanted).empty()) return ToUtf8(wanted);
@@ -51,17 +51,17 @@ std::string ToAddress(const std::wstring& wanted) {
 }
 std::string WithoutMarkOf(const std::string& address) { return address.substr(0, address.find('#')); }
 
-// Where links have led. Owners hear of these addresses and may ask for them again, in another window too:
-// that makes them none of the program's.
+// Addresses that links have led to. Owners are told of them and may ask for them again, even in another
+// window. They are not trusted for that reason.
 std::set<std::string>& GetForeignAddresses() {
     static std::set<std::string> addresses;
     return addresses;
 }
 
-// An element by the steps that lead to it from the root.
+// An element, found by the indices of its parents and itself among their siblings.
 class EngineElement : public PageElement {
 public:
-    using Page = std::weak_ptr<EnginePage* const>;  // as long as it is shown
+    using Page = std::weak_ptr<EnginePage* const>;  // valid while the page is shown
 
     EngineElement(Page page, std::vector<int> path, std::string html = {})
         : page(std::move(page)), path(std::move(path)), html(std::move(html)) {}
@@ -81,7 +81,7 @@ public:
 private:
     const Page page;
     const std::vector<int> path;
-    const std::string html;  // at the click; empty: ask
+    const std::string html;  // as it was at the click; empty: read from the page
 };
 
 class EngineDocument : public PageDocument {
@@ -125,7 +125,7 @@ void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
     SelectObject(dc, former);
 }
 
-// Copies a picture; answers the rows that have changed.
+// Copies a picture. Returns the first row that has changed, and the one behind the last.
 std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
     int first = from.height(), last = -1;
     const size_t size = static_cast<size_t>(from.width()) * 4;
@@ -146,7 +146,7 @@ EnginePage::~EnginePage() {
     if (m_hWnd) DestroyWindow();
 }
 
-// Nothing of the page goes on without its window.
+// Ends the page and all that refers to it. Called when the window is destroyed.
 void EnginePage::Close() {
     LeavePaper();
     if (document) Of(document).Close();
@@ -205,7 +205,7 @@ void EnginePage::Navigate(const std::wstring& address) {
     wanted = address;
     isWanted = true;
     if (!page) return Begin();               // as soon as there is an engine
-    if (address.empty() && shown.empty()) {  // nobody goes back to no page
+    if (address.empty() && shown.empty()) {  // an empty page is no entry of the history
         PostMessage(WM_TELLEMPTY);
         return;
     }
@@ -230,7 +230,8 @@ void EnginePage::Go(int steps) {
     if (target && PageWindow::MayNavigate(NameOf(*target)) && alive) Leave().Go(steps);
 }
 
-// A page that was silenced may ask for ever, and would not hear that it shall go.
+// Must be called before the owner leaves the page. If the user had silenced the page, this ends its process:
+// it may be asking for ever, and would not react to the navigation.
 IEnginePage& EnginePage::Leave() {
     visits = 0;
     if (questions.OnLeave()) page->Kill();
@@ -241,14 +242,15 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byPer
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     const std::wstring name = NameOf(address);
     if (!PageWindow::MayNavigate(name, cause != Cause::Program, byPerson)) return false;
-    // Nothing would come, and what stands here would be lost.
+    // Without permission for the internet the new page would not load, and the present one would be lost.
     if (TmsUtl::IsUserAllowedToUseInternet() || !SystemIO::URL::IsWebAddress(name)) return true;
     if (!questions.IsSilent()) TmsComponent::MessageMgr::ShowMessage(Resources::GetString(kOfflineText));
     return false;
 }
 
-// The program's object is for pages that it has brought itself: those it asks for, unless anybody on the way
-// could change them, and those that were installed with it.
+// Whether the page may use the program's object `external`. Foreign pages may not. Others may if they were
+// installed with the program, or if the program has asked for their address, except by "http:", where others
+// could change the page on its way.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
@@ -256,7 +258,9 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && ownAddresses.contains(WithoutMarkOf(address));
 }
 
-// The program does not hear where a page goes that somebody else has named: it may have the address itself.
+// Remembers an address that did not come from the program, so that it is not trusted later. Foreign pages are
+// left out: the program is not told where they lead, so if it names such an address, it has it from
+// elsewhere.
 void EnginePage::NoteStranger(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(WithoutMarkOf(address));
 }
@@ -304,7 +308,7 @@ void EnginePage::OnMoved(const std::string& address) {
     TellNavigated(NameOf(address));
 }
 
-// The desktop opens it as a document. No link runs a program.
+// Lets the desktop open the file as a document. Programs are never run.
 void EnginePage::OnFile(const std::string& address) {
     const std::wstring name = ToWide(address);
     const std::string file = TmsKernel::NativePath(PathOfAddress(name));
@@ -318,7 +322,8 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(NameOf(shown));
     if (!alive || !page) return;
     const auto place = pointer.Find();
-    if (place) page->MovePointer(*place, 0, HeldModifiers());  // it rests where the former page had it
+    // The pointer may rest there since the former page.
+    if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckColours();
     Use();
     if (std::exchange(printsWhenLoaded, false)) Print();
@@ -337,8 +342,8 @@ void EnginePage::OnDied() {
 
 // The document
 
-// Whoever waits for a page that hangs would hold up all windows. What the person does in it, or on the way
-// out, tells how long it has been silent already.
+// Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so GetRest
+// shortens later waits by that time. Called after input, and when the pointer or the focus leaves the page.
 void EnginePage::Listen(int rounds) {
     if (!HasPage() || questions.IsOpen() || silentSince) return;
     silentSince = Clock::now();
@@ -347,12 +352,12 @@ void EnginePage::Listen(int rounds) {
         if (rounds > 1) Listen(rounds - 1);
     });
 }
-// It waited for us.
+// The page was waiting for the program or the user, so that time does not count.
 void EnginePage::ForgiveSilence() {
     if (silentSince) silentSince = Clock::now();
 }
 int EnginePage::GetRest(int patience) const {
-    constexpr int shortest = 100;  // what it has said may not have come in yet
+    constexpr int shortest = 100;  // its reaction may already be on the way
     if (!silentSince) return patience;
     const auto silence = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *silentSince);
     return static_cast<int>(std::max<int64_t>(patience - silence.count(), shortest));
@@ -390,7 +395,7 @@ void EnginePage::SetEditable(bool editable) {
     if (page) Use().SetEditable(editable);
 }
 
-// Whoever prints twice while he is asked is asked once.
+// Gets a copy of the page, then asks for the printer (WM_PRINT).
 void EnginePage::Print() {
     if (shown.empty()) {
         printsWhenLoaded = isWanted && !wanted.empty();
@@ -409,7 +414,7 @@ void EnginePage::Print() {
               });
 }
 
-// The sheets don't need this window any more.
+// Shows the printer dialog, but never two at once. The printing itself does not need this window.
 void EnginePage::AskForPrinter(const std::string& asked) {
     if (std::exchange(isAskingForPrinter, true)) return;
     const Alive alive(this);
@@ -417,7 +422,8 @@ void EnginePage::AskForPrinter(const std::string& asked) {
     if (alive) isAskingForPrinter = false;
 }
 
-// Nor does what was asked for just before it goes.
+// Called before the page is destroyed: if something is to be printed, waits for the copy of the page and
+// prints it without this window.
 void EnginePage::LeavePaper() {
     if (isCopying && page && !questions.IsOpen())
         engine->Wait([&] { return !isCopying || isDead || questions.IsOpen(); }, GetRest(longestValue));
@@ -434,14 +440,14 @@ void EnginePage::SetZoom(int percent) {
 
 bool EnginePage::IsDark() const { return Glazier::Schemes().IsDark() && !staysLight; }
 
-// Pages without colours of their own are as white as they are written for, unless the owner has some.
+// Without styles of the owner, the page gets a white background, as authors expect.
 void EnginePage::UpdateStyles() {
     if (!page) return;
     std::string styles = owner.getStyles ? owner.getStyles() : std::string();
     const bool isWhite = styles.empty() || staysLight;
     ground = isWhite ? SK_ColorWHITE : Glazier::SchemeColorAt(Glazier::Color_Field).ToSkColor();
     Use().SetGround(ground);
-    if (!styles.empty()) {  // what one writes in looks like the text around it
+    if (!styles.empty()) {  // fields get the font of the text around them
         styles.insert(0, "button, input, select, textarea { font: inherit; }\n");
         if (IsDark()) styles.insert(0, ":root { color-scheme: dark; }\n");
         if (staysLight) styles += "\nbody { background: white; color: black; }\na { color: -webkit-link; }\n";
@@ -455,7 +461,7 @@ void EnginePage::TellScheme() {
                   IEnginePage::World::Watcher, {});
 }
 
-// A page that knows nothing of dark grounds, and cannot be read on one, is shown as its author wrote it.
+// If the text of the page cannot be read on a dark background, shows the page in light colours.
 void EnginePage::CheckColours() {
     if (!HasPage() || !IsDark()) return;
     page->Run("return tms.isReadable()", IEnginePage::World::Watcher,
@@ -477,10 +483,11 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
     const auto [first, end] = CopyRows(pixels, picture);
     const CRect changed(0, first, pixels.width(), end);
     if (first < end) InvalidateRect(changed, FALSE);
-    if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();  // nothing of it is in sight
+    // If no visible part has changed, no WM_PAINT will ask for the next picture.
+    if (first >= end || (isVisible && !GetUpdateRect(nullptr))) AskForPicture();
 }
 
-// A desktop in memory has a clock of its own, which stands still while it waits for the page.
+// A desktop in memory has its own clock, which stands still while it waits for the page.
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetPictureRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
@@ -493,7 +500,8 @@ const wchar_t* EnginePage::GetNotice() const {
     return engine && !page && isWanted ? L"tmsfrmwk_page_waits" : nullptr;
 }
 
-// The page paints the next picture when this one has been shown: none while the window is hidden.
+// The page paints the next picture only after this one was shown. So it paints nothing while the window is
+// hidden.
 void EnginePage::Paint() {
     CPaintDC dc(this);
     CRect client;
@@ -558,7 +566,7 @@ void EnginePage::OnDialog(DialogKind kind, const std::string& message, const std
     questions.Ask(kind, message, text);
 }
 
-// For the window's parts
+// For the window's members
 
 bool EnginePage::IsFree() const { return HasPage() && !questions.IsOpen() && !bridge->IsAsked(); }
 
@@ -567,7 +575,7 @@ std::string EnginePage::InPage(CPoint point) const {
 }
 
 bool EnginePage::ShowsOwnersMenu(CPoint screen) const {
-    const auto onContextMenu = owner.onContextMenu;  // which may end us
+    const auto onContextMenu = owner.onContextMenu;  // may destroy this window
     return onContextMenu && onContextMenu(screen);
 }
 
@@ -617,7 +625,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         case WM_GETDLGCODE:
-            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // it has fields of its own
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;  // the page has fields of its own
         case WM_ERASEBKGND:
             return 1;
         case WM_PAINT:
@@ -625,7 +633,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_SIGHTCHANGED:
             isVisible = wParam != 0;
-            // It paints nothing any more that could be waited for.
+            // A hidden page paints no picture that Settle could wait for.
             if (!isVisible && std::exchange(isSettling, false)) PostMessage(WM_SETTLE);
             if (page) Use().SetState(isVisible, hasFocus);
             return 0;
@@ -683,7 +691,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             if (wParam == composingTimer) keys.EndComposing();
             if (wParam == touchTimer) pointer.OnLongTouch();
             if (wParam == pictureTimer && KillTimer(pictureTimer) && page) page->NextPicture();
-            // A page that asks something goes on afterwards.
+            // A page that waits for the answer to a question can only continue afterwards.
             if (wParam == printTimer && !questions.IsOpen() && KillTimer(printTimer) &&
                 std::exchange(isCopying, false))
                 TellPageIsSilent();
@@ -700,7 +708,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     return CWnd::WindowProc(message, wParam, lParam);
 }
 
-// A desktop in memory has no clock that pages could follow. It waits for them.
+// A desktop in memory has a clock that pages cannot follow. It waits for them instead.
 
 IEnginePage& EnginePage::Use() {
     if (!std::exchange(hasChanged, true) && IDisplay::Get().IsHeadless()) {
@@ -725,7 +733,8 @@ void EnginePage::Settle() {
     UpdateErrand();
 }
 
-// But for one that waits for the person itself, or that goes on and on by itself.
+// Lets a desktop in memory wait while the page is busy. Not for a page that waits for the user, or that loads
+// one page after the other by itself.
 void EnginePage::UpdateErrand() {
     constexpr int mostVisits = 5;
     const bool isWaited = page && !questions.IsPersonAsked() && visits <= mostVisits;

@@ -1,6 +1,6 @@
 #pragma once
-// The window of a page that the engine runs: where it goes, how it looks, and what the program does with it.
-// What the person does and is asked stands in classes of its own, one for each file beside this one.
+// The window of a page that the engine runs: navigation, painting, and the program's access to the page. User
+// input and the page's questions to the user are handled by its members, each in a file of its own.
 
 #include <chrono>
 #include <memory>
@@ -20,7 +20,7 @@
 
 namespace TmsBrowser {
 
-// What the window and its parts put off.
+// Messages that the window and its members post to themselves, for what the present call must not do.
 enum PageMessage : UINT {
     WM_ASKPERSON = WM_USER + 1,
     WM_TELLEMPTY,
@@ -52,25 +52,30 @@ public:
     void Print() override;
     bool TakeKey(MSG& message) override { return keys.Take(message); }
 
-    // The value of an expression in the page that is shown; nothing when it does not answer.
+    // Returns the value of an expression in the shown page. nullopt: an error, or the page cannot answer in
+    // time.
     static constexpr int longestValue = 2'000;  // milliseconds
     std::optional<std::string> Evaluate(const std::string& expression, int patience = longestValue);
 
-    // For the window's parts
+    // For the window's members
     IEnginePage* GetPage() const { return page.get(); }  // null until the engine is there
-    IEnginePage& Use();  // for what changes the page: a desktop in memory waits until it is shown
+    // Returns the page, which must exist, for a call that changes it. A desktop in memory then waits until
+    // the change is painted.
+    IEnginePage& Use();
     bool IsDead() const { return isDead; }
     bool HasPage() const { return page && !isDead && !shown.empty(); }
-    bool IsFree() const;  // to answer at once
+    bool IsFree() const;  // the page can answer at once
     bool IsOwn() const { return isOwn; }
     int GetZoom() const { return zoom; }
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
     PageKeys& GetKeys() { return keys; }
-    std::string InPage(CPoint point) const;     // as arguments of a script
-    bool ShowsOwnersMenu(CPoint screen) const;  // in place of ours
+    std::string InPage(CPoint point) const;     // the point without zoom, as arguments of a script
+    bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu
     void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
-    void Listen(int rounds = 3);  // the engine gives a page one event of the mouse after the other
+    // Measures how long the page does not react. In several rounds, because the engine passes mouse events to
+    // a page one by one.
+    void Listen(int rounds = 3);
     void ForgiveSilence();
     void UpdateErrand();
     void AskForPrinter(const std::string& paper);
@@ -102,14 +107,15 @@ private:
     void OnEngine(IEngine* opened);
     void Begin();
     bool MayBegin() const;
-    const wchar_t* GetNotice() const;  // what stands in place of a page until one clicks; null: the page
+    // Id of the text that is shown instead of the page until the user clicks it; null: the page is shown.
+    const wchar_t* GetNotice() const;
     IEnginePage& Leave();
     void TellNavigated(const std::wstring& address);
-    std::wstring NameOf(const std::string& address) const;  // as the owner called it
+    std::wstring NameOf(const std::string& address) const;  // as the owner wrote it, if it is the owner's
     bool IsTrusted(const std::string& address) const;
     void NoteStranger(const std::string& address) const;
 
-    bool IsDark() const;  // as the page is told
+    bool IsDark() const;  // the scheme that the page is told
     void TellScheme();
     void CheckColours();
 
@@ -129,29 +135,31 @@ private:
     std::unique_ptr<IEnginePage> page;
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
-    using Answer = std::optional<std::optional<std::string>>;  // nothing: not yet
-    std::shared_ptr<Answer> awaited;                           // for too long
+    using Answer = std::optional<std::optional<std::string>>;  // nullopt: not yet
+    std::shared_ptr<Answer> awaited;                           // the answer to a call that has timed out
     using Clock = std::chrono::steady_clock;
-    std::optional<Clock::time_point> silentSince;  // it has not answered to the person
-    std::string shown, ownAddress;       // the page that stands, and the last one that the program asked for
-    std::set<std::string> ownAddresses;  // all of them, but those that a link has led to before
-    bool isOwn = false;                  // the page that stands
-    bool isWanted = false;               // `wanted` is an address
-    bool isCounted = false;              // among the pages that others than the program have named
+    std::optional<Clock::time_point> silentSince;  // nullopt: the page has reacted to the last input
+    std::string shown, ownAddress;  // the shown page, and the last one that the program asked for
+    // All that the program has asked for, except addresses that a link had led to before.
+    std::set<std::string> ownAddresses;
+    bool isOwn = false;      // the shown page is trusted
+    bool isWanted = false;   // `wanted` is an address
+    bool isCounted = false;  // in foreignPages
     bool isEditable = false, isDead = false;
-    bool canUndo = false, canRedo = false;  // what was written
+    bool canUndo = false, canRedo = false;  // in the page's fields
 
     SkBitmap picture;
     SkColor ground = SK_ColorWHITE;
-    bool staysLight = false;  // the page has colours that are not made for a dark ground
+    bool staysLight = false;  // the page cannot be read on a dark background
     bool isVisible = false, hasFocus = false;
 
-    std::optional<std::string> paper;  // that the program prints
+    // Copy of the page, to be printed; empty: the page has not answered.
+    std::optional<std::string> paper;
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 
     std::optional<HeadlessDisplay::Errand> errand;
     bool isSettling = false, hasChanged = false;
-    int visits = 0;  // of pages, since somebody wanted one
+    int visits = 0;  // pages loaded since the program asked for one, or the user clicked or typed
 };
 
 }  // namespace TmsBrowser

@@ -1,6 +1,7 @@
 #pragma once
-// What runs pages with scripts. It lives in a library of its own, which the first page loads, and shows its
-// pages by processes of its own. All calls come from the windows' thread. Texts are in UTF-8.
+// The interface of the engine that runs pages with scripts. The engine is a library of its own, which is
+// loaded for the first page, and runs pages in processes of their own. All calls come from the windows'
+// thread. Texts are in UTF-8.
 
 #include <functional>
 #include <memory>
@@ -13,7 +14,7 @@
 
 namespace TmsBrowser {
 
-enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as the program
+enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as Program
 enum class DialogKind { Alert, Confirm, Prompt, Leave };
 
 struct PageOption {
@@ -21,28 +22,33 @@ struct PageOption {
     bool isGroup = false, isEnabled = true, isSelected = false;
 };
 
-// Whoever shows a page hears of it while the engine turns, and may end the page in any of these.
+// Callbacks to the owner of a page, made during IEngine::Turn and Wait. Any of them except OnPicture may
+// delete the page.
 class IEngineOwner {
 public:
-    // `byPerson`: one click lets one thing open outside.
+    // False: cancels the navigation. `byPerson`: the user has clicked for it. Each click counts only once, so
+    // that a page cannot open several things outside.
     virtual bool MayNavigate(const std::string& address, Cause cause, bool byPerson) = 0;
-    // A page comes in from there. It has its scripts by then.
+    // A page begins to arrive from there. Scripts that are set during this call run in it.
     virtual void OnStarted(const std::string& address) = 0;
-    virtual void OnCommitted(const std::string& address) = 0;  // what came before has gone
-    virtual void OnLoaded() = 0;                               // or failed
+    virtual void OnCommitted(const std::string& address) = 0;  // the former page is gone
+    virtual void OnLoaded() = 0;                               // or loading has failed
     virtual void OnMoved(const std::string& address) = 0;      // within the page
-    virtual void OnFile(const std::string& address) = 0;       // that was asked for and that no page can show
-    virtual void OnPicture(const SkBitmap& pixels) = 0;        // valid during the call
-    virtual void OnNote(const std::string& text) = 0;          // of the script that watches over pages
-    // The page stands still until `AnswerDialog`.
+    // The user or the program has asked for a file that no page can show.
+    virtual void OnFile(const std::string& address) = 0;
+    virtual void OnPicture(const SkBitmap& pixels) = 0;  // valid during the call
+    virtual void OnNote(const std::string& text) = 0;    // a message of the watcher script, see SetScripts
+    // The page is blocked until `AnswerDialog`.
     virtual void OnDialog(DialogKind kind, const std::string& message, const std::string& text) = 0;
     virtual void OnOptions(const std::vector<PageOption>& options, const CRect& field) = 0;
-    virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: `LogIn`
-    virtual void OnFileField() {}                      // it wants a file: `ChooseFile`
-    // A link of the page gives what it has made. It lies there until the owner takes it away.
+    virtual void OnLogin(const std::string& place) {}  // a server wants a name and a password: call `LogIn`
+    virtual void OnFileField() {}                      // the page wants a file: call `ChooseFile`
+    // The page has downloaded a file. `file` is a temporary copy, which the owner must delete; `name` is the
+    // suggested name.
     virtual void OnGiven(const std::string& file, const std::string& name) {}
     virtual void OnDied() = 0;  // `Reload` brings the page back
-    // Where one writes, within the innermost frame; nothing: nowhere.
+    // The caret's place, relative to the innermost frame; nullopt: no field has the focus. `isSecret`: a
+    // password field.
     virtual void OnCaret(const std::optional<CRect>& place, bool isSecret) {}
 
 protected:
@@ -53,56 +59,60 @@ enum PageModifiers : unsigned { PageControl = 1, PageShift = 2, PageAlt = 4 };
 
 struct PageKey {
     int key = 0;         // virtual
-    char32_t typed = 0;  // what is on it, 0: nothing
-    int place = 0;       // its scan code, and 0x100 for a key that stands beside the letters as well
+    char32_t typed = 0;  // the character that the key types, 0: none
+    int place = 0;       // scan code, plus 0x100 for an extended key, such as an arrow outside the number pad
 };
 
 class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    // Answers how the engine writes the address. `isAskedFor`: a file that no page shows may go elsewhere.
+    // Returns the address as the engine writes it. `isAskedFor`: a file that no page can show is passed to
+    // IEngineOwner::OnFile.
     virtual std::string Load(const std::string& address, bool isAskedFor) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                  // 1 or -1
-    virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // in the history; nothing: there is none
-    virtual bool IsLoading() = 0;                                    // or has not shown itself yet
+    virtual std::optional<std::string> GetNeighbour(int steps) = 0;  // its address; nullopt: none
+    virtual bool IsLoading() = 0;                                    // or its first picture is still missing
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
-    virtual void SetGround(SkColor color) = 0;              // under what the page paints
-    virtual void SetStyles(const std::string& styles) = 0;  // at once
-    // For the pages to come, before their own scripts: one in a world of its own and one in theirs, both in
-    // every frame, and one in the page itself or none.
+    virtual void SetGround(SkColor color) = 0;              // the background behind the page
+    virtual void SetStyles(const std::string& styles) = 0;  // also of the page that is shown
+    // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
+    // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,
                             const std::string& page) = 0;
     virtual void SetEditable(bool isEditable) = 0;
     virtual void Edit(const std::string& command) = 0;
-    virtual void NextPicture(
-        int rate = 0) = 0;  // the last one has been shown; a second has so many, 0: at once
+    // Lets the page paint its next picture, since the last one has been shown. `rate`: pictures a second, 0:
+    // at once.
+    virtual void NextPicture(int rate = 0) = 0;
 
+    // Watcher: the code is the body of an async function, whose result is waited for.
     enum class World { Page, Watcher };
-    using Answer = std::function<void(const std::optional<std::string>& text)>;  // nothing: an error
-    virtual void Run(const std::string& code, World world, Answer answer) = 0;   // a promise is waited for
-    virtual void AnswerDialog(const std::optional<std::string>& text) = 0;       // nothing: refused
+    using Answer = std::function<void(const std::optional<std::string>& text)>;  // nullopt: an error
+    virtual void Run(const std::string& code, World world, Answer answer) = 0;
+    virtual void AnswerDialog(const std::optional<std::string>& text) = 0;  // nullopt: cancelled
     using Login = std::pair<std::string, std::string>;
-    virtual void LogIn(const std::optional<Login>& login) = 0;  // nothing: refused
+    virtual void LogIn(const std::optional<Login>& login) = 0;  // nullopt: cancelled
     virtual void ChooseFile(const std::string& path) = 0;       // empty: none
     virtual void ChooseOption(int index) = 0;                   // -1: none
 
     virtual void MovePointer(CPoint point, unsigned buttons, unsigned modifiers) = 0;
     virtual void PressButton(CPoint point, int button, bool isDown, unsigned modifiers) = 0;
     virtual void Scroll(CPoint point, CSize pixels, unsigned modifiers) = 0;
-    virtual void Touch(int finger, CPoint point, int phase) = 0;  // 0 begins, 1 goes on, 2 ends
+    virtual void Touch(int finger, CPoint point, int phase) = 0;  // phase: 0 begins, 1 moves, 2 ends
     virtual void PressKey(const PageKey& key, bool isDown, unsigned modifiers) = 0;
-    // An input method's text: not final yet, empty when that is over; and one that is.
+    // Text from an input method: `Compose` shows what is not final yet (empty: composing is over), `Write`
+    // enters final text.
     virtual void Compose(const std::string& text, size_t caret) = 0;
     virtual void Write(const std::string& text) = 0;
 
-    // What pages have copied, and what they paste.
+    // The engine's clipboard: what pages have copied, and what they will paste.
     virtual std::string GetCopied(const char* type) = 0;
     virtual void SetPasted(const std::vector<std::pair<std::string, std::string>>& data) = 0;
 };
@@ -110,18 +120,21 @@ public:
 class IEngine {
 public:
     virtual ~IEngine() = default;
-    // For print, the page runs no scripts of its own.
+    // `isForPrint`: the page runs no scripts of its own.
     virtual std::unique_ptr<IEnginePage> MakePage(IEngineOwner& owner, bool isForPrint = false) = 0;
     virtual void AllowInternet(bool isAllowed) = 0;
-    // The program ends: what only stands ready ends with it, as it would complain while it still begins.
+    // For the end of the program: ends the process that is ready for the next page. Otherwise it would log
+    // errors if it is still starting.
     virtual void Rest() = 0;
-    virtual void Turn() = 0;  // does what is due. Then `wake` is called when there is more, from any thread.
-    // Turns until it is done or the time is over. Meanwhile owners hear of dialogs and answers alone.
+    // Handles pending events. Afterwards `wake` is called, on any thread, as soon as there are more.
+    virtual void Turn() = 0;
+    // Handles events until `isDone` or until the time is over, which returns false. Meanwhile owners only get
+    // pictures, dialogs, answers and the end of a process.
     virtual bool Wait(const std::function<bool()>& isDone, int milliseconds) = 0;
 };
 
-// The library's "PrepareEngine" may take its time on any thread; what it answers opens the engine, or null
-// when that cannot run. `shutsAway`: this machine lets processes be shut away from it.
+// The library exports "PrepareEngine", which may take long and may be called on any thread. It returns the
+// function that opens the engine; null: the engine cannot run. `shutsAway`: pages run in a sandbox.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
 using PrepareEngineFunction = OpenEngineFunction (*)(bool shutsAway);
 

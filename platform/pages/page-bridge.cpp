@@ -16,7 +16,7 @@ namespace {
 constexpr int longestAnswer = 5'000;  // milliseconds
 constexpr DISPID DISPID_PROPERTYPUT = -3;
 
-// Messages are lines.
+// The parts of a message are lines, so line breaks in them are escaped.
 std::string Escape(std::string_view text) {
     std::string escaped;
     for (const char c : text)
@@ -95,7 +95,7 @@ std::string MakeToken() {
     return token;
 }
 
-// A function of a page, which may end before.
+// A function of the page's scripts, as an object for the program. The page may end before the object.
 class PageFunction final : public TmsOle::Counted<IDispatch> {
 public:
     PageFunction(const std::shared_ptr<PageBridge>& bridge, int number) : bridge(bridge), number(number) {}
@@ -172,7 +172,7 @@ void PageBridge::Serve(const Lines& lines) {
     if (lines[0] == "return") {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
-        if (waiting || owed.empty()) return void(returned = std::move(answer));  // to whoever waits for it
+        if (waiting || owed.empty()) return void(returned = std::move(answer));  // Ask waits for it
         isAsked = false;
         const std::string late = std::move(owed.back());
         owed.pop_back();
@@ -184,7 +184,7 @@ void PageBridge::Serve(const Lines& lines) {
     std::exchange(isAsked, false) ? page->AnswerDialog(answer) : owed.push_back(answer);
 }
 
-// verb, released objects, object, member, arguments
+// Carries out a request of the page. `lines`: verb, released objects, object, member, arguments.
 std::string PageBridge::Use(const Lines& lines) {
     if (lines.size() < 4) return "error\nbad question";
     if (!lines[1].empty())
@@ -209,7 +209,7 @@ std::string PageBridge::Use(const Lines& lines) {
                                            : DISPATCH_METHOD;
     VARIANT result;
     HRESULT outcome = E_FAIL;
-    std::string thrown;  // by the program's code; the page waits for its answer all the same
+    std::string thrown;  // text of an exception of the program; the page needs an answer all the same
     try {
         outcome = object->Invoke(id, flags, &parameters, &result);
     } catch (...) {
@@ -230,7 +230,7 @@ std::optional<std::string> PageBridge::Ask(const std::string& message, bool need
     const auto keep = shared_from_this();
     const int asked = generation;
     if (!page) return {};
-    if (std::exchange(isAsked, false)) {  // it stands still: this comes in place of its answer
+    if (std::exchange(isAsked, false)) {  // the page waits for an answer: sends this request in its place
         returned.reset();
         page->AnswerDialog(message);
         Wait([&] { return returned || asked != generation; });
@@ -277,7 +277,7 @@ void PageBridge::Forget(int function) {
     forgotten += (forgotten.empty() ? "" : " ") + std::to_string(function);
 }
 
-// The same function is the same object.
+// Returns the same object for the same function.
 IDispatch* PageBridge::FindFunction(int function) {
     IDispatch*& known = functions[function];
     if (known)

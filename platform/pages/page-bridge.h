@@ -1,5 +1,6 @@
 #pragma once
-// Lets the scripts of a page use an object of the program as `external`, and the program their functions.
+// Lets the scripts of a page use an object of the program as `external`, and the program call functions of
+// the scripts.
 
 #include <map>
 #include <memory>
@@ -13,28 +14,28 @@
 
 namespace TmsBrowser {
 
-std::string Quote(std::string_view text);  // as a literal of a script
+std::string Quote(std::string_view text);  // as a string literal of a script
 
 class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
     PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
-               std::function<void()> onUse);  // the page is set to work
+               std::function<void()> onUse);  // called before each call into the page
 
-    std::string GetScript() const;  // for the pages that may use it
-    // Another page, or none any more. What the former one was given goes.
+    std::string GetScript() const;  // to be run in pages that may use `external`
+    // Another page is shown, or none. Drops the objects and functions of the former one.
     void Reset(bool isTrusted);
     void Close();
 
-    // Whether the page's question is one of ours. It is answered then.
+    // Whether the page's prompt is a request to the program. If so, this answers it.
     bool Answer(const std::string& message, const std::string& text);
-    bool IsAsked() const { return isAsked; }  // the page waits for the program
-    void StopWaiting() { isStopped = true; }  // the page asks the person
-    // The value as text; nothing after an error, or when the page does not answer.
+    bool IsAsked() const { return isAsked; }  // the page is blocked until the program answers
+    void StopWaiting() { isStopped = true; }  // the page asks the user something and may not answer soon
+    // Returns the value as text. nullopt: an error, or no answer in time.
     std::optional<std::string> Evaluate(const std::string& code);
 
-    // A function of the page.
+    // Call or release a function of the page.
     HRESULT Call(int function, const DISPPARAMS& parameters, VARIANT* result);
     void Forget(int function);
 
@@ -43,8 +44,8 @@ private:
 
     void Serve(const Lines& lines);
     std::string Use(const Lines& lines);
-    std::optional<std::string> Ask(const std::string& message,
-                                   bool needsAnswer);  // the page, also while it waits
+    // Sends a request to the page, even while the page waits for an answer itself.
+    std::optional<std::string> Ask(const std::string& message, bool needsAnswer);
     void Wait(const std::function<bool()>& isDone);
     std::string Encode(const VARIANT& value);
     VARIANT Decode(const std::string& text);
@@ -54,18 +55,19 @@ private:
     IEnginePage* page;
     const std::function<Object()> getExternal;
     const std::function<void()> onUse;
-    const std::string token;  // known to the pages that may ask
+    const std::string token;  // secret of the pages that may use `external`
     bool isTrusted = false;
-    bool isAsked = false;  // the page stands still until it has its answer
-    int generation = 0;    // of pages
+    bool isAsked = false;  // the page waits for an answer
+    int generation = 0;    // counts the pages
     bool isStopped = false;
     std::optional<std::string> returned;
-    std::vector<std::string> owed;  // answers for when functions return that nobody waits for any more
+    // Answers for the page that are sent when it returns from a function whose caller has given up waiting.
+    std::vector<std::string> owed;
     int waiting = 0;
-    std::map<int, Object> objects;        // that the page holds
-    std::map<int, IDispatch*> functions;  // that somebody here holds
+    std::map<int, Object> objects;        // of the program, which the page holds
+    std::map<int, IDispatch*> functions;  // of the page, which the program holds
     int lastObject = 0;
-    std::string forgotten;  // functions that nobody holds any more
+    std::string forgotten;  // numbers of released functions, which the page is told with the next call
 };
 
 }  // namespace TmsBrowser

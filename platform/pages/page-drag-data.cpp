@@ -14,9 +14,10 @@ namespace TmsBrowser {
 namespace {
 
 constexpr const char* textType = "text/plain";
-constexpr size_t largestDrop = size_t{32} << 20;  // bytes of files that a page gets at once
+constexpr size_t largestDrop = size_t{32} << 20;  // bytes of files that a page gets with one drop
 
-std::string QuoteBytes(std::string_view bytes) {  // a letter each
+// Makes a literal with one character for each byte.
+std::string QuoteBytes(std::string_view bytes) {
     static constexpr char digits[] = "0123456789abcdef";
     std::string quoted = "'";
     for (const char c : bytes) {
@@ -41,14 +42,15 @@ std::vector<BYTE> ToBlock(const std::string& type, const std::string& text) {
     return copy;
 }
 
-// Texts with their types, and files. Other programs' own formats say nothing to a page.
+// The types and texts of the data that a page can use: plain text, and formats whose names are MIME types,
+// except pictures. Trusted pages also get the addresses of files. `isRead` false: only the types are needed.
 std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr& data, bool isTrusted,
                                                          bool isRead) {
     std::vector<std::pair<std::string, std::string>> texts;
     const std::vector<std::wstring> files = data.Files();
     if (!files.empty()) {
         texts.emplace_back("tms-files", "");
-        if (!isTrusted) return texts;  // others may stand for their paths
+        if (!isTrusted) return texts;  // the other formats may contain the paths
         std::string addresses;
         for (const std::wstring& file : files)
             addresses += TmsPlatform::ToUtf8(SystemIO::URL::FromFilePath(file).AsView()) + "\r\n";
@@ -67,7 +69,7 @@ std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr&
     return texts;
 }
 
-// The file itself, else what is seen of it.
+// The dragged picture: read from its file, else cut out of what the page shows.
 SkBitmap PictureAt(const std::string& address, const std::string& place, const SkBitmap& shown, int zoom) {
     const std::wstring name = TmsPlatform::FromUtf8(address).ToStdString();
     if (SchemeOf(name) == L"file") {
@@ -92,7 +94,7 @@ SkBitmap PictureAt(const std::string& address, const std::string& place, const S
 
 DWORD EffectNamed(const std::string& name) {
     if (name == "all" || name == "uninitialized") return DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
-    const auto has = [&](const char* part) {  // also behind another one
+    const auto has = [&](const char* part) {  // also as the second part, as in "copyMove"
         const std::string capital = std::string(1, static_cast<char>(std::toupper(*part))) + (part + 1);
         return name.find(part) != name.npos || name.find(capital) != name.npos;
     };
@@ -114,7 +116,7 @@ std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& 
     std::vector<std::pair<std::wstring, std::vector<BYTE>>> contents;
     while (std::getline(lines, type)) {
         std::getline(lines, text);
-        if (type.find('/') == type.npos) continue;  // what the program and the desktop put there themselves
+        if (type.find('/') == type.npos) continue;  // reserved for the program and the desktop
         text =
             TmsPlatform::ToUtf8(SystemIO::URL::Unescape(TmsPlatform::FromUtf8(text).ToStdString()).AsView());
         if (type == "text/uri-list" && !place.empty())
@@ -145,7 +147,7 @@ std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vec
         if (!std::filesystem::is_regular_file(path, unknown)) continue;
         const std::string name = path.filename().string();
         const auto size = std::filesystem::file_size(path, unknown);
-        if (unknown || size > room) {  // a page would take a part for the whole
+        if (unknown || size > room) {  // no part of a file: the page would take it for the whole
             tooLarge.push_back(TmsPlatform::FromUtf8(name).ToStdString());
             continue;
         }

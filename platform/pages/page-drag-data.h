@@ -1,5 +1,5 @@
 #pragma once
-// What is dragged out of pages and onto them, as their scripts know it.
+// Converts dragged data between the clipboard's formats and what the scripts of a page can use.
 
 #include <optional>
 #include <string>
@@ -14,15 +14,17 @@ struct PageDrag {
     DWORD allowed = DROPEFFECT_NONE;
     TmsClip::MimeDataView data;
 };
-// What the script that begins a drag has answered. `shown` is the page as it is painted.
+// Reads what the page's script returns when a drag begins; nullopt: nothing is dragged. `shown`: the page's
+// picture, from which a dragged image may be cut.
 std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& shown, int zoom);
 
 DWORD EffectNamed(const std::string& name);
 const char* NameOfEffect(DWORD effect);
 
-// As arguments of a script. Only trusted pages learn where files lie.
+// Writes the types of the data as an argument of a script. Only trusted pages get the paths of files.
 std::string WriteTypes(const TmsClip::DataPtr& data, bool isTrusted);
-// And the files; `tooLarge` gets the names of those that are more than a page can take at once.
+// Writes the texts and the contents of files as arguments of a script. `tooLarge` gets the names of files
+// that are left out, since a page cannot take so much at once.
 std::string WriteContents(const TmsClip::DataPtr& data, bool isTrusted, std::vector<std::wstring>& tooLarge);
 
 }  // namespace TmsBrowser

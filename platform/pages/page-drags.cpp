@@ -44,7 +44,8 @@ void PageDrags::Begin(CPoint point) {
                      [this, point](const std::optional<std::string>& answer) {
                          given = answer.value_or("");
                          if (given.empty()) return;
-                         window.GetPage()->PressButton(point, 1, false, 0);  // the rest of it is no click
+                         // The page gets no release during the drag. `dragStart` hides the click of this one.
+                         window.GetPage()->PressButton(point, 1, false, 0);
                          window.PostMessage(WM_DRAG);
                      });
 }
@@ -66,9 +67,9 @@ void PageDrags::Run() {
                          IEnginePage::World::Watcher, {});
 }
 
-// Onto it
+// Onto the page
 
-// Within a page texts are moved, elsewhere copied, unless a key says otherwise.
+// Text is moved within a page and copied elsewhere, unless a key says otherwise.
 DWORD PageDrags::ChooseEffect(DWORD keys) const {
     const bool canMove = running.allowed & DROPEFFECT_MOVE,
                canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);
@@ -90,7 +91,8 @@ DWORD PageDrags::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
                IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestThought);
 }
 
-// A page that thinks for long is asked again when it has answered.
+// Asks the page what a drop would do. If it takes too long, returns its last answer, and the page is not
+// asked again before it has answered.
 DWORD PageDrags::Ask(const char* effect, CPoint point, int patience) {
     if (!window.IsFree()) return DROPEFFECT_NONE;
     const auto isAnswered = [this] { return asked->has_value(); };
@@ -127,8 +129,7 @@ bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     const CWnd::Alive alive(&window);
     const char* const name = NameOfEffect(effect);
     if (asked) Ask(name, point, EnginePage::longestValue);
-    if (alive && !asked && last != point)
-        Ask(name, point, EnginePage::longestValue);  // the caret has yet to come here
+    if (alive && !asked && last != point) Ask(name, point, EnginePage::longestValue);  // moves the caret here
     if (!alive || !window.GetPage()) return false;
     window.Use();
     std::vector<std::wstring> refused;
@@ -137,7 +138,7 @@ bool PageDrags::OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint po
     if (alive && !refused.empty()) {
         tooLarge.clear();
         for (const std::wstring& file : refused) tooLarge += (tooLarge.empty() ? L"" : L", ") + file;
-        window.PostMessage(WM_TELLTOOLARGE);  // whoever has brought them waits for an answer
+        window.PostMessage(WM_TELLTOOLARGE);  // posted: the source of the drag waits for the drop
     }
     return EffectNamed(done.value_or("none")) != DROPEFFECT_NONE;
 }

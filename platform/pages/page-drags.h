@@ -1,5 +1,5 @@
 #pragma once
-// Drags that begin in a page that the engine runs, and those that come over it, which the page judges itself.
+// Drag and drop in a page that the engine runs. Over the page, its own scripts decide what a drop does.
 
 #include <memory>
 #include <optional>
@@ -15,13 +15,13 @@ class PageDrags : public TmsClip::DropTarget {
 public:
     explicit PageDrags(EnginePage& window) : window(window) {}
 
-    // A press may become a drag, if the page says that it gives something there.
+    // A press may become a drag, if the page reports (OnPressed) that something can be dragged there.
     void OnPress(CPoint point);
     void OnPressed(bool gives);
     void OnMove(CPoint point);
     void OnRelease() { from.reset(); }
 
-    void Run();           // WM_DRAG: the page has given something
+    void Run();           // WM_DRAG: the page has begun a drag
     void TellTooLarge();  // WM_TELLTOOLARGE
 
 private:
@@ -38,13 +38,13 @@ private:
     // Out of the page
     std::optional<CPoint> from;
     bool isGiven = false;
-    std::string given;  // until the drag begins
-    // Onto it
-    std::shared_ptr<std::optional<std::string>> asked;  // what the page is thinking about
+    std::string given;  // the page's answer, until the drag begins
+    // Onto the page
+    std::shared_ptr<std::optional<std::string>> asked;  // the pending answer of the page
     std::string types;
     CPoint last;
     DWORD lastEffect = DROPEFFECT_NONE;
-    std::wstring tooLarge;  // names of files that the page has not got
+    std::wstring tooLarge;  // names of files that the page did not get
 };
 
 }  // namespace TmsBrowser

@@ -28,8 +28,9 @@ unsigned HeldModifiers() {
            (GetKeyState(VK_MENU) < 0 ? PageAlt : 0u);
 }
 
-// Tab goes from field to field and out at the end. Return, Escape and what Alt begins are the dialog's,
-// unless the owner sends them here.
+// Passes keys to the page before the dialog handles them. Tab moves between the page's fields, and leaves the
+// page after the last one. Return, Escape and combinations with Alt are left to the dialog; the page gets
+// them only if the owner dispatches them.
 bool PageKeys::Take(MSG& message) {
     const auto key = static_cast<UINT>(message.wParam);
     if (message.message != WM_KEYDOWN || window.IsDead() || key == VK_RETURN || key == VK_ESCAPE)
@@ -38,20 +39,22 @@ bool PageKeys::Take(MSG& message) {
         if (GetKeyState(VK_CONTROL) < 0 || !window.HasPage()) return false;
         constexpr PageKey tab{.key = VK_TAB, .place = 0x0F};
         const CWnd::Alive alive(&window);
-        // A Shift that the page has not heard yet would hold it up. A page that thinks for long gets no Tab:
-        // it would move on later, when nobody expects it.
+        // First waits until the page has handled earlier keys, such as Shift, which would delay the Tab. A
+        // page that does not answer in time gets no Tab: the focus would move later, unexpectedly.
         const int patience = IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestTab;
         if (!window.Evaluate("1", patience) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.Use().PressKey(tab, false, HeldModifiers());
-        return window.Evaluate("tms.hasFocus()", patience) != "0";  // a field that was left may ask something
+        // Also true without an answer: the field that has lost the focus may have opened a question.
+        return window.Evaluate("tms.hasFocus()", patience) != "0";
     }
     TranslateMessage(&message);
     DispatchMessageW(&message);
     return true;
 }
 
-// Pages hear of a key together with what it types.
+// A page gets a key together with the character that it types. If there will be one, the key waits for
+// WM_CHAR.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     typing.reset();
     if (!window.GetPage()) return;
@@ -71,7 +74,7 @@ void PageKeys::OnKeyDown(UINT key, LPARAM word) {
 void PageKeys::Press(PageKey key) {
     unsigned modifiers = HeldModifiers();
     if (key.typed)
-        modifiers &= PageShift;  // others have chosen the character
+        modifiers &= PageShift;  // Ctrl and Alt have only chosen the character
     else if (modifiers & (PageControl | PageAlt))
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;
@@ -96,7 +99,8 @@ void PageKeys::OnCharacter(wchar_t character) {
     if (isComposed) return void(composed += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
     if (place == -1) return window.Use().Write(ToUtf8(std::wstring(1, character)));
-    // It came without a key. Pages may wait for one all the same.
+    // The character came without a key. Pages may expect one, so it is passed with the key that would type
+    // it.
     const int key = place & 0xFF;
     const PageKey pressed{key, static_cast<char32_t>(character),
                           static_cast<int>(MapVirtualKeyW(static_cast<UINT>(key), MAPVK_VK_TO_VSC))};
@@ -105,8 +109,8 @@ void PageKeys::OnCharacter(wchar_t character) {
     window.GetPage()->PressKey(pressed, false, modifiers);
 }
 
-// At its end the characters follow that came of it, or none. The page gets them in one: it would hear of a
-// click between two of them.
+// After composing, its result follows as characters, or there is none. They are collected and passed to the
+// page as one text. Otherwise a click could reach the page between two of them.
 void PageKeys::OnComposing() {
     const TmsWindows::Composition& composition = TmsWindows::GetComposition();
     if (!composition.text.empty()) EndComposing();
@@ -134,7 +138,7 @@ void PageKeys::OnFocus(bool hasFocus) {
             IEnginePage::World::Watcher, {});
 }
 
-// The page draws its own caret; this one tells input methods where they are wanted.
+// The page draws its own caret. This one is invisible and tells input methods where text is entered.
 void PageKeys::OnCaret(const std::optional<CRect>& place, bool isForSecret) {
     caret = place && place->Height() ? place : std::nullopt;
     isSecret = isForSecret;
@@ -160,7 +164,8 @@ void PageKeys::PlaceCaret() {
     SetCaretPos(corner.x, corner.y);
 }
 
-// Its depth, and where the one stands in it that has the focus, if any.
+// `place`: the depth of the frame that reports, and the position of the focused frame inside it, if there is
+// one.
 void PageKeys::OnFrame(const std::string& place) {
     std::istringstream numbers(place);
     size_t depth = 0;

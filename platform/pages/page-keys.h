@@ -1,5 +1,5 @@
 #pragma once
-// What is typed into a page that the engine runs, also by input methods.
+// Text input into a page that the engine runs, also by input methods.
 
 #include <map>
 #include <optional>
@@ -14,13 +14,13 @@ namespace TmsBrowser {
 
 class EnginePage;
 
-unsigned HeldModifiers();  // as the engine wants them
+unsigned HeldModifiers();  // as bits of PageModifiers
 
 class PageKeys {
 public:
     explicit PageKeys(EnginePage& window) : window(window) {}
 
-    bool Take(MSG& message);  // on its way to the window; true: the page has used it
+    bool Take(MSG& message);  // called before the message is dispatched; true: the page has used it
     void OnKeyDown(UINT key, LPARAM word);
     void OnKeyUp(UINT key);
     void OnCharacter(wchar_t character);
@@ -28,7 +28,7 @@ public:
     void EndComposing();
     void OnFocus(bool hasFocus);
 
-    // The page tells where one writes
+    // Reports of the page: where the caret is
     void OnCaret(const std::optional<CRect>& place, bool isSecret);
     void OnFrame(const std::string& place);
 
@@ -38,13 +38,14 @@ private:
     void PlaceCaret();
 
     EnginePage& window;
-    std::optional<PageKey> typing;                 // what it types comes next
-    std::map<int, PageKey> held;                   // by virtual key
-    bool isComposing = false, isComposed = false;  // the latter: it is over, what came of it may follow
-    std::wstring composed;                         // what came of it so far
-    std::optional<CRect> caret;                    // in the innermost frame
-    bool isSecret = false;                         // what one writes there
-    std::vector<CSize> frames;  // where those stand that one writes in, from the outermost, unzoomed
+    std::optional<PageKey> typing;  // a pressed key whose character comes next
+    std::map<int, PageKey> held;    // by virtual key
+    // `isComposed`: composing has ended, and its result may follow as characters.
+    bool isComposing = false, isComposed = false;
+    std::wstring composed;       // what has followed so far
+    std::optional<CRect> caret;  // relative to the innermost frame
+    bool isSecret = false;       // the caret is in a password field
+    std::vector<CSize> frames;  // positions of the frames around the caret, the outermost first, without zoom
 };
 
 }  // namespace TmsBrowser

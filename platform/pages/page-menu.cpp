@@ -75,7 +75,8 @@ void ShowPageMenu(EnginePage& window, CPoint screen) {
 
 // The clipboard
 
-// The page hears of it before it has written: what it answers afterwards comes behind.
+// The page reports a copy before the data is on the engine's clipboard. The answer to another script comes
+// after that.
 void TakeCopied(IEnginePage& page) {
     page.Run("return ''", IEnginePage::World::Watcher, [&page](const std::optional<std::string>&) {
         std::wstring text = FromUtf8(page.GetCopied("text/plain;charset=utf-8")).ToStdString();

@@ -1,5 +1,5 @@
 #pragma once
-// The menu of a page that the engine runs, and its way to the clipboard.
+// The menu of a page that the engine runs, and the exchange with the clipboard.
 
 #include "platform/pages/engine.h"
 
@@ -7,9 +7,9 @@ namespace TmsBrowser {
 
 class EnginePage;
 
-void ShowPageMenu(EnginePage& window, CPoint screen);  // at (-1, -1) a key has asked for it
+void ShowPageMenu(EnginePage& window, CPoint screen);  // (-1, -1): opened by a key
 
-void OfferClipboard(IEnginePage& page);  // before it pastes
+void OfferClipboard(IEnginePage& page);  // must be called before the page pastes
 void TakeCopied(IEnginePage& page);
 
 }  // namespace TmsBrowser

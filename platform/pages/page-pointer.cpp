@@ -85,7 +85,7 @@ void PagePointer::OnMouse(UINT message, WPARAM keys, CPoint point) {
 void PagePointer::OnWheel(int turn, bool isAcross, CPoint screen) {
     if (!window.GetPage()) return;
     window.ScreenToClient(&screen);
-    const int pixels = -turn * window.GetZoom() / 100;  // a notch is 120
+    const int pixels = -turn * window.GetZoom() / 100;  // `turn` is 120 for each notch
     window.Use().Scroll(screen, isAcross ? CSize(-pixels, 0) : CSize(0, pixels), HeldModifiers());
 }
 
@@ -98,7 +98,8 @@ int PagePointer::CountPresses(bool isDouble, CPoint point) {
     return isDouble ? 2 : isThird ? 3 : 1;
 }
 
-// The engine knows single clicks only. What several mean is done when it has done its part.
+// The engine only knows single clicks. When it has handled them, a script does what a double or triple click
+// does.
 void PagePointer::OnReleased() {
     if (unheardClicks) --unheardClicks;
     if (unheardClicks || presses < 2) return;
@@ -107,7 +108,7 @@ void PagePointer::OnReleased() {
                      IEnginePage::World::Watcher, {});
 }
 
-// A finger that rests asks for the menu, and then clicks nothing.
+// A finger that rests opens the menu, and then causes no click.
 void PagePointer::OnTouch() {
     constexpr UINT longTouch = 600;  // milliseconds
     const CWnd::Alive alive(&window);
@@ -142,11 +143,11 @@ void PagePointer::OnLongTouch() {
     ShowPageMenu(window, touch.point);
 }
 
-// What the page shows
+// Cursors and tooltips
 
 void PagePointer::OnCursor(const std::string& style) {
     cursor = CursorOf(style);
-    if (CWnd::GetCapture() == &window || Find()) ShowCursor();  // it may have gone on
+    if (CWnd::GetCapture() == &window || Find()) ShowCursor();  // the pointer may have left the page
 }
 
 bool PagePointer::ShowCursor() const {
@@ -154,7 +155,8 @@ bool PagePointer::ShowCursor() const {
     return !cursor.empty();
 }
 
-// The place is that of the frame, in pixels, then the sides of the element in it.
+// `place`: the pointer's position in the window, in pixels, then the sides of the element relative to it,
+// without zoom.
 void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tip = TmsPlatform::FromUtf8(text).ToStdString();
     std::istringstream numbers(place);
@@ -171,7 +173,8 @@ void PagePointer::OnTip(const std::string& place, const std::string& text) {
     tipRect.bottom = y + next();
 }
 
-// What an element has as its title. Elsewhere the windows around may have a tip.
+// The tooltip is the title of the element under the pointer. Without a title, windows around the page may
+// have a tooltip.
 bool PagePointer::TellTip(ToolTipRequest request, ToolTipQuery& query) const {
     if (tip.empty() || request == ToolTipRequest::CustomTip) return false;
     if (request == ToolTipRequest::MayShow) query.flags |= 1;

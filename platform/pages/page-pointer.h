@@ -1,5 +1,5 @@
 #pragma once
-// The mouse and the fingers over a page that the engine runs, and what the page shows at the pointer.
+// Mouse and touch input for a page that the engine runs, and the page's cursors and tooltips.
 
 #include <optional>
 #include <string>
@@ -17,21 +17,21 @@ class PagePointer {
 public:
     explicit PagePointer(EnginePage& window) : window(window) {}
 
-    std::optional<CPoint> Find() const;  // where it is over the page
+    std::optional<CPoint> Find() const;  // the pointer's place in the page; nullopt: elsewhere
 
     void OnMouse(UINT message, WPARAM keys, CPoint point);
     void OnWheel(int turn, bool isAcross, CPoint screen);
     void OnTouch();
     void OnLongTouch();
 
-    // The page tells
+    // Reports of the page
     void OnPressed(bool isText) { selects = isText; }
     void OnReleased();
     void OnCursor(const std::string& style);
     void OnTip(const std::string& place, const std::string& text);
     void ForgetTip() { tip.clear(); }
 
-    bool ShowCursor() const;  // false: the page has said nothing of it
+    bool ShowCursor() const;  // false: the page has not set one yet
     bool TellTip(ToolTipRequest request, ToolTipQuery& query) const;
 
 private:
@@ -39,13 +39,14 @@ private:
 
     EnginePage& window;
     std::wstring cursor, tip;
-    CRect tipRect;                       // of the element that has it
-    bool selects = false;                // the press marks text
-    int presses = 0, unheardClicks = 0;  // up to three in a row; of them, those that the page has to do yet
+    CRect tipRect;         // of the element with the tooltip
+    bool selects = false;  // moving the pressed mouse selects text
+    // Presses in a row, up to 3, and how many of the clicks the page has not handled yet.
+    int presses = 0, unheardClicks = 0;
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
-    std::optional<TouchPoint> resting;  // a finger that may want the menu
-    int finished = -1;                  // one that got it
+    std::optional<TouchPoint> resting;  // a finger that opens the menu if it rests
+    int finished = -1;                  // the finger that has opened the menu, -1: none
 };
 
 }  // namespace TmsBrowser

@@ -19,11 +19,11 @@ constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'000,
                longestEnd = 60'000;  // milliseconds
 constexpr int markHeight = 32;       // pixels of a strip below each sheet, whose colour tells which one it is
-constexpr int widestPage = 300;      // percent of the paper's width that are made to fit
+constexpr int widestPage = 300;      // percent of the paper's width up to which a page is shrunk to fit
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
-// Fills the frames, all at once, and takes the rules for paper. Answers the page's width, in percent of the
-// paper's.
+// Loads the copies of all frames and applies the style rules for print. Returns the page's width in percent
+// of the paper's.
 constexpr const char* preparingScript = R"js(
     const fill = page => Promise.all([...page.querySelectorAll('iframe[data-tms-page]')].map(async frame => {
         const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
@@ -41,13 +41,13 @@ constexpr const char* preparingScript = R"js(
         choose(sheet.media);
         try {
             for (const rule of sheet.cssRules) if (rule.media) choose(rule.media);
-        } catch (error) {}  // of another origin
+        } catch (error) {}  // a sheet of another origin
     }
     document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
     return Math.ceil(100 * document.documentElement.scrollWidth / innerWidth);
 )js";
 
-// Answers where the pages begin and where the last one ends.
+// Returns where the sheets begin, and where the last one ends.
 constexpr const char* cutScript = R"js(
     const mark = document.createElement('div'), root = document.documentElement;
     mark.style.cssText = `all: initial; position: fixed; left: 0; bottom: 0; width: 100%; height: ${markHeight}px;
@@ -78,7 +78,8 @@ constexpr const char* cutScript = R"js(
             last = cut;
             for (const [from, to] of parts) if (from > top && from < cut && to > cut + 1) cut = from;
         }
-        if (cut < top + height / 8) cut = top + height;  // what stands side by side never ends together
+        // If parts side by side leave no other place, cuts through them.
+        if (cut < top + height / 8) cut = top + height;
         cuts.push(top = Math.floor(cut));
     }
     root.append(mark);
@@ -88,8 +89,8 @@ constexpr const char* cutScript = R"js(
 
 int unprinted = 0, stepsDone = 0;  // of all pages
 
-// The copy of a page that is printed, and a window for the messages of what goes on meanwhile. It lives until
-// all is printed or has failed.
+// Prints the copy of a page. Its hidden window gets the messages of the thread that does the slow steps.
+// Deletes itself when all is printed or has failed.
 class PaperPage final : public CWnd, private IEngineOwner {
 public:
     PaperPage(IEngine& engine, std::unique_ptr<PrintJob> printJob, std::string html, std::string address)
@@ -104,7 +105,7 @@ public:
     ~PaperPage() override { --unprinted; }
 
 private:
-    // What takes long, on another thread: one step after the other.
+    // The slow steps. They run on another thread, one after the other.
     struct Work {
         explicit Work(std::unique_ptr<PrintJob> job) : job(std::move(job)) {}
 
@@ -118,7 +119,7 @@ private:
         void HandOver() { refusal = job->HandOver(); }
 
         const std::unique_ptr<PrintJob> job;
-        SkBitmap sheets[2], taken;  // one shows the page, while the other one is compressed
+        SkBitmap sheets[2], taken;  // the page is painted into one while the other is compressed
         std::optional<std::wstring> refusal;
     };
     void Do(void (Work::*step)(), void (PaperPage::*next)()) {
@@ -136,7 +137,7 @@ private:
         page->SetGround(SK_ColorWHITE);
         page->SetStyles(paperStyles);
         page->SetState(true, false);
-        Expect(longestLoad, &PaperPage::OnLoaded);  // a picture may be missing
+        Expect(longestLoad, &PaperPage::OnLoaded);  // when the time is over, prints without what is missing
         page->LoadText(html, address);
     }
 
@@ -179,7 +180,8 @@ private:
         isShown = true;
         if (!isAdding) TakeSheet();
     }
-    // While it is compressed the page shows the next one. What lies below the cut is on that.
+    // Takes the sheet up to the cut; what is below that is on the next one. The page shows the next sheet
+    // while this one is compressed.
     void TakeSheet() {
         const SkBitmap& picture = work->sheets[sheet % 2];
         const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * zoom);
@@ -203,7 +205,7 @@ private:
         if (refusal) PrintJob::TellRefusal(*refusal);
     }
 
-    void Fail() { PostMessage(WM_FAILED); }  // somebody may be waiting for another page right now
+    void Fail() { PostMessage(WM_FAILED); }  // posted, since a caller may be waiting for another page now
     void OnFailed() {
         DestroyWindow();
         TellPageIsSilent();
@@ -219,9 +221,8 @@ private:
         return 0;
     }
 
-    bool MayNavigate(const std::string&, Cause, bool) override {
-        return false;
-    }  // it stays the page that it is
+    // The copy never leads to another page.
+    bool MayNavigate(const std::string&, Cause, bool) override { return false; }
     void OnStarted(const std::string&) override {}
     void OnCommitted(const std::string&) override {}
     void OnMoved(const std::string&) override {}
@@ -230,7 +231,7 @@ private:
         page->NextPicture();
         if (cuts.empty() || isShown || sheet + 1 >= cuts.size()) return;
         const SkBitmap& picture = work->sheets[sheet % 2];
-        if (pixels.height() != picture.height() + markHeight) return;  // from before it had its size
+        if (pixels.height() != picture.height() + markHeight) return;  // painted before the size was set
         pixels.readPixels(picture.pixmap());
         const SkColor mark = pixels.getColor(pixels.width() / 2, pixels.height() - markHeight / 2);
         if ((mark & 0xFFFFFF) == sheet + 1) OnShown();
@@ -243,17 +244,17 @@ private:
     IEngine& engine;
     const std::string html, address;
     const std::shared_ptr<Work> work;
-    void (PaperPage::*then)() = nullptr;  // when the step is done
-    void (PaperPage::*late)() = nullptr;  // when what is expected has not come
-    std::unique_ptr<IEnginePage> page;    // as long as sheets are missing
+    void (PaperPage::*then)() = nullptr;  // called when the step is done
+    void (PaperPage::*late)() = nullptr;  // called when the time is over
+    std::unique_ptr<IEnginePage> page;    // null until the copy begins to load, and after the last sheet
     std::vector<int> cuts;                // where sheets begin, and where the last one ends
-    size_t sheet = 0;                     // that the page shows
+    size_t sheet = 0;                     // index of the sheet that the page shows
     double zoom = work->job->GetDpi() / 96.0;
     bool isLoaded = false, isShown = false, isAdding = false;
     const HeadlessDisplay::Errand errand;
 };
 
-// Asks for the printer when the page's own window has gone.
+// Asks for the printer when the page's own window is destroyed.
 class LateQuestion final : public CWnd {
 public:
     LateQuestion(IEngine* engine, std::string paper, std::string shown)
@@ -279,7 +280,7 @@ private:
     const std::string paper, shown;
 };
 
-// What was printed comes out, though the program has ended, as long as it goes on. Not when the desktop ends,
+// Completes the printing before the program ends, unless it makes no progress or the desktop's session ends,
 // too.
 bool FinishPrinting() {
     UINT_PTR timer = 0;
@@ -309,7 +310,8 @@ void PrintPaper(IEngine* engine, CWnd* owner, const std::string& paper, const st
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = paper.substr(std::min(title.size() + address.size() + 2, paper.size()));
-    // A frame may have no address. None brings files of this machine into a page from elsewhere.
+    // A frame may have no address of its own. A page from elsewhere must not claim that of a local file, or
+    // its copy could show files of this machine. Both get the address of the shown page.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shown.starts_with("file:"))) address = shown;
 

@@ -8,11 +8,13 @@
 
 namespace TmsBrowser {
 
-// Puts a page on paper: at the paper's width, in its light colours, cut between lines. That takes a while, in
-// which the program goes on, and may even end. Who prints is asked for the printer, and told when it fails.
-// `paper` is what the page's script has made for it, or nothing when it has not answered.
+// Asks the user for a printer and prints a page at the width of the paper, in light colours and with page
+// breaks between lines. This goes on in the background, even while the program ends. Errors are shown to the
+// user. `paper`: the answer of the page's script `tms.paper`, empty without an answer. `shown`: the page's
+// address.
 void PrintPaper(IEngine* engine, CWnd* owner, const std::string& paper, const std::string& shown);
-void PrintPaperLater(IEngine* engine, std::string paper, std::string shown);  // the page's window is going
+// For a page whose window is being destroyed.
+void PrintPaperLater(IEngine* engine, std::string paper, std::string shown);
 void TellPageIsSilent();
 
 }  // namespace TmsBrowser

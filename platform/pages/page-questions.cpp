@@ -22,7 +22,8 @@ using TmsPlatform::ToUtf8;
 
 }  // namespace
 
-// A page that somebody else than the program has named speaks when it is spoken to: there may be hundreds.
+// A foreign page may not ask anything before the user has clicked or typed in it: a workspace may contain
+// hundreds of them.
 bool PageQuestions::IsSilent() const { return isSilent || (window.IsForeign() && !hasPressed); }
 bool PageQuestions::CanAsk() const { return !IsSilent() && window.IsWindowVisible(); }
 
@@ -35,10 +36,11 @@ void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
     window.UpdateErrand();
     if (IsSilent()) return Show();
-    window.PostMessage(WM_ASKPERSON);  // somebody may be waiting for the page right now
+    window.PostMessage(WM_ASKPERSON);  // posted, since a caller may be waiting for the page right now
 }
 
-// Whoever is asked again and again, without a press in the page, may silence it.
+// Asks the user the page's question. If the page asks again and again without a click or key in between, the
+// user may silence it.
 void PageQuestions::Show() {
     if (!dialog || std::exchange(dialog->isShown, true)) return;
     const auto held = dialog;
@@ -87,7 +89,7 @@ void PageQuestions::ChooseOption(const std::vector<PageOption>& options, const C
     for (const PageOption& option : options)
         AppendMenuW(menu.m_hMenu,
                     MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
-                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // begins there
+                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // the selection begins there
                     ++number, ToMenuText(FromUtf8(option.text)).c_str());
     CPoint place(field.left, field.bottom);
     window.ClientToScreen(&place);
@@ -111,7 +113,7 @@ void PageQuestions::SaveGiven(const std::string& file, const std::string& name) 
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        std::error_code error;  // it may lie on another disk
+        std::error_code error;  // the target may be on another disk
         std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
         if (error)
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(

@@ -1,5 +1,5 @@
 #pragma once
-// What a page that the engine runs, or the server it comes from, asks the person.
+// Questions to the user from a page that the engine runs, or from its server.
 
 #include <memory>
 #include <optional>
@@ -19,7 +19,7 @@ public:
     void Silence(bool isSilenced) { isSilent = isSilenced; }
     bool IsSilent() const;
     bool HasPressed() const { return hasPressed; }
-    bool IsOpen() const { return dialog != nullptr; }  // the page stands still
+    bool IsOpen() const { return dialog != nullptr; }  // the page is blocked
     bool IsPersonAsked() const { return dialog || isAskingForLogin; }
 
     void Ask(DialogKind kind, const std::string& message, const std::string& text);
@@ -31,12 +31,12 @@ public:
     void SaveGiven(const std::string& file, const std::string& name);
     void LogIn(const std::string& place);
 
-    // The person goes on by himself.
+    // The user has clicked or typed in the page.
     void OnPress() {
         asksInRow = 0;
         hasPressed = true;
     }
-    bool OnLeave();  // whether the page was silenced, as it may ask for ever
+    bool OnLeave();  // true: the user had silenced the page, so it may be asking for ever
     void OnOtherPage() { isMuted = false; }
 
 private:
@@ -49,11 +49,11 @@ private:
 
     EnginePage& window;
     std::shared_ptr<Dialog> dialog;
-    int asksInRow = 0;              // without a press in between
-    bool isAskingForLogin = false;  // the desktop does not wait for that page
-    bool isSilent = false;          // the program wants no questions
-    bool hasPressed = false;        // the person, in this window
-    bool isMuted = false;           // by the person, who had enough
+    int asksInRow = 0;              // questions without a click or key in between
+    bool isAskingForLogin = false;  // a desktop in memory does not wait for the page then
+    bool isSilent = false;          // set by the program
+    bool hasPressed = false;        // the user has clicked or typed in this window
+    bool isMuted = false;           // by the user, after too many questions
 };
 
 }  // namespace TmsBrowser

@@ -1,10 +1,10 @@
 #pragma once
-// What runs inside of pages on our behalf.
+// Scripts of the library that run inside pages.
 
 namespace TmsBrowser {
 
-// In a world of its own, where pages cannot reach it: tells what happens in a page, and does what the engine
-// lacks.
+// Runs in an isolated world, which the page's own scripts cannot reach. Reports what happens in a page, and
+// does what the engine lacks.
 inline constexpr const char* watcherScript = R"js(
 globalThis.tms = {};
 (() => {
@@ -12,7 +12,7 @@ globalThis.tms = {};
     const isTop = window === top, isFrame = element => element.matches('iframe, frame');
     const hide = event => event.stopImmediatePropagation();
 
-    // Frames are asked through ports that they have sent: none may look into another.
+    // Frames may not access each other. So each one sends its parent a port, through which it can be asked.
     const ports = new WeakMap();
     addEventListener('message', event => {
         if (event.data !== 'tms-frame' || !event.ports[0]) return;
@@ -35,13 +35,13 @@ globalThis.tms = {};
         const {left, top} = frame.getBoundingClientRect();
         return askFrame(frame, name, x - left - frame.clientLeft, y - top - frame.clientTop, ...values);
     };
-    // What is done at a place is done by the frame there.
+    // Defines a function for a place in the page. If there is a frame, the function of that frame is called.
     const offerAt = (name, own) => {
         tms[name] = (x, y, ...values) =>
             isFrame(at(x, y)) ? askFrameAt(at(x, y), name, x, y, ...values) : own(x, y, ...values);
     };
 
-    // Clicks that only place the caret, or end a press that has become a drag, are none for the page.
+    // Hides clicks from the page that only place the caret, or that end a press which has become a drag.
     let secretClicks = 0, isSecret = false;
     for (const kind of ['pointerdown', 'mousedown', 'pointerup', 'mouseup', 'click'])
         addEventListener(kind, event => {
@@ -54,7 +54,8 @@ globalThis.tms = {};
             setTimeout(() => { isSecret = false; });
         }, true);
 
-    // There is one window for all, and what a form sends comes along only without a change of it.
+    // Pages get no new windows, and the data of a POST form would get lost on the way to this one. So the
+    // target of the form is changed before.
     addEventListener('submit', ({target: form, submitter}) => {
         const ask = name => (submitter && submitter.getAttribute('form' + name)) || form.getAttribute(name);
         if (!/^post$/i.test(ask('method')) || !/^_blank$/i.test(ask('target'))) return;
@@ -87,7 +88,7 @@ globalThis.tms = {};
         const {cursor, webkitUserSelect} = getComputedStyle(element);
         const isText = isEditable(element) || (hasText(element) && webkitUserSelect !== 'none' &&
                                                !element.closest('button, select, label'));
-        // Behind pictures stands a name for those who cannot show them.
+        // A cursor with pictures ends in the name of a standard cursor.
         const isLink = element.closest('a[href], area[href]') && !isEditable(element);
         const shown = cursor !== 'auto' ? cursor.split(',').pop().trim()
             : isLink ? 'pointer' : isText ? 'text' : 'default';
@@ -95,7 +96,8 @@ globalThis.tms = {};
         toldCursor = shown;
     };
     for (const kind of ['mouseover', 'mousemove', 'mousedown', 'mouseup']) addEventListener(kind, tellCursor, true);
-    // The element's place is told from the pointer, whose own is told in the unzoomed window.
+    // Reports the position of the pointer in the window, and the sides of the element relative to the
+    // pointer, which are subject to the zoom.
     addEventListener('mouseover', ({target, clientX, clientY, screenX, screenY}) => {
         const titled = target instanceof Element && target.closest('[title]');
         if (!titled || !titled.title) return say('tip', '');
@@ -104,7 +106,7 @@ globalThis.tms = {};
         say('tip', [screenX, screenY, ...sides].join(' '), titled.title);
     }, true);
 
-    // Whether what a page has of its own can be read on the dark ground that it gets.
+    // For `isReadable`: whether the colours of the page can be read on a dark background.
     const parseColor = color => {
         const [red, green, blue, opacity = 1] = (color.match(/[\d.]+/g) || []).map(Number);
         const [r, g, b] = [red, green, blue].map(part => (part / 255) ** 2.2);
@@ -118,12 +120,13 @@ globalThis.tms = {};
         }
         return null;
     };
-    // The engine draws its own buttons in other colours than it names.
+    // Whether a control has its standard colours. The engine paints such controls in other colours than those
+    // in their computed style, which can therefore not be judged.
     const isPlain = element => {
         if (!element.matches('button, input, select, textarea')) return false;
         const holder = document.createElement('div'), sample = document.createElement(element.localName);
         if (element.type && element.localName === 'input') sample.type = element.type;
-        holder.attachShadow({mode: 'closed'}).append(sample);  // where no style of the page reaches
+        holder.attachShadow({mode: 'closed'}).append(sample);  // styles of the page have no effect there
         document.documentElement.append(holder);
         const [own, engines] = [element, sample].map(each => getComputedStyle(each));
         const isSame = own.color === engines.color && own.backgroundColor === engines.backgroundColor;
@@ -131,7 +134,7 @@ globalThis.tms = {};
         return isSame;
     };
     tms.isReadable = () => {
-        if (document.querySelector('.svgdark, .svglight')) return 1;  // made for both
+        if (document.querySelector('.svgdark, .svglight')) return 1;  // the page is made for both schemes
         const isShown = element => (hasText(element) || isField(element)) && element.getClientRects().length &&
             !element.matches('script, style, option, :disabled');
         const elements = [...document.querySelectorAll('body, body *')].slice(0, 5000).filter(isShown);
@@ -144,7 +147,7 @@ globalThis.tms = {};
     };
     if (isTop) addEventListener('DOMContentLoaded', () => say('written'));
 
-    // Where the frame stands that has the focus.
+    // Reports the position of the frame that has the focus.
     let depth = 0;
     for (let frame = window; frame !== top; frame = frame.parent) ++depth;
     let toldFrame = '';
@@ -159,7 +162,8 @@ globalThis.tms = {};
     };
     for (const kind of ['focusin', 'blur', 'scroll']) addEventListener(kind, () => setTimeout(tellFrame));
 
-    // Text is selected by further presses while the button is held, which the page does not see.
+    // While the button is held, the program sends further presses with Shift, which select text. Hides them
+    // from the page.
     let isDown = false, isDragged = false;
     addEventListener('mousedown', event => {
         if (event.button) return;
@@ -167,7 +171,7 @@ globalThis.tms = {};
         isDown = true;
         isDragged = false;
     }, true);
-    // What else a press may begin: a drag of what is selected there, or of what can be dragged by itself.
+    // A press may also begin a drag: of the selection there, or of an element that can be dragged.
     let source = null;
     const findSource = (element, x, y) => {
         if (isField(element))
@@ -186,7 +190,7 @@ globalThis.tms = {};
         if (event.button || event.defaultPrevented || !(element instanceof Element)) return say('press', 'plain');
         const selects = getComputedStyle(element).webkitUserSelect !== 'none' &&
             (isEditable(element) || !element.closest('button, select, input, a, summary, [draggable=true]'));
-        setTimeout(() => {  // now it is known what is selected
+        setTimeout(() => {  // after the engine has updated the selection
             source = event.shiftKey ? null : findSource(element, x, y);
             if (source) Object.assign(source, {x, y});
             say('press', source ? 'drags' : selects ? 'selects' : 'plain');
@@ -195,9 +199,9 @@ globalThis.tms = {};
     addEventListener('mouseup', event => {
         if (event.button) return;
         isDown = false;
-        setTimeout(() => {  // what it does has been done
+        setTimeout(() => {  // after the engine has handled the release
             const selection = getSelection(), place = document.caretRangeFromPoint(event.clientX, event.clientY);
-            // After a click on what was selected the engine knows no place to go on from.
+            // After a click on the selection the engine has no caret. Puts it where the click was.
             if (!selection.rangeCount && place && !isField(at(event.clientX, event.clientY)))
                 selection.collapse(place.startContainer, place.startOffset);
             say('released');
@@ -210,7 +214,7 @@ globalThis.tms = {};
         hide(event);
     }, true);
 
-    // These come even when nothing is copied.
+    // These events come even if nothing is copied.
     for (const kind of ['copy', 'cut'])
         addEventListener(kind, event => {
             if (!event.isTrusted) return;
@@ -220,10 +224,11 @@ globalThis.tms = {};
                 element.type !== 'password' && element.selectionStart < element.selectionEnd :
                 getSelection().type === 'Range';
             if (isSelected && (kind === 'copy' || canCut)) return say('copied');
-            setTimeout(() => event.defaultPrevented && say('copied'));  // the page has chosen what
+            setTimeout(() => event.defaultPrevented && say('copied'));  // the page has set the data itself
         }, true);
 
-    // Keys that neither the page nor a field has used copy and scroll.
+    // What keys do unless the page has handled them: undo and redo, and outside of fields select all, copy
+    // and scroll.
     addEventListener('keydown', event => {
         if (event.ctrlKey && !event.altKey && !event.defaultPrevented && /^[yz]$/i.test(event.key)) {
             event.preventDefault();
@@ -246,10 +251,10 @@ globalThis.tms = {};
     const at = (x, y) => document.elementFromPoint(x, y) || document.documentElement;
     const send = (element, kind, x, y, more) => element.dispatchEvent(new MouseEvent(kind, {
         bubbles: true, cancelable: true, composed: true, clientX: x, clientY: y, ...more}));
-    let counted = 0;  // presses in a row, by engines that count them and do the rest themselves
+    let counted = 0;  // presses in a row; some engines count them, and handle double clicks themselves
     addEventListener('mousedown', event => { if (event.isTrusted) counted = event.detail; }, true);
 
-    // The second click has been made.
+    // Does what a double click does. The engine has already handled the single clicks.
     offerAt('double', (x, y) => {
         if (counted > 1) return;
         const element = at(x, y), selection = getSelection();
@@ -269,13 +274,14 @@ globalThis.tms = {};
         selection.modify('extend', 'forward', 'paragraphboundary');
     });
     offerAt('skipClick', () => { ++secretClicks; });
-    // What a menu may offer there; nothing when the page has one of its own.
+    // Returns what a menu can offer at this place; empty: the page has a menu of its own.
     offerAt('menu', (x, y) => {
         const element = at(x, y);
         if (!send(element, 'contextmenu', x, y, {button: 2, buttons: 2})) return '';
         return (isEditable(element) ? 'edit ' : 'show ') + (String(getSelection()) ? 'selected' : 'nothing');
     });
-    // What was written before, each with its caret. Letters typed in one go are taken back in one.
+    // The states for undo and redo, each with its caret. Letters that are typed without a pause are undone
+    // together.
     const past = [], future = [];
     let typed = 0;
     const hostOf = element => isField(element) ? element
@@ -294,7 +300,7 @@ globalThis.tms = {};
     const restore = ({host, text, caret, steps}) => {
         if (isField(host)) {
             host.value = text;
-            if (caret !== null) host.setSelectionRange(caret, caret);  // numbers have none
+            if (caret !== null) host.setSelectionRange(caret, caret);  // fields for numbers have no caret
             return;
         }
         host.innerHTML = text;
@@ -332,7 +338,8 @@ globalThis.tms = {};
     inFocus('undo', () => goBack(past, future));
     inFocus('redo', () => goBack(future, past));
 
-    // Drags, which the engine knows nothing of. What it keeps no place for stands among the data.
+    // Drags, which the engine does not support. What its DataTransfer cannot store is kept among the data,
+    // with names that begin with "tms-".
     const effectOf = data => data.getData('tms-dropEffect') || 'none';
     const makeData = (pairs, effect) => {
         const data = new DataTransfer();
@@ -342,7 +349,8 @@ globalThis.tms = {};
     const sendDrag = (element, kind, x, y, dataTransfer) => element.dispatchEvent(new DragEvent(kind, {
         bubbles: true, cancelable: !/leave|end/.test(kind), composed: true, clientX: x, clientY: y, dataTransfer}));
 
-    // Out of the page: what it allows, the place of a picture, and the data; nothing when it refuses.
+    // Begins a drag out of the page. Returns the allowed effects, the place of a dragged picture, and the
+    // data; empty: nothing is dragged.
     let sourceFrame = null;
     tms.dragStart = async (x, y) => {
         sourceFrame = isFrame(at(x, y)) ? at(x, y) : null;
@@ -365,9 +373,10 @@ globalThis.tms = {};
         source.canMove = canMove && pairs[0][1] === data.getData('text/plain');
         const allowed = data.getData('tms-effectAllowed') || (canMove ? 'copyMove' : 'copyLink');
         element.dispatchEvent(new PointerEvent('pointercancel', {bubbles: true}));
-        ++secretClicks;  // the button is released for the page
+        ++secretClicks;  // the program releases the button, which is no click for the page
         const {left, top, width, height} = element.getBoundingClientRect();
-        // Pages from elsewhere name no files of this machine: whoever takes them might hand these on.
+        // Pages from elsewhere must not name files of this machine: the target of the drag might pass these
+        // files on.
         const namesFiles = type => /uri-list|files/i.test(type) && /^\s*file:/im.test(data.getData(type));
         const types = [...data.types].filter(
             type => !type.startsWith('tms-') && (location.protocol === 'file:' || !namesFiles(type)));
@@ -390,9 +399,10 @@ globalThis.tms = {};
         sendDrag(element, 'dragend', x, y, makeData([], effect));
     };
 
-    // Over the page: what a drop would do, and whether the caret shall follow.
+    // Drags over the page. `dragOver` returns the effect that a drop would have, and "caret" if the caret has
+    // to move there.
     let over = null;
-    tms.dragLeave = isUnheard => {  // the last answer, so that no click comes for it
+    tms.dragLeave = isUnheard => {  // isUnheard: the last answer came too late, so no click follows
         const left = over;
         over = null;
         if (left && isFrame(left)) return askFrame(left, 'dragLeave', isUnheard);
@@ -421,7 +431,8 @@ globalThis.tms = {};
             data.items.add(new File([bytes], name));
         }
         if (!sendDrag(element, 'drop', x, y, data)) return effectOf(data);
-        for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));  // the caret
+        // Waits until the caret is placed.
+        for (let i = 0; i < 40 && secretClicks; ++i) await new Promise(done => setTimeout(done, 5));
         secretClicks = 0;
         const text = data.getData('text/plain'), {focusNode, focusOffset} = getSelection();
         if (!isEditable(element) || !text) return 'none';
@@ -433,7 +444,7 @@ globalThis.tms = {};
         }
         return document.execCommand('insertText', false, text) ? effect : 'none';
     });
-    // The page as it stands, with what was filled in, and what its frames show.
+    // Copies the page as it is, with the contents of its fields, canvases and frames.
     const copyOf = page => {
         const copy = page.documentElement.cloneNode(true), kinds = 'input, textarea, option';
         const fields = copy.querySelectorAll(kinds);
@@ -453,20 +464,22 @@ globalThis.tms = {};
         copy.querySelectorAll('canvas').forEach((canvas, i) => {
             const picture = document.createElement('img');
             for (const {name, value} of canvas.attributes) picture.setAttribute(name, value);
-            try { picture.src = drawings[i].toDataURL(); } catch { return; }  // it shows what others may not read
+            // A canvas with pictures of another origin cannot be read.
+            try { picture.src = drawings[i].toDataURL(); } catch { return; }
             canvas.replaceWith(picture);
         });
         const frames = copy.querySelectorAll('iframe');
         page.querySelectorAll('iframe').forEach((frame, i) => {
             const inner = frame.contentDocument;
-            if (!inner || !inner.documentElement) return;  // of another origin: it is loaded anew
+            if (!inner || !inner.documentElement) return;  // of another origin: the copy loads it again
             frames[i].dataset.tmsPage = copyOf(inner);
             for (const name of ['src', 'srcdoc']) frames[i].removeAttribute(name);
         });
         copy.querySelectorAll('[loading]').forEach(element => element.removeAttribute('loading'));
         return '<!DOCTYPE html>' + copy.outerHTML;
     };
-    // What is printed: the title, the address and the copy. A page that asks for it waits for the person.
+    // Returns what is printed: the title, the address and the copy of the page. If the page itself prints, it
+    // waits until the user has answered.
     tms.paper = ask => {
         dispatchEvent(new Event('beforeprint'));
         const paper = [document.title || location.href, location.href, copyOf(document)].join('\n');
@@ -480,7 +493,8 @@ globalThis.tms = {};
         if (document.readyState === 'complete') print();
         else addEventListener('load', () => setTimeout(print), {once: true});
     }, true);
-    // The keyboard comes in by Tab, at the first place that has a use for it or at the last.
+    // Tab has moved the focus into the page: passes it to the first element that can have it, or to the last
+    // one.
     tms.enter = async isLast => {
         const kinds = 'a[href], area[href], button, input, select, textarea, iframe, frame, summary, ' +
             'audio[controls], video[controls], [contenteditable], [tabindex]';
@@ -505,7 +519,8 @@ globalThis.tms = {};
         const element = document.activeElement;
         return element && element !== document.body && element !== document.documentElement ? 1 : 0;
     };
-    // The engine does not tell whether a part goes somewhere or the whole page. Only the latter is left.
+    // The engine does not tell whether a navigation is for a frame or for the whole page. Only the whole page
+    // gets this event. The question that it then asks is recognised by its text, `mark`.
     let wayOut = '';
     tms.guardWayOut = mark => { wayOut = mark; };
     addEventListener('beforeunload', event => {
@@ -523,10 +538,11 @@ globalThis.tms = {};
 })();
 )js";
 
-// In every frame of a page. The engine does nothing when it is to print.
+// Runs in every frame. The engine ignores `window.print()`.
 inline constexpr const char* printScript = "window.print = () => { dispatchEvent(new Event('tms-print')); };";
-// To pages it always says that the scheme is light. What asks for it is put in terms of widths instead, which
-// tell what was asked. Called with whether it is dark; "tms-dark" and "tms-light" tell of changes.
+// Runs in every frame. The engine always reports a light scheme to pages, so queries for the scheme are
+// replaced by width queries that are always true or always false; their width tells which scheme was asked
+// for. The function is called with true for dark. The events "tms-dark" and "tms-light" report a change.
 inline constexpr const char* schemeScript = R"js(
 (isDark => {
     const question = /\(\s*prefers-color-scheme\s*(?::\s*(dark|light)\s*)?\)|\((?:min|max)-width:\s*0?\.(25|5)px\)/gi;
@@ -540,7 +556,7 @@ inline constexpr const char* schemeScript = R"js(
     };
     const adapt = holder => {
         let rules = [];
-        try { rules = holder.cssRules || rules; } catch { }  // it comes from elsewhere
+        try { rules = holder.cssRules || rules; } catch { }  // a sheet of another origin
         for (const rule of rules) {
             if (rule.media) set(rule.media, 'mediaText');
             adapt(rule.styleSheet || rule);
@@ -581,7 +597,8 @@ inline constexpr const char* schemeScript = R"js(
         });
 })
 )js";
-// Nor does it keep what a drag may do, or say that it brings files.
+// Runs in every frame. Adds what the engine's DataTransfer lacks: `dropEffect`, `effectAllowed` and the type
+// "Files".
 inline constexpr const char* transferScript = R"js(
 (() => {
     const made = DataTransfer.prototype, {getData, setData} = made;
@@ -600,7 +617,8 @@ inline constexpr const char* transferScript = R"js(
 })();
 )js";
 
-// In the page itself: `external`. Each use stands still until the program has answered.
+// Runs in the main frame of trusted pages and defines `external`. Each use of it blocks the page until the
+// program has answered.
 inline constexpr const char* externalScript = R"js(
 (token => {
     const prompt = window.prompt.bind(window);
@@ -643,7 +661,7 @@ inline constexpr const char* externalScript = R"js(
         return object;
     };
 
-    // What the program wants of the page meanwhile: a function called, or code run.
+    // Carries out a request of the program: calls a function of the page, or runs code.
     const serve = text => {
         const [verb, forgotten, what, ...values] = text.split('\n');
         for (const id of forgotten ? forgotten.split(' ') : []) {

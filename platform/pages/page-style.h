@@ -1,6 +1,6 @@
 #pragma once
-// Style sheets of pages: element, class and id rules, also below others, with the declarations that texts
-// need.
+// Style sheets of pages without scripts: rules for elements, classes and ids, also for those inside others,
+// with the properties that texts need.
 
 #include <libxml/tree.h>
 
@@ -13,14 +13,14 @@
 
 namespace TmsBrowser {
 
-// Lengths are in units of 96 an inch.
+// Lengths are in pixels at 96 dpi.
 struct PageStyle {
     enum Display { Inline, Block, ListItem, Row, Cell, None };
     enum Align { Left, Centre, Right };
 
     Display display = Inline;
     SkColor color = SK_ColorBLACK;
-    std::optional<SkColor> background;  // of this element alone
+    std::optional<SkColor> background;  // not inherited
     double fontSize = 14;
     bool isBold = false, isItalic = false, isUnderlined = false, isFixed = false, keepsSpaces = false;
     Align align = Left;
@@ -33,7 +33,7 @@ struct PageStyle {
 
 class PageStyleSheet {
 public:
-    void Add(std::string_view text);  // later rules go before earlier ones of the same weight
+    void Add(std::string_view text);  // later rules override earlier ones of the same weight
     void Apply(const xmlNode* element, PageStyle& style) const;
     static void ApplyDeclarations(std::string_view text, PageStyle& style);
 
@@ -50,7 +50,7 @@ private:
     static bool Matches(const Part& part, const xmlNode* element);
     static bool Matches(const Rule& rule, const xmlNode* element);
 
-    std::vector<Rule> rules;  // by weight
+    std::vector<Rule> rules;  // sorted by weight
 };
 
 std::string GetAttribute(const xmlNode* element, const char* name);

@@ -82,7 +82,8 @@ PageView::~PageView() {
 
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
     if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
-    if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;  // nobody goes back to no page
+    // An empty page is no entry of the history.
+    if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;
     Open(address, place + 1);
 }
 
@@ -118,7 +119,7 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     if (const size_t mark = WithoutMark(address).size(); mark < address.size() && !isReload)
         if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
             ScrollTo(page->GetTop(target));
-    // Its owner may ask for another page at once; he hears when he has returned.
+    // Posted, since the owner may ask for another page in its callbacks.
     if (!std::exchange(isCompleting, true)) PostMessage(WM_COMPLETE);
 }
 
@@ -144,7 +145,7 @@ void PageView::Relayout() {
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor(),
                   link = Glazier::SchemeColorAt(Glazier::Color_Link).ToSkColor();
     CRect client;
-    for (int pass = 0; pass < 2; ++pass) {  // the scroll bar may take some of the width
+    for (int pass = 0; pass < 2; ++pass) {  // the scroll bar may take a part of the width
         GetClientRect(client);
         page->Layout(client.Width(), zoom / 100.0, text, link, styles);
         const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE,

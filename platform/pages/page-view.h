@@ -1,5 +1,5 @@
 #pragma once
-// Pages without scripts, by an engine of our own: history, scrolling, zoom and links.
+// A window for pages without scripts, painted by the library itself: history, scrolling, zoom and links.
 
 #include <memory>
 #include <string>
@@ -42,11 +42,11 @@ private:
     bool OnKey(UINT key);  // true: the page has used it
 
     std::shared_ptr<Page> page;
-    std::shared_ptr<PageDocument> document;  // made of it
+    std::shared_ptr<PageDocument> document;  // the page, as its owner sees it
     std::vector<std::wstring> history;
     int place = -1;  // in the history
     int scroll = 0, wheelRest = 0;
-    bool isCompleting = false;  // the page stands, its owner has not heard yet
+    bool isCompleting = false;  // the page is loaded, but the owner has not been notified yet
     xmlNode* pressed = nullptr;
     bool isSecondPress = false;
 };

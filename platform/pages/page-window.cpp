@@ -18,7 +18,7 @@ std::wstring SchemeOf(const std::wstring& address) {
     return TmsStringT<wchar_t>(address.substr(0, end)).MakeLower().ToStdString();
 }
 
-// An address has the "#" of a name escaped, a path has not.
+// In an address, a "#" in the name of a file is escaped, in a path it is not.
 std::wstring WithoutMark(const std::wstring& address) {
     if (!SchemeOf(address).empty()) return address.substr(0, address.find(L'#'));
     return SystemIO::File::Exists(address) ? address : address.substr(0, address.rfind(L'#'));
@@ -27,7 +27,7 @@ std::wstring WithoutMark(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    // What a page adds behind its own address names no other file.
+    // What follows the path of a "file:" address is for the page itself.
     const size_t end = address.find_first_of(L"?#");
     std::wstring path = SystemIO::URL::Unescape(address.substr(0, end).substr(file.size() + 1)).ToStdString();
     if (path.starts_with(L"//")) path.erase(0, 2);
@@ -64,7 +64,7 @@ bool PageWindow::CreateIn(CWnd& parent, const CRect& rect) {
     if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, LoadCursorW(nullptr, IDC_ARROW)), L"",
                   WS_CHILD | WS_VISIBLE | WS_TABSTOP, rect, &parent, 0))
         return false;
-    zoom = static_cast<int>(GetDpiForWindow(m_hWnd)) * 100 / 96;  // owners may set it when there is a page
+    zoom = static_cast<int>(GetDpiForWindow(m_hWnd)) * 100 / 96;  // until the owner sets another zoom
     return true;
 }
 
@@ -75,7 +75,9 @@ void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
     tell(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
 }
 
-// Asks the owner. Only pages are shown; other programs get what is theirs.
+// Asks the owner. False also for addresses that no page can show, and for a foreign page that leads to a
+// local file, unless that was installed. "mailto:" opens the mail program if the user or the program has
+// asked for it.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byPerson) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

@@ -1,5 +1,5 @@
 #pragma once
-// The window of a page, whatever engine shows it.
+// The window of a page, whichever engine shows it.
 
 #include <functional>
 #include <memory>
@@ -11,12 +11,13 @@
 
 namespace TmsBrowser {
 
-std::wstring SchemeOf(const std::wstring& address);       // in small letters; a path has none
-std::wstring PathOfAddress(const std::wstring& address);  // of a file
-std::wstring WithoutMark(const std::wstring& address);    // of the whole page
+std::wstring SchemeOf(const std::wstring& address);       // in lower case; empty for a path
+std::wstring PathOfAddress(const std::wstring& address);  // path of a "file:" address
+std::wstring WithoutMark(const std::wstring& address);    // without "#..." at the end
 bool IsInstalled(const std::wstring& address);            // a file that came with the program
 
-// As what a page may read: somebody else than the program has named it.
+// Passed to IPlatformBrowserControl::Navigate as `readAccessUrl`, this marks a foreign page, see
+// Owner::isForeign.
 inline constexpr wchar_t kNoFiles[] = L"none:";
 
 class PageElement {
@@ -26,7 +27,7 @@ public:
     virtual std::shared_ptr<PageElement> GetParent() = 0;  // null above the root
 };
 
-// What a window shows until it shows another page. Whoever keeps it longer may find it empty.
+// The page that a window shows. Once the window shows another one, this may be empty.
 class PageDocument {
 public:
     virtual ~PageDocument() = default;
@@ -35,24 +36,25 @@ public:
 
 class PageWindow : public CWnd {
 public:
-    // Whoever shows the page. Unset ones are not called. Any of them may destroy the window.
+    // Callbacks to the owner of the window. Unset ones are not called. Any of them may destroy the window.
     struct Owner {
-        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;  // decided when it returns
-        std::function<void(const std::wstring& address)> onNavigated;               // the tree stands
+        std::function<bool(const std::wstring& address, bool byLink)> mayNavigate;  // false: cancels it
+        std::function<void(const std::wstring& address)> onNavigated;               // the document exists
         std::function<void(const std::wstring& address)> onCompleted;
         std::function<void()> onHistoryChanged;
         std::function<std::string()> getStyles;
-        std::function<bool(CPoint screen)> onContextMenu;  // true: no menu of ours
+        std::function<bool(CPoint screen)> onContextMenu;  // true: the page shows no menu
         std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
-        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // what scripts of the page get
-        // Somebody else than the program has named what it shows. Such a page reads no files, gets nothing of
-        // the program's, and opens nothing by itself.
+        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // `external` for the page's scripts
+        // True: the address does not come from the program, but for instance from an imported workspace. Such
+        // a page reads no files except installed ones, gets no object of the program, and opens nothing
+        // outside by itself.
         std::function<bool()> isForeign;
-        std::function<void()> onUnusable;                               // call `Replace` then
+        std::function<void()> onUnusable;  // the engine cannot be used: call `Replace`
     };
 
-    // By the engine that runs scripts where it is installed, else by our own, which shows simple pages. The
-    // first is loaded in the background and may turn out to be incomplete.
+    // Returns a window with the engine that runs scripts if that is installed, else one that shows simple
+    // pages. The engine is loaded in the background and may turn out to be unusable, see `onUnusable`.
     static std::unique_ptr<PageWindow> Make(Owner owner);
     static void Replace(std::unique_ptr<PageWindow>& page);
 
@@ -65,24 +67,24 @@ public:
     virtual void SetZoom(int percent) = 0;
     virtual void UpdateStyles() = 0;
     virtual std::shared_ptr<PageDocument> GetDocument() = 0;  // null before the first page
-    // Of the page that stands, as soon as it answers; nothing when there is none.
+    // Calls `tell` with the source of the shown page, as soon as the page answers; empty: there is no page.
     virtual void AskSource(std::function<void(const std::string& html)> tell);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // this page, as long as it is shown
+    virtual void SetEditable(bool) {}  // only the page that is shown now
     virtual void SuppressDialogs(bool) {}
-    virtual void Print() = 0;  // asks for a printer
-    // A key on its way to the window; true: the page has used it.
+    virtual void Print() = 0;  // asks the user for a printer
+    // Called before a key message is dispatched; true: the page has used it.
     virtual bool TakeKey(MSG& message) = 0;
 
-    // For the owner while he decides on a navigation: the person has clicked for it, or the program wants it.
-    // Nothing else opens anything outside.
+    // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
+    // the owner must not open anything outside.
     bool IsAskedFor() const { return isAskedFor; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
-    // False also when the window has gone.
+    // False also when the owner has destroyed the window.
     bool MayNavigate(const std::wstring& address, bool byLink, bool byPerson);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {

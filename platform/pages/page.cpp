@@ -37,7 +37,7 @@ std::string WholeText(const xmlNode* element) {
     return text;
 }
 
-// How elements look before any rule.
+// The style of elements before any rule is applied.
 struct Standard {
     std::string_view element, declarations;
     PageStyle::Display display;
@@ -81,7 +81,7 @@ constexpr Standard standards[] = {
 
 }  // namespace
 
-// Words and pictures in lines of one width.
+// Arranges words and pictures in lines of one width.
 class Page::Flow {
 public:
     Flow(Page& page, int left, int width, int& y, PageStyle::Align align)
@@ -144,7 +144,7 @@ public:
     int& y;
 
 private:
-    // With blanks up to the next eighth column of the line.
+    // Replaces tabs by blanks up to the next column that is a multiple of eight.
     std::wstring ExpandTabs(std::wstring_view text) const {
         size_t column = 0;
         for (const auto& [box, above] : line) column += box.text.size();
@@ -159,8 +159,8 @@ private:
     void AddWord(std::wstring word, HFONT font, const PageStyle& style, xmlNode* element) {
         if (word.empty()) return;
         if (reading == TmsDrawing::Reading::AsItBegins) reading = TmsDrawing::FindReading(word);
-        if (wantsSpace && !line.empty() &&
-            line.back().first.element != element) {  // the space is not the link's
+        // A space between two elements belongs to neither, so that a link does not include it.
+        if (wantsSpace && !line.empty() && line.back().first.element != element) {
             x += TmsDrawing::MeasureText(font, L" ");
             wantsSpace = false;
         }
@@ -184,7 +184,7 @@ private:
         line.push_back({std::move(box), metrics.ascent});
     }
 
-    // What is read from the right changes places.
+    // Arranges the line's boxes as they are displayed, if some text is read from the right.
     void PutInOrder() {
         struct Piece {
             const std::pair<Box, int>* placed;  // null: a gap
@@ -226,7 +226,7 @@ private:
     TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
     int x = 0;
     bool wantsSpace = false;
-    std::vector<std::pair<Box, int>> line;  // with how much stands above the baseline
+    std::vector<std::pair<Box, int>> line;  // each with its height above the baseline
 };
 
 Page::Page(std::wstring address, std::string_view html) : address(std::move(address)) {

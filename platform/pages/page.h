@@ -1,5 +1,5 @@
 #pragma once
-// One page: its tree, and where everything stands for a width.
+// One page without scripts: its tree, and its layout for a width.
 
 #include <map>
 #include <memory>
@@ -25,15 +25,15 @@ public:
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
     std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view idOrText) const;     // links by their whole text, others by id
+    xmlNode* FindElement(std::string_view idOrText) const;     // by id, else a link by its whole text
 
-    // `hostStyles` go before the page's own. Pixels.
+    // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
     int FindCut(int top, int pageHeight) const;  // where the next sheet of paper begins, between lines
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
-    xmlNode* HitTest(CPoint point) const;      // the innermost element, null beside all
+    xmlNode* HitTest(CPoint point) const;      // the innermost element; null: none is there
     static xmlNode* LinkOf(xmlNode* element);  // the link around it, or null
     int GetTop(const xmlNode* element) const;  // -1: it is not shown
 
@@ -46,7 +46,7 @@ private:
         TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
-        bool isFill = false;  // of the whole rectangle
+        bool isFill = false;  // fills the rectangle with the colour
         SkBitmap picture;
     };
     struct Line;

@@ -7,7 +7,7 @@
 
 namespace TmsBrowser {
 
-// Asks for a text, as scripts do. Nothing: cancelled.
+// Asks the user for a text. nullopt: cancelled.
 std::optional<std::wstring> AskForText(CWnd* owner, const std::wstring& question, const std::wstring& text,
                                        bool isSecret = false);
 

@@ -26,7 +26,7 @@ struct Shape {
     SkPaint::Join join = SkPaint::kMiter_Join;
 };
 
-// The node's own, else that of the group around it, else what the whole drawing says.
+// The attribute of the node, else of the groups around it, else of the whole drawing. `missing`: the default.
 Str GetAttribute(const WXmlNode& node, const wchar_t* name, const wchar_t* missing) {
     for (WXmlNode holder = node; holder.IsValid() && !holder.GetName().IsEmpty(); holder = holder.GetParent())
         if (const auto attribute = holder.Attribute(name); attribute.Exists()) return attribute.GetString();
@@ -34,7 +34,7 @@ Str GetAttribute(const WXmlNode& node, const wchar_t* name, const wchar_t* missi
 }
 
 SkColor ReadColor(const Str& text) {
-    if (text == L"currentColor") return SK_ColorBLACK;  // turned light on dark ground, as all icons are
+    if (text == L"currentColor") return SK_ColorBLACK;  // dark icons are drawn light in a dark scheme
     if (!text.BeginsWith(L"#")) return SK_ColorTRANSPARENT;
     const auto value = static_cast<SkColor>(TmsKernel::ReadUnsignedLong(text.c_str() + 1, nullptr, 16));
     if (text.GetLength() != 4) return 0xFF000000 | value;
@@ -53,7 +53,7 @@ std::vector<double> ReadNumbers(const Str& text) {
     return numbers;
 }
 
-// Empty for what icons are not made of.
+// Empty: the node is no shape, or one that icons do not use.
 SkPath ReadPath(const WXmlNode& node) {
     const auto number = [&](const wchar_t* name) {
         return static_cast<float>(TmsKernel::ReadDouble(node.Attribute(name).GetString(L"0").c_str()));
@@ -100,7 +100,7 @@ std::optional<Shape> ReadShape(const WXmlNode& node) {
     return shape;
 }
 
-// What stands in definitions is drawn only where something refers to it, which we don't read.
+// Skips shapes in definitions: only references draw these, and references are not supported.
 void ReadShapes(const WXmlNode& parent, std::vector<Shape>& shapes) {
     for (const WXmlNode& node : parent.GetNodes(L"*")) {
         if (auto shape = ReadShape(node)) shapes.push_back(std::move(*shape));
@@ -109,15 +109,16 @@ void ReadShapes(const WXmlNode& parent, std::vector<Shape>& shapes) {
     }
 }
 
-// Moves what runs along an axis onto whole pixels and the rest with it, alike on both sides of the middle.
+// Moves horizontal and vertical lines onto whole pixels, and the rest with them. What is symmetrical about
+// the centre stays so.
 class Grid {
 public:
     Grid(const std::vector<Shape>& shapes, SkSize units, SkISize pixels)
         : scale(static_cast<float>(pixels.height()) / units.height()), isOdd(pixels.height() % 2) {
         axes[0] = {units.width() / 2, static_cast<float>(pixels.width()) / 2};
         axes[1] = {units.height() / 2, static_cast<float>(pixels.height()) / 2};
-        // A line of one pixel through the middle of an even picture has to stand beside it; then everything
-        // does.
+        // In a picture of even size, a line of one pixel cannot be exactly in the middle. Then everything is
+        // moved by half a pixel.
         for (const Shape& shape : shapes) {
             if (!shape.stroke) continue;
             const float width = FitWidth(shape);
@@ -127,7 +128,8 @@ public:
         }
     }
 
-    // Slanted lines keep their width: they are never sharp, only weaker or stronger.
+    // The width of the stroke in pixels, rounded so that it is sharp. Slanted lines keep their width:
+    // rounding would not make them sharp, only weaker or stronger.
     float FitWidth(const Shape& shape) const {
         const float width = shape.strokeWidth * scale;
         bool isSlanted = true;
@@ -135,7 +137,7 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // With the same remainder as the picture's size, so that middles stay middles.
+        // Odd or even like the picture's size, so that a line in the middle stays there.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }
@@ -183,9 +185,10 @@ private:
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }
     static float Coordinate(const SkPoint& p, size_t axis) { return axis == 0 ? p.x() : p.y(); }
 
-    static constexpr float shortestSide = 2.4f;  // of strokes, in units
+    static constexpr float shortestSide = 2.4f;  // a shorter side of a stroke does not count; in units
 
-    // Where the path runs along the other axis: sides, and the outermost points of round shapes.
+    // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
+    // outermost points of round shapes.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};
@@ -208,12 +211,12 @@ private:
         return found;
     }
 
-    // From distances to the middle in units to those in pixels.
+    // Maps the distance of each such side from the centre, in units, to one in pixels that makes it sharp.
     std::map<float, float> Anchor(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // a broad line of broken width
+        if (remainder < 0) return distances;  // a wide line whose edges are not on whole pixels
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

@@ -8,13 +8,15 @@
 
 namespace TmsResources {
 
-// Whether a picture of the interface may have so many pixels. A small file can ask for all memory.
+// Whether a picture of the interface may have this size. Without a limit, a small file could use up all
+// memory.
 constexpr bool IsPictureSize(double width, double height) {
     constexpr double most = 32 * 1024 * 1024;
     return width > 0 && height > 0 && width * height <= most;
 }
 
-// So many pixels high; 0: one pixel for each unit. Lines along the axes lie on whole pixels at every size.
+// Draws an SVG file. `height` is in pixels; 0: one pixel for each unit of the drawing. Horizontal and
+// vertical lines are moved to whole pixels, so that they are sharp at every size.
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr);
 
 }  // namespace TmsResources

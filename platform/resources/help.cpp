@@ -1,4 +1,4 @@
-// Help pages, and what else belongs to no list.
+// Help pages, and the detection of touch screens.
 #include "platform/display.h"
 #include "platform/mfc/object.h"
 #include "platform/resources.h"

@@ -45,7 +45,7 @@ void CheckList(const WXmlDoc& doc, const Str& path) {
         LogFault(path, L"takes <text id=\"...\"> and <icon id=\"...\" file=\"...\"/>, not " + entry.GetXml());
 }
 
-// What a translation leaves empty stays as it was.
+// Reads the texts and icons of a list. Texts that a translation leaves empty stay as they were.
 bool Add(const Str& path, bool isTranslation = false) {
     WXmlDoc doc;
     if (!doc.Load(path)) {
@@ -56,7 +56,8 @@ bool Add(const Str& path, bool isTranslation = false) {
     const Str folder = SystemIO::Path::GetFolderName(path);
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
-    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))  // a file cannot hold the mark itself
+    // XML cannot contain the character that marks the parts of a text, so files have slashes instead.
+    for (const WXmlNode& text : doc.GetRootNode().GetNodes(L"text"))
         if (const Str value = Framework::TextParser::ReplaceSlashes(text.GetValue());
             !isTranslation || !value.IsEmpty())
             lists.entries[text.Attribute(L"@id").GetString().MakeLower()].text = value;
@@ -71,7 +72,7 @@ bool Add(const Str& path, bool isTranslation = false) {
     return true;
 }
 
-// The component's texts in the person's language go before those it comes with.
+// The translations of a component override its own texts. Those in the best language are read last.
 void AddTranslations(const wchar_t* component, const std::vector<Str>& folders = INIGetLangDirs()) {
     for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
         const Str path = SystemIO::Path::Combine(*folder, component, L"xml");
@@ -79,7 +80,8 @@ void AddTranslations(const wchar_t* component, const std::vector<Str>& folders =
     }
 }
 
-// Our own list, at the first question, and those that wait for it. The lock is held.
+// Finds an entry. The first call reads the library's own list. Each call reads the lists that AddLater has
+// added since. The caller holds the lock.
 const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
@@ -97,7 +99,7 @@ const Entry* Find(Lists& lists, Str id) {
     return found == lists.entries.end() ? nullptr : &found->second;
 }
 
-// Whoever loads the texts as a module finds one.
+// Programs may load the texts as a module, so a module of this name has to exist.
 [[maybe_unused]] const bool registered = [] {
     if (SystemIO::File::Exists(DataFolder())) TmsKernel::RegisterModule(L"TMSFRMWKINTL.DLL");
     return true;
@@ -118,7 +120,7 @@ std::optional<Str> FindText(const Str& id) {
     return entry ? entry->text : std::nullopt;
 }
 std::optional<Entry> FindIcon(const Str& id) {
-    constexpr Str::View missing = L"default_icon:";  // a name follows, which no list knows
+    constexpr Str::View missing = L"default_icon:";  // followed by a name that no list contains
     const Str name = id.BeginsWith(L"guid://") ? id.Mid(7) : id;
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
@@ -134,7 +136,7 @@ using namespace TmsResources;
 namespace Framework {
 
 void Resources::AddLegacyComponent(const wchar_t* component, HMODULE) {
-    TmsResources::FindText(L"");  // our own come first, so that a host's go before them
+    TmsResources::FindText(L"");  // the library's own texts come first, so that a program's override them
     const Str path = SystemIO::Path::Combine(INIGetAppDir(), component, L"xml");
     if (EqualsNoCase(Str(component), kOwnComponent)) return;
     SystemIO::File::Exists(path) ? void(AddList(component, path)) : AddTranslations(component);

@@ -1,5 +1,5 @@
 #pragma once
-// What is known by identifier, from all lists.
+// Finds texts and icons by identifier, in all resource lists.
 
 #include <memory>
 #include <string>
@@ -10,16 +10,16 @@ namespace TmsResources {
 
 TmsStringT<wchar_t> DataFolder();  // beside the library: its texts, pictures and standard dialogs
 
-// A list that is read at the first question, which also settles the language. Its translations count even
-// where there is no such file.
+// Adds a list, which is read when the first text or icon is looked up; from then on the language cannot
+// change. Its translations are read even if the list itself has no file.
 void AddLater(const TmsStringT<wchar_t>& component, const TmsStringT<wchar_t>& path);
 
 struct Entry {
     std::optional<TmsStringT<wchar_t>> text;
     Framework::IconId icon;
-    std::shared_ptr<const std::string> picture;  // read already: its file may be gone
+    std::shared_ptr<const std::string> picture;  // contents of the icon's file, if read already
 };
-// Later lists first; each half on its own. Null: unknown.
+// Later lists override earlier ones, for text and icon independently. nullopt: unknown.
 std::optional<TmsStringT<wchar_t>> FindText(const TmsStringT<wchar_t>& id);
 std::optional<Entry> FindIcon(const TmsStringT<wchar_t>& id);
 

@@ -14,7 +14,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Decodes about as many pixels as are shown. Twice as many each way leave something to smooth.
+// Decodes a large picture at a reduced size. That is at least twice the size shown, so that it can be
+// smoothed.
 std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInfo info, int size) {
     const int factor = std::min(info.width(), info.height()) / (2 * size);
     const auto sampler = SkAndroidCodec::MakeFromCodec(std::move(codec));
@@ -30,8 +31,8 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
     return picture;
 }
 
-// Of an icon file with several pictures, the codec finds the one that comes nearest to the size. It gets lost
-// where that is one of more pixels than a `float` can count.
+// Whether the codec can choose the picture in an icon file that is nearest to the size. It fails if that has
+// more pixels than a `float` can count.
 bool CanFindNearest(const std::string& file, SkISize largest, int size) {
     constexpr int64_t mostCounted = 1 << 24;
     const bool hasSeveral = file[4] != 1 || file[5] != 0;
@@ -47,7 +48,7 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hot
     if (isIcon && size > 0 && size < info.height() && CanFindNearest(bytes, info.dimensions(), size))
         info = info.makeDimensions(
             codec->getScaledDimensions(static_cast<float>(size) / static_cast<float>(info.height())));
-    // Also where few pixels are wanted: some files unfold as a whole before they give any.
+    // Also checked if only few pixels are wanted, because some files are always decoded as a whole.
     if (!TmsResources::IsPictureSize(info.width(), info.height())) return std::nullopt;
     if (!isIcon && size > 0 && std::min(info.width(), info.height()) / size >= 4)
         return DecodeSampled(std::move(codec), info, size);

@@ -25,7 +25,7 @@ std::vector<fs::path> SplitPaths(const char* variable, const char* otherwise) {
     return paths;
 }
 
-// The person's own folder goes first.
+// The user's own folder is the first one.
 std::vector<fs::path> DataFolders() {
     std::vector<fs::path> folders = SplitPaths("XDG_DATA_HOME", "");
     const char* const home = std::getenv("HOME");
@@ -110,7 +110,7 @@ HICON LoadProgramIcon(const wchar_t* program, int metric) {
 
 }  // namespace
 
-// No icon is an answer that every caller provides for.
+// There may be no icon, which every caller has to expect.
 UINT ExtractIconExW(const wchar_t* file, int index, HICON* large, HICON* small, UINT count) {
     if (large) std::fill_n(large, count, nullptr);
     if (small) std::fill_n(small, count, nullptr);

@@ -27,7 +27,7 @@ bool GetPart(const Str& text, const wchar_t* letters, Str& out) {
     return false;
 }
 
-// Not every item has them.
+// Unlike GetString, does not log a missing text: not every item has one.
 Str FindParts(const Str& id) { return TmsResources::FindText(id).value_or(Str()); }
 
 bool GetPartOr(const Str& text, const wchar_t* letters, const Str& missing, Str& out) {
@@ -75,7 +75,7 @@ bool TextParser::GetLongPromptText(const wchar_t* id, Str& out) {
     return false;
 }
 
-// A misspelt name would leave a gap that nobody can explain.
+// Logs a missing text: otherwise a misspelt name would leave a gap without any explanation.
 Str Resources::GetString(const Str& id) {
     const std::optional<Str> text = TmsResources::FindText(id);
     if (!text && TmsKernel::IsLogWanted()) TmsPlatform::LogOnce((L"there is no text " + id).ToStdString());

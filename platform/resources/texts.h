@@ -1,6 +1,6 @@
 #pragma once
 
-// Texts that several places show.
+// Identifiers of texts that are used in several places.
 
 inline constexpr wchar_t kOkText[] = L"30c29d38-924b-3b8d-4d35-42be47adeb36";
 inline constexpr wchar_t kCancelText[] = L"35dc4212-4541-92b5-4b9a-cc142f42fe11";

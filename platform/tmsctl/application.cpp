@@ -9,8 +9,8 @@ void MarkPending() {
     TmsWindows::RequestIdlePass();
 }
 
-// Nothing is kept that would have to be taken back: the request ends where it leaves the queue, whatever loop
-// takes it out. Cleared here it would swallow the marks that other threads make during the pass.
+// Does nothing: a request ends when it leaves the message queue. Clearing it here would lose the requests
+// that other threads make during the pass.
 void MarkUpdated() {}
 
 }  // namespace TmsCtl::UIUpdate
@@ -35,8 +35,7 @@ BOOL WTamsoWinApp::OnIdle(LONG count) {
 void UTLRemoveCompositedStyle(CWnd*) {}
 void UTLRemoveCompositedStyle(HWND) {}
 
-// Colours, fonts and metrics are read from the scheme at every use, so there is nothing to drop but what
-// shows them.
+// Colours, fonts and metrics are read at each use. Only an open tooltip still shows the old ones.
 void TMSCTL_OnSysColorChange() { WToolTipController::Instance().CancelToolTips(); }
 void TMSCTL_OnSettingChange(WPARAM, LPARAM) { WToolTipController::Instance().CancelToolTips(); }
 

@@ -5,10 +5,10 @@
 
 namespace TmsCtl::UIUpdate {
 
-// A refresh of the user interface is wanted: an idle pass follows soon, in whatever loop runs. Cheap, from
-// any thread.
+// Requests a refresh of the user interface: the message loop that is running soon makes an idle pass. Cheap,
+// and allowed from any thread.
 void MarkPending();
-// The pass has been made. A mark that came while it ran causes another one.
+// To be called after an idle pass. A request that was made during the pass leads to another one.
 void MarkUpdated();
 
 }  // namespace TmsCtl::UIUpdate
@@ -17,18 +17,18 @@ class WTamsoWinApp : public CWinApp {
 public:
     explicit WTamsoWinApp(const wchar_t* name = nullptr, const wchar_t* helpFile = nullptr);
 
-    // The message on its way through the PreTranslateMessage operations, or null.
+    // The message that is being offered to PreTranslateMessage, or null.
     static const MSG* GetCurrentMsgBeingPreTranslated();
 
     BOOL PreTranslateMessage(MSG* message) override;
     BOOL OnIdle(LONG count) override;
 };
 
-// Composited parents are cheap here, so the style may stay: callers need not know.
+// Does nothing: windows with this style cost little here, so they can keep it.
 void UTLRemoveCompositedStyle(CWnd* window);
 void UTLRemoveCompositedStyle(HWND window);
 
-// Drop the cached colours, fonts and metrics.
+// To be called when colours or settings have changed. Hides the tooltips, which still look as before.
 void TMSCTL_OnSysColorChange();
 void TMSCTL_OnSettingChange(WPARAM wParam, LPARAM lParam);
 

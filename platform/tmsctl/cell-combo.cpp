@@ -14,12 +14,12 @@
 
 namespace {
 
-constexpr int kFrame = 3;  // around the cell on the face, 96 dots per inch
+constexpr int kFrame = 3;  // around the cell, in pixels at 96 dpi
 enum : UINT { IdGrid = 1, IdOther, IdEyedropper };
 
 }  // namespace
 
-// The grid in the drop-down. The combo keeps the focus and hands its keys over.
+// The grid in the drop-down. The combo keeps the focus and passes its keys to the grid.
 
 void WDDGridPicker::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) {
     const int state = cell == GetCurrentCell() ? 1 : cell == GetSelectedCell() ? 2 : 0;
@@ -93,7 +93,7 @@ bool WCCBDropDown::Open() {
         area.right = button.left - gap;
     }
     if (hasOther) other.Create(combo.otherButtonText, WS_VISIBLE, area, this, IdOther);
-    for (CButton* const button : {&other, &eyedropper})  // the combo closes when it loses the focus
+    for (CButton* const button : {&other, &eyedropper})  // a loss of the focus would close the combo
         if (button->m_hWnd) button->ModifyStyleEx(0, WS_EX_NOACTIVATE);
     metrics.ApplyFonts(other.m_hWnd);
     metrics.ApplyFonts(eyedropper.m_hWnd);
@@ -138,7 +138,7 @@ LRESULT WCCBDropDown::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return OnToolTip(wParam, lParam);
         case WM_COMMAND:
             if (HIWORD(wParam) != BN_CLICKED) break;
-            // What it does may need the screen: the grid goes first.
+            // Closes the drop-down first: the command may need the whole screen, like the eyedropper.
             {
                 WCellComboBox& owner = combo;
                 const Alive alive(&owner);
@@ -258,7 +258,7 @@ void WCellComboBox::Paint(CDC& dc) {
     PaintCellBorder(dc, face);
     if (!cornerArrowStyle) return;
     const int side = TmsControls::ScaledLength(m_hWnd, 7);
-    // It stands on the cell, whatever colour that has.
+    // The arrow is painted over the cell, so its colour must be legible there.
     const CRect corner(face.right - side, face.bottom - side, face.right, face.bottom);
     const Framework::DCXCDC target(&dc);
     WGlazier(Glazier::Metrics(this))
@@ -276,7 +276,7 @@ void WCellComboBox::PaintSelection(CDC& dc, const CRect& rect) {
 void WCellComboBox::PaintDisabledState(CDC& dc, const CRect& rect) {
     if (currentCell == CCBCELL_NONE) return;
     PaintCell(dc, currentCell, rect, 0, Glazier::SchemeColorAt(Glazier::Color_Base));
-    // Grey and pale, whatever the cell shows.
+    // Makes the cell grey and pale.
     SkCanvas* const canvas = Framework::DCXCDC(&dc).getSkCanvas();
     if (!canvas) return;
     SkPaint veil;

@@ -23,7 +23,7 @@ public:
     ~WCCBDropDown() override;
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
-    int GetLitCell() const;  // marked, or pointed at since; while it is open
+    int GetLitCell() const;  // the cell that Return takes; only while the grid is open
     int GetFormerCell() const { return formerCell; }  // the combo's cell when the grid opened
 
 protected:
@@ -40,8 +40,8 @@ private:
     std::unique_ptr<WDDGridPicker> grid;
     CButton other, eyedropper;
     TmsControls::DropDownWatch watch;
-    CPoint pointerBefore;  // it opened, perhaps under it
-    int formerCell = CCBCELL_NONE;  // a program that shows the previewed cell changes the combo's own
+    CPoint pointerBefore;           // when the drop-down was opened
+    int formerCell = CCBCELL_NONE;  // at that moment; the program may show the previewed one since
 };
 
 class WCellComboBox : public CWnd, public WWndPlugInClient {
@@ -61,7 +61,7 @@ public:
     void SetDroppedWidth(int columns);
     void SetDroppedHeight(int rows);
     int GetDroppedWidth() const { return droppedColumns; }
-    void SetLogicalCellSize(int cx, int cy);  // 96 dots per inch
+    void SetLogicalCellSize(int cx, int cy);  // in pixels at 96 dpi
     CRect ControlRectFromCellRect(const CRect& cell) const;
     void SetOtherButtonText(const TmsStringT<wchar_t>& text);
     WCCBDropDown* GetDropDown() const { return dropDown.get(); }
@@ -70,8 +70,8 @@ public:
     virtual void PaintSelection(CDC& dc, const CRect& rect);
     virtual void PaintDisabledState(CDC& dc, const CRect& rect);
     virtual void PaintAmbiguousState(CDC& dc, const CRect& rect);
-    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state,
-                           Framework::Theme::ARGB colour);  // 1 hot, 2 selected
+    // `state`: 0 normal, 1 hot, 2 selected.
+    virtual void PaintCell(CDC& dc, int cell, const CRect& rect, int state, Framework::Theme::ARGB colour);
     virtual int GetHotCell();
     virtual void OnCCBNSelEndOk();
     virtual void OnOk();
@@ -114,8 +114,8 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    void EndDropDown(int cell);  // and takes that cell, if it is another one
-    CRect FaceRect() const;      // of the cell
+    void EndDropDown(int cell);  // also chooses the cell, if it is another valid one
+    CRect FaceRect() const;      // area of the cell, without the arrow
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);
 

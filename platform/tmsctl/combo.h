@@ -8,25 +8,25 @@
 // The edit of an editable combo, which is its parent.
 class WTamsoComboEdit : public CEdit {};
 
-// The native combo answers WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL.
+// The native combo handles WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL.
 class WTamsoComboBox : public CComboBox, public WWndPlugInClient {
 public:
     WTamsoComboBox();
 
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    // A new object for the edit of an editable combo, or null for none. Whoever overrides it owns the object
-    // and deletes it.
+    // Makes the object for the edit of an editable combo; null: none. The class that overrides this owns the
+    // object and deletes it.
     virtual WTamsoComboEdit* ConstructComboEdit() { return nullptr; }
 
     WTamsoComboEdit* comboEdit = nullptr;  // set when the window is created; not owned
 };
 
-// The hooks are for the notifications of their names and answer non-zero when they have handled them. Whoever
-// takes the notifications calls them; OnChildNotify here only does this class's own part.
+// The functions with names of notifications are hooks; non-zero means handled. The code that receives the
+// notifications must call them: OnChildNotify only tells the list its height limits.
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
-    virtual int GetMaxDropHeight();  // of the list
+    virtual int GetMaxDropHeight();
     virtual int GetMinDropHeight();  // with less room below, the list opens above when there is more
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }

@@ -2,9 +2,8 @@
 
 #include <utility>
 
-WDropDownWindowHelper::~WDropDownWindowHelper() {
-    DestroyWindow();
-}  // while WindowProc is still this class's
+// The window must be destroyed here, while WindowProc is still that of this class: it tells the launcher.
+WDropDownWindowHelper::~WDropDownWindowHelper() { DestroyWindow(); }
 
 LRESULT WDropDownWindowHelper::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const LRESULT result = CWnd::WindowProc(message, wParam, lParam);

@@ -3,7 +3,7 @@
 
 class WDropDownWindowLauncher;
 
-// A drop-down window made by the host. Its launcher hears once when it goes.
+// A drop-down window that the host makes. Its launcher is told once, when the window is destroyed.
 class WDropDownWindowHelper : public CWnd {
 public:
     ~WDropDownWindowHelper() override;
@@ -11,7 +11,7 @@ public:
     // Shows the window with its top left corner at a screen point.
     virtual bool CreateDropDown(CWnd* owner, CPoint point) = 0;
 
-    // The launcher that made it outlives the window or takes itself back with null.
+    // The launcher must outlive the window, or be removed by passing null.
     template <class Launcher>
     void SetLauncher(Launcher* newLauncher) {
         launcher = newLauncher;
@@ -24,7 +24,7 @@ protected:
 
 private:
     WDropDownWindowLauncher* launcher = nullptr;
-    void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;  // its class stands above this library
+    void (*reportClosed)(WDropDownWindowLauncher*) = nullptr;  // the launcher's class is unknown here
 };
 
 // Marks the host's own pop-up dialogs.

@@ -13,31 +13,32 @@ public:
     WTamsoEdit();
 
     const AFX_MSGMAP* GetMessageMap() const override;
-    // Whether the user has made another text of the one that the program had shown.
+    // Whether the user has changed the text that the program had shown.
     bool IsEdited() const { return SendMessage(TmsControls::WM_ISEDITED) != 0; }
-    bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && IsEdited(); }  // news must not replace it
+    // True: the user is typing, so a new value must not replace the text.
+    bool IsBeingTyped() const { return ::GetFocus() == m_hWnd && IsEdited(); }
 
 protected:
     int OnCreate(CREATESTRUCT* create);
 };
 
-// A field for a number, whatever stands beside it.
+// A field for a number: the base of spin edits and of the field beside a slider.
 class WNumberEdit : public WTamsoEdit {
 protected:
-    virtual std::optional<double> ReadText() const = 0;  // as a value; nothing: it says no number
+    virtual std::optional<double> ReadText() const = 0;  // the value of the text; nullopt: it is no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
-    // A question or another program has come in the middle of a number: "1." is on its way to another one. It
-    // stays as it is, unless there is other news than the value of what stands there.
+    // Whether a half-typed number such as "1." must stay as it is: a dialog or another program has
+    // interrupted the user, and the text is no number yet or means just this value.
     bool IsHalfTyped(double value) const;
-    // Whether the number was typed and not taken over yet. It may be the value already, while others have
-    // another.
+    // Whether a typed number still has to be taken over. This can be so even if it equals `value`: a field
+    // that shows several objects has the value of only one of them.
     bool IsNew(double typed, double value) const;
     void OnTaken() { takenText = GetWindowText(); }
-    void ReplaceText(const TmsStringT<wchar_t>& text);  // and what is typed next replaces that
+    void ReplaceText(const TmsStringT<wchar_t>& text);  // and selects it, if the field has the focus
 
 private:
-    std::optional<std::wstring> takenText;  // which may stay as it was typed
+    std::optional<std::wstring> takenText;  // the text that was last taken over
 };
 
-// But for what is lost on the way through units and back.
+// Ignores rounding errors from converting units.
 bool IsSameNumber(double a, double b);

@@ -63,7 +63,8 @@ void WGridPickerCtrl::GPPaintCell(CDC& dc, int cell, const CRect& rect, Framewor
     PaintCellFrame(dc, cell, rect, cell == selectedCell);
 }
 
-// Geometry. One line stands between two cells, and one on each side.
+// Geometry. Two cells have one line between them with itemsOverlap or GPS_GRID, otherwise two, and none
+// without grid lines.
 
 CSize WGridPickerCtrl::Pitch() const {
     const Glazier::IMetrics& metrics = Glazier::Metrics(this);
@@ -73,7 +74,8 @@ CSize WGridPickerCtrl::Pitch() const {
     return cell + CSize(lines, lines);
 }
 
-// The line behind the last column may be cut off: a scroll bar covers just one column then.
+// Does not count the line behind the last column, which may be cut off. So a scroll bar takes the room of one
+// column, not of two.
 int WGridPickerCtrl::ColumnCount() const {
     CRect client;
     GetClientRect(client);
@@ -164,7 +166,7 @@ void WGridPickerCtrl::PaintCellFrame(CDC& dc, int cell, const CRect& rect, bool 
                                                    : Glazier::Color_Text;
     glazier.FrameRectangle(&dc, rect, width, Glazier::SchemeColorAt(colour));
     if (!shows) return;
-    CRect inside = rect;  // a line that tells the frame from a cell of its colour
+    CRect inside = rect;  // sets the frame off from a cell of the same colour
     inside.DeflateRect(width, width);
     glazier.FrameRectangle(&dc, inside, line, Glazier::SchemeColorAt(Glazier::Color_Field));
 }
@@ -204,7 +206,7 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const int columns = ColumnCount(), last = cellCount - 1;
     if (last < 0) return GPCELL_NONE;
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
-    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // beside the gap stand its neighbours
+    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // from a gap, a step leads to the next cell
         const bool goesBack = key == VK_LEFT || key == VK_UP;
         const int start = TmsControls::RowMarks{.gap = gap}.Start(goesBack);
         int cell = std::clamp(start + (goesBack ? -1 : 1), 0, last);
@@ -353,7 +355,7 @@ void WMultiSelectGrid::OnKeyDown(UINT key, UINT, UINT) {
 void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
     const std::set<int> former = selectedCells;
     if (!multiCell) toggles = extends = false;
-    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // selected by others
+    if (anchorCell == GPCELL_NONE) anchorCell = selectedCell;  // selected by the program
     if (toggles && selectedCells.empty() && selectedCell >= 0) selectedCells.insert(selectedCell);
     if (toggles && selectedCells.contains(cell)) {
         selectedCells.erase(cell);
@@ -364,7 +366,8 @@ void WMultiSelectGrid::SelectTo(int cell, bool toggles, bool extends) {
             if (IsCellValid(each)) AddSelectedCellIndex(each);
     }
     if (!extends) anchorCell = cell;
-    // Without a set the single cell would show as selected, and join the next ones.
+    // An empty set must also clear the single selection. Otherwise that cell would still look selected, and
+    // be added to the next selection.
     SetSelectedCell(selectedCells.empty() ? GPCELL_NONE : cell, 1);
     if (selectedCells != former) SelectedCellsChanged();
 }

@@ -23,7 +23,7 @@ public:
 
     void InitializeGridPicker(DWORD styles);
     void SetAlternateLook(int on);
-    void SetLogicalGridCellSize(CSize size);  // 96 dots per inch
+    void SetLogicalGridCellSize(CSize size);  // in pixels at 96 dpi
     void SetItemsOverlap(int on);             // neighbours share their border line
     void ShowGridLines(int on);
     void ShowHilite(int on);
@@ -41,7 +41,7 @@ public:
     virtual void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour);
     virtual bool IsCellValid(int cell);
 
-    int multiCell = 0;     // set after Create
+    int multiCell = 0;     // set after Create: several cells can be selected
     int alwaysActive = 0;  // set after Create: the selection shows without the focus too
 
     // For programs; the library itself never calls these.
@@ -60,14 +60,14 @@ protected:
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
-    int gap = 0;                    // without a selected cell, the keys go on from before this one
-    int pressedCell = GPCELL_NONE;  // the last press that was taken: it may become a drag or a double click
+    int gap = 0;                    // RowMarks::gap: where keys start without a selected cell
+    int pressedCell = GPCELL_NONE;  // cell of the last press, which may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;
     Framework::Theme::ARGB flatBorderColour{};
 
 private:
-    CSize Pitch() const;  // from a cell to the next one
+    CSize Pitch() const;  // distance from one cell to the next
     int ColumnCount() const;
     int ContentHeight() const;
     void EnsureVisible(int cell);
@@ -91,14 +91,14 @@ public:
 
     void OnLButtonDown(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    void GPPaintCell(CDC& dc, int cell, const CRect& rect,
-                     Framework::Theme::ARGB colour) override;  // only the decoration
+    // Paints only the frame of a selected or hot cell.
+    void GPPaintCell(CDC& dc, int cell, const CRect& rect, Framework::Theme::ARGB colour) override;
 
     virtual void AddSelectedCellIndex(int cell);
-    virtual void SelectedCellsChanged();  // by the user
+    virtual void SelectedCellsChanged();  // called when the user has changed the selection
 
 protected:
-    void PressCell(int) override {}  // OnLButtonDown does it, or whoever stands before it
+    void PressCell(int) override {}  // OnLButtonDown selects the cell, here or in a subclass
     void ReleaseCell(int cell) override;
 
 private:
@@ -106,7 +106,7 @@ private:
 
     std::set<int> selectedCells;
     int anchorCell = GPCELL_NONE;
-    bool selectsAtRelease = false;  // of several selected cells one was pressed: all may be dragged
+    bool selectsAtRelease = false;  // one of several selected cells was pressed: they may all be dragged
 };
 
 // The grid in the drop-down of a cell combo.
@@ -116,8 +116,8 @@ public:
     void GPNCellUnderCursor(int cell) override;
     bool IsCellValid(int cell) override;
     void SetCellCount(int count) { WGridPickerCtrl::SetCellCount(count); }
-    bool OnComboKey(UINT key);  // moves the choice; false: no such key
-    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // by a key
+    bool OnComboKey(UINT key);  // moves the selection; false: the key does not do that
+    int GetMarkedCell() const { return isMarked ? GetSelectedCell() : GPCELL_NONE; }  // marked by a key
 
     class WCellComboBox* combo = nullptr;
 

@@ -21,7 +21,7 @@ void WWin32ScalerMixin::RememberChildren(HWND window) {
         AddChild(child, true);
 }
 
-// A window that comes later has the size of the present scale.
+// Divides by the present scale, because a window that is added later has that size already.
 void WWin32ScalerMixin::Remember(HWND window) {
     CRect rect;
     GetWindowRect(window, &rect);

@@ -14,10 +14,10 @@ public:
     CSize GetDesignSizeInDialogUnits() const { return designSize; }
 
 protected:
-    CSize designSize;  // set by whoever lays the dialog out
+    CSize designSize;  // set by the derived class, which lays out the dialog
 };
 
-inline constexpr UINT WM_GETLEGACYSCALER = 0xB452;  // lParam: where the ILegacyDialogScaler* goes
+inline constexpr UINT WM_GETLEGACYSCALER = 0xB452;  // lParam: an ILegacyDialogScaler**, which gets the scaler
 
 class ILegacyDialogScaler {
 public:
@@ -38,7 +38,7 @@ public:
 private:
     struct Design {
         HWND window;
-        double x, y, width, height;  // in the parent's client area, at 96 dots per inch
+        double x, y, width, height;  // in the parent's client area, in pixels at 96 dpi
     };
     void Remember(HWND window);
     void RememberChildren(HWND window);

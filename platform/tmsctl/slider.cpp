@@ -59,7 +59,7 @@ double WCmnUIExponentialSliderTransformation::InverseFunction(double part) {
     return std::log10(1 + 9 * part);
 }
 
-// A power that puts the middle at half way.
+// A power function that maps the centre of the track to `middle`.
 double WCmnUICombinedSliderTransformation::FunctionTransform(double part) {
     const double share = max > min ? (middle - min) / (max - min) : 0.5;
     return share > 0 && share < 1 ? std::pow(part, std::log(share) / std::log(0.5)) : part;
@@ -170,7 +170,7 @@ int WCmnUISliderCtrl::GetWidthBesideTrack() const {
     return edit->m_hWnd ? ends + GetEditWidth() + TmsControls::ScaledLength(m_hWnd, editGap) : ends;
 }
 
-// It has room for the longest number.
+// Wide enough for the longest number of the range.
 int WCmnUISliderCtrl::GetEditWidth() const {
     const auto font = reinterpret_cast<HFONT>(edit->SendMessage(WM_GETFONT));
     int text = 0;
@@ -287,7 +287,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Paint(dc);
             return 0;
         }
-        case WM_PRINTCLIENT: {  // behind the round corners of the field
+        case WM_PRINTCLIENT: {  // the number field needs it behind its round corners
             AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
             Paint(*static_cast<CDC*>(dc));
             return 0;
@@ -319,7 +319,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
                 if (!(wParam & MK_LBUTTON))
                     EndDrag();  // another window may have got the release
                 else if (std::exchange(dragPlace, place) != place)
-                    OnDrag(point);  // else the slider has moved, maybe by what its value changes
+                    OnDrag(point);  // otherwise the slider has moved, not the pointer
                 return 0;
             }
             const bool isOver = ThumbRect().PtInRect(point);
@@ -332,7 +332,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             isHot = false;
             Invalidate(FALSE);
             break;
-        case WM_CANCELMODE:  // a question comes in between
+        case WM_CANCELMODE:  // something interrupts the drag, such as a dialog
         case WM_LBUTTONUP: {
             const bool wasDragging = isDragging;
             const Alive alive(this);
@@ -346,7 +346,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
         case WM_MOUSEWHEEL: {
             const HWND focus = ::GetFocus();
             if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
-                break;  // scrolls what is around
+                break;  // the wheel scrolls what is around the slider
             const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
@@ -362,7 +362,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
 
 void WCmnUISliderCtrl::OnPress(CPoint point) {
     const Alive alive(this);
-    dragPlace = point;  // and not where the pointer is by now
+    dragPlace = point;  // at the press, not where the pointer is by now
     ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
     if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
@@ -381,7 +381,7 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
         if (stays) OnThumbUp();
     });
     Invalidate(FALSE);
-    if (!isOnThumb) OnDrag(point);  // it comes
+    if (!isOnThumb) OnDrag(point);  // the thumb jumps to the pointer
 }
 
 void WCmnUISliderCtrl::OnDrag(CPoint point) {
@@ -403,7 +403,7 @@ void WCmnUISliderCtrl::EndDrag() {
     if (alive) SLN_ChangeValueNotification();
 }
 
-// Whoever follows the thumb goes back with it.
+// Restores the value and reports it like a move of the thumb, so that previews follow.
 void WCmnUISliderCtrl::CancelDrag() {
     if (!std::exchange(isDragging, false)) return;
     escape.Stop();
@@ -420,7 +420,7 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
     if (const double step = transform->GetIncrementValue(); step > 0) {
         const double way = std::round((value - min) / step) * step;
         const double stop = UNITRoundOff(min + way, std::max(std::abs(min), std::abs(way)));
-        value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the end is one too
+        value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the maximum counts as a step
     }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
@@ -433,7 +433,7 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
 
 void WCmnUISliderCtrl::StepBy(double amount) {
     const Alive alive(this);
-    edit->AcceptText();  // the step starts from there
+    edit->AcceptText();  // steps start from the typed number
     if (alive && SetByUser(buddy->GetCtrlValue() + amount)) SLN_ChangeValueNotification();
 }
 
@@ -476,7 +476,7 @@ void WCmnUISliderBuddyEdit::ShowNews() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue)
-        shownValue = value;  // who takes back what he has typed finds the news
+        shownValue = value;  // if the typing is undone, the text stands for the new value
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
@@ -585,7 +585,7 @@ public:
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
         slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), MakeInside(place), this, 1);
-        // The thumb stops only at what the number can show.
+        // The thumb stops only at values that the field can show.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
@@ -597,7 +597,7 @@ public:
         return pointed == m_hWnd || ::IsChild(m_hWnd, pointed) || pointed == spin.m_hWnd;
     }
     void Move(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
-    // The number may change by other means while the slider is open.
+    // Takes over the number of the field, which can also change while the slider is open.
     void Follow() {
         if (!m_hWnd) return;
         slider.SetRangeMin(spin.GetMin());
@@ -635,12 +635,12 @@ private:
 
     private:
         void ShowInField() {
-            const double value = GetCtrlValue();  // which follows the number
+            const double value = GetCtrlValue();  // read first: the slider follows the field, which changes
             popUp.spin.SetAmbiguous(IsAmbiguous());
             popUp.spin.SetCtrlValue(value);
-            popUp.spin.CancelChanges();  // the thumb has moved since
+            popUp.spin.CancelChanges();  // replaces a typed text by the value of the thumb
         }
-        bool TakesFocus() const override { return false; }  // the keyboard stays with the number
+        bool TakesFocus() const override { return false; }  // the focus stays in the field
         void OnEscape() override { popUp.spin.SendMessage(WM_KEYDOWN, VK_ESCAPE); }
         PopUp& popUp;
     };
@@ -654,7 +654,7 @@ WCmnUIPopUpSliderSpinnerCtrl::WCmnUIPopUpSliderSpinnerCtrl(WICmnUISliderTransfor
                                                            WCmnUISliderAppearance* appearance)
     : popUp(std::make_unique<PopUp>(*this, transform, appearance)) {}
 WCmnUIPopUpSliderSpinnerCtrl::~WCmnUIPopUpSliderSpinnerCtrl() {
-    popUp.reset();  // null before it goes, for the messages that its end sends here
+    popUp.reset();  // makes the pointer null first, because closing the pop-up sends messages here
 }
 
 void WCmnUIPopUpSliderSpinnerCtrl::SetTickFreq(double minor, double major) {
@@ -733,8 +733,8 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 const Alive alive(this);
                 popUp->Cancel();
                 if (alive) OnSliderEnded(false);
-                if (alive) OnSpinUp(0);  // as after the mouse
-                return 1;                // used
+                if (alive) OnSpinUp(0);  // as after a release of the mouse
+                return 1;                // 1: the key was used
             }
             if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
                 popUp->Move(wParam);
@@ -768,6 +768,6 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
 void WCmnUIPopUpSliderSpinnerCtrl::TogglePopUp() {
     if (popUp->m_hWnd) return popUp->Close();
     const Alive alive(this);
-    FinishTyping();  // the slider starts from there
+    FinishTyping();  // the slider starts from the typed number
     if (alive && m_hWnd) popUp->Open();
 }

@@ -14,7 +14,7 @@ inline constexpr DWORD SLS_VERTICAL = 0x1000;
 
 class WCmnUISliderBuddyEdit;
 
-// Whatever shows and edits the number of a slider.
+// A control that shows and edits the number of a slider.
 class WICmnUISliderValue {
 public:
     virtual void SetCtrlValue(double value) = 0;
@@ -33,7 +33,7 @@ protected:
     WICmnUISliderValue* buddy = nullptr;
 };
 
-// Maps the linear position of the thumb to the value. Whoever is given one owns it.
+// Maps the position of the thumb to the value. A slider takes ownership of its transform.
 class WICmnUISliderTransform {
 public:
     virtual ~WICmnUISliderTransform() = default;
@@ -46,12 +46,12 @@ public:
     virtual void SetIncrementValue(double increment) = 0;
     virtual double GetIncrementValue() = 0;
     virtual double GetLinearValue(double value) = 0;     // 0 to the slider's range
-    virtual double GetMappedValue(double position) = 0;  // the inverse
+    virtual double GetMappedValue(double position) = 0;  // the inverse of GetLinearValue
     virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
     virtual double InverseFunction(double part) = 0;
 
     // For programs; the library itself never calls these.
-    virtual void SetSliderRange(int range) = 0;  // of GetLinearValue
+    virtual void SetSliderRange(int range) = 0;  // the largest result of GetLinearValue
 };
 
 class WCmnUIDefaultSliderTransformation : public WICmnUISliderTransform {
@@ -87,7 +87,7 @@ public:
     double InverseFunction(double part) override;
 };
 
-// `middle` stands half way.
+// Puts the value `middle` at the centre of the track.
 class WCmnUICombinedSliderTransformation : public WCmnUIDefaultSliderTransformation {
 public:
     explicit WCmnUICombinedSliderTransformation(double middle) : middle(middle) {}
@@ -115,7 +115,7 @@ public:
                               WCmnUISliderAppearance* appearance = nullptr);
     ~WCmnUISliderCtrl() override;
 
-    static void Register();  // once at start-up
+    static void Register();  // call it once at start-up
     using CWnd::Create;
     BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
@@ -127,7 +127,7 @@ public:
     void SetTickFreq(double minor, double major, int equidistant);
     void GetTickFreq(double& minor, double& major) const;
     void SetEditBoxMax(double max);
-    void SetTransform(WICmnUISliderTransform* transform);  // takes it over
+    void SetTransform(WICmnUISliderTransform* transform);  // takes ownership
     WCmnUISliderAppearance* GetAppearance() const { return appearance.get(); }
     void CancelDrag();
 
@@ -139,25 +139,25 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Each comes after the buddy has the new value.
+    // Notifications. The buddy has the new value already.
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the mouse button has left it, after all that
-    virtual void OnEscape() { CancelDrag(); }  // while it is dragged
+    virtual void OnThumbUp() {}                // the button was released; comes after the others
+    virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual bool TakesFocus() const { return true; }  // with a press
+    virtual bool TakesFocus() const { return true; }  // when the user presses it
     int GetWidthBesideTrack() const;
 
 private:
     friend class WCmnUISliderBuddyEdit;
 
     bool IsVertical() const { return (styles & SLS_VERTICAL) != 0; }
-    double GetPart() const;  // of the track, 0 to 1
+    double GetPart() const;  // position of the thumb on the track, 0 to 1
     CRect TrackRect() const;
     CRect ThumbRect() const;
     int GetEditWidth() const;
@@ -168,7 +168,7 @@ private:
     void OnDrag(CPoint point);
     void EndDrag();
     bool OnKeyDown(UINT key);
-    bool SetByUser(double value);  // within the range and in whole steps; false: it stays
+    bool SetByUser(double value);  // limits and rounds the value; false: it is the present one
     void StepBy(double amount);
 
     DWORD styles = 0;
@@ -181,22 +181,22 @@ private:
     bool isDragging = false, isHot = false;
     double dragStart = 0.0;
     bool wasAmbiguous = false;  // when the drag began
-    bool hasMoved = false;      // since then, by the user
-    double news = 0.0;          // from the program: the thumb stays in the hand that holds it
+    bool hasMoved = false;      // the user has changed the value since the drag began
+    double news = 0.0;          // value set by the program during a drag; used if the user moved nothing
     bool isNewsAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
-    CPoint dragPlace;  // of the pointer on the screen
+    CPoint dragPlace;  // last position of the pointer, in screen coordinates
     int wheelRest = 0;
 };
 
-// The number of a slider. Without a window it keeps the value all the same.
+// The number field of a slider. It keeps the value even without a window.
 class WCmnUISliderBuddyEdit : public WNumberEdit, public WICmnUISliderValue {
 public:
     explicit WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider);
 
     void SetDecimalPlaces(UINT newDecimals);
     TmsStringT<wchar_t> Format(double number) const;
-    void SetMax(double newMax) { max = newMax; }  // of what may be typed, 0: that of the slider
+    void SetMax(double newMax) { max = newMax; }  // largest number that may be typed; 0: that of the slider
     void AcceptText();                            // takes over what was typed and reports it
     void CancelText() { ShowValue(); }            // shows the value again
     void SetCtrlValue(double value) override;
@@ -213,11 +213,11 @@ protected:
 private:
     std::optional<double> ReadText() const override;
     void ShowValue();
-    void ShowNews();  // after the typing
+    void ShowNews();  // shows the new value, unless the user is typing
 
     WCmnUISliderCtrl& slider;
     double value = 0.0, max = 0.0;
-    std::optional<double> shownValue;  // of the text, which may not say all of it
+    std::optional<double> shownValue;  // exact value of the shown text, which may be rounded
     UINT decimals = 0;
     bool ambiguous = false;
 };
@@ -242,7 +242,8 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Return or Escape has closed the slider: what was set there counts, or what is not written yet does not.
+    // Return or Escape has closed the slider. `takes` true: the value set there is accepted; false: what is
+    // not written yet is dropped.
     virtual void OnSliderEnded(bool takes) {}
 
 protected:
@@ -255,7 +256,7 @@ private:
     CRect ButtonRect() const;
     void TogglePopUp();
 
-    std::unique_ptr<PopUp> popUp;  // its window is there while it is open
+    std::unique_ptr<PopUp> popUp;  // always exists, but has a window only while it is open
     DWORD popUpStyle = 0;
     double minorTicks = 10.0, majorTicks = 20.0;
 };

@@ -34,7 +34,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
     switch (message) {
         case TmsControls::WM_SETAPPEARANCE:
-            // Whatever the bar around them looks like, two that share a border have square corners.
+            // Two fields that share a border keep their look, whatever the bar around them asks for.
             if (styles & SPS_STACKED) wParam = static_cast<WPARAM>(Appearance::StackedField);
             break;
         case TmsControls::WM_PAINTDECORATION:
@@ -60,10 +60,10 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 PressArrow(arrow);
                 return 0;
             }
-            if (message == WM_LBUTTONDBLCLK) {  // on the unit, too: typing it alone would say nothing
-                WNumberEdit::WindowProc(message, wParam, lParam);  // which awaits a third
+            if (message == WM_LBUTTONDBLCLK) {  // selects all, not one word: a unit alone is no value
+                WNumberEdit::WindowProc(message, wParam, lParam);  // so that a third click is recognised
                 if (!alive) return 0;
-                ReleaseCapture();  // or the next move would mark words
+                ReleaseCapture();  // otherwise the next move would select words
                 SetSel(0, -1);
                 return 0;
             }
@@ -109,7 +109,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             break;
     }
     const LRESULT result = WNumberEdit::WindowProc(message, wParam, lParam);
-    // Both reset the room that the arrows take.
+    // These messages reset the margin for the arrows.
     if (alive && (message == WM_SETFONT || message == WM_CREATE || message == TmsControls::WM_SETAPPEARANCE))
         UpdateMargins();
     return result;
@@ -183,7 +183,7 @@ void WSpinBase::PressArrow(Arrow arrow) {
         Decrement(1, true);
 }
 
-// The first time the step of the press is reported too: until now it could still have been a single one.
+// The first time this also reports the step of the press: until now it could have been a short click.
 void WSpinBase::RepeatStep() {
     if (pressed == Arrow::None) return;
     const Alive alive(this);
@@ -427,7 +427,7 @@ double WUnitSpinBase::GetIncrement() const {
 
 double WUnitSpinBase::Step(int count) {
     const double amount = count * GetIncrement(), shown = FromBase(value, displayUnit) * scale;
-    // A step changes the number that is shown.
+    // Steps count in the number that is shown, which is scaled.
     const double next = UNITRoundOff(shown + amount, std::max(std::abs(shown), std::abs(amount)));
     value = std::clamp(ToBase(next / scale, displayUnit), std::min(min, max), std::max(min, max));
     ambiguous = false;
@@ -437,8 +437,8 @@ double WUnitSpinBase::Step(int count) {
     return amount;
 }
 
-// A number counts in the unit that it was typed for, even when another one is shown next. The text that was
-// shown stands for all decimals of its number.
+// Reads a typed number in the unit that was shown when it was typed, even if another one is shown next. An
+// unchanged text stands for the exact value, not for the rounded one.
 std::optional<double> WUnitSpinBase::ReadText() const {
     if (!IsEdited()) return shownValue;
     const std::optional<double> number =
@@ -458,11 +458,12 @@ bool WUnitSpinBase::AcceptText() {
     return true;
 }
 
-// Who takes back what he has typed finds the news.
+// Shows a new value. A text that is being typed stays, but if the typing is undone, the text stands for the
+// new value.
 void WUnitSpinBase::ShowNews() {
     if (!IsBeingTyped())
         ShowValue();
-    else if (shownValue && ReadText() != value)  // and not what was typed, which the source has now
+    else if (shownValue && ReadText() != value)  // the new value is not just the typed one
         shownValue = value;
 }
 

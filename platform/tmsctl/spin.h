@@ -5,12 +5,12 @@
 #include "platform/tmsctl/edit.h"
 #include "platform/utils/units.h"
 
-inline constexpr DWORD SPS_SPEED = 0x7;       // of the steps while an arrow is held, 0 slowest
+inline constexpr DWORD SPS_SPEED = 0x7;       // speed of a held arrow, 0 slowest
 inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
-inline constexpr DWORD SPS_STACKED = 0x800;  // one of two that share a border; stays from creation on
+inline constexpr DWORD SPS_STACKED = 0x800;  // one of two fields that share a border; cannot be changed later
 
 // Codes of the WM_COMMAND to the parent, besides those of every edit.
 inline constexpr WORD SCN_SPINNING = 1;   // an arrow is held
@@ -20,52 +20,52 @@ inline constexpr WORD SCN_KEYSTROKE = 4;  // the user has edited the text
 inline constexpr UINT SCN_POINTERENTERED = Glazier::WM_POINTERENTERED;
 inline constexpr UINT SCN_POINTERLEFT = Glazier::WM_POINTERLEFT;
 
-// The arrows and the order of events. An arrow that is let go soon, a key and the wheel give one step and
-// OnSCNChanged. A held arrow gives OnSCNSpinning for each step and OnSCNChanged at the end, all with the
-// tracking flag set.
+// An edit with arrows. A short click on an arrow, a key or the wheel changes the value once and calls
+// OnSCNChanged. A held arrow calls OnSCNSpinning for each step and OnSCNChanged at the end, all with
+// `tracking` set.
 class WSpinBase : public WNumberEdit {
 public:
-    BOOL Create(DWORD style, const RECT& rect, CWnd* parent,
-                UINT id) override;  // the low word is the spin's own style
+    // The low word of `style` holds the SPS_ styles.
+    BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id) override;
     const AFX_MSGMAP* GetMessageMap() const override;
 
     DWORD GetStyles() const { return styles; }
     bool IsAmbiguous() const { return ambiguous; }
     void OnKillFocus(CWnd* newWindow);
 
-    // The last step, signed, and whether the arrow was held. False when the last change was no step.
+    // Returns the last step, signed, and whether the arrow was held. False: the last change was no step.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
     // With `once` a step counts as the last change only until it has been reported.
     void SetNotifyIncrementChangesOnce(bool once) { forgetsReportedStep = once; }
 
-    // With `byUser` whoever caused the step reports the change, else it is reported at once.
+    // `byUser`: the caller reports the change. Otherwise it is reported at once.
     virtual void Increment(int count, bool byUser);
     virtual void Decrement(int count, bool byUser);
-    virtual void OnSpinUp(UINT flags) {}  // the mouse has left the arrows, or a key the slider
-    bool CancelPress();                   // as if it had not been; reports nothing. False: there was none
+    virtual void OnSpinUp(UINT flags) {}  // an arrow was released, or a key has closed the slider
+    bool CancelPress();  // undoes a press on an arrow, without a report; false: there is none
 
-    // These tell the parent; overrides call them first.
+    // These notify the parent. Overrides call them first.
     virtual void OnSCNSpinning();
     virtual void OnSCNChanged();
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;         // the unit of a number without one: the one last shown
-    bool pendingCommit = false;                       // a step started from text that had not been accepted
-    int ownerCommits = 0;  // 1: the derived control takes typed text over when the focus leaves
+    int textEvaluatorContext = TmsUnit_Plain;  // unit of a typed number that has none: the one last shown
+    bool pendingCommit = false;                // a step has taken over typed text, which must be written, too
+    int ownerCommits = 0;  // 1: the derived control takes over typed text when the focus leaves
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    virtual double Step(int count) = 0;  // answers the amount
-    virtual void KeepValue() = 0;        // for RestoreValue
+    virtual double Step(int count) = 0;  // returns the amount
+    virtual void KeepValue() = 0;        // saves the value for RestoreValue
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // takes over what was typed; false when there is no new value
     virtual void ShowValue() = 0;
-    void FinishTyping();  // takes typed text over and reports it, or drops it
+    void FinishTyping();  // takes over and reports typed text, or shows the value again
     void UpdateMargins();
     int ArrowsWidth() const;
-    virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints there
+    virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints beside the arrows
 
     DWORD styles = 0;
     bool ambiguous = false;
@@ -112,17 +112,18 @@ public:
     virtual double GetValue(int unit);  // takes over what was typed
     virtual void SetIncrements(const WUnitValuePair& increments);
 
-    double GetValueNoUpdate(int unit) const;                   // of what is being typed; the text stays
-    bool HasNumber() const { return ReadText().has_value(); }  // the text, which may be half typed
-    void SetUnit(int unit);                                    // the one shown
-    void SetUnitStringType(int type);                          // 0: no unit in the text
+    double GetValueNoUpdate(int unit) const;  // also of the text that is being typed, which stays as it is
+    // Whether the text is a number, perhaps a half-typed one.
+    bool HasNumber() const { return ReadText().has_value(); }
+    void SetUnit(int unit);            // the unit that is shown
+    void SetUnitStringType(int type);  // 0: no unit in the text
     void SetNumDecimalPlaces(UINT decimals);
-    void SetScale(double scale);  // shown is the value times this
+    void SetScale(double scale);  // the text shows the value multiplied by this
     void SetDPI(double resolution);
     void SetAmbiguous(bool on);
     void SetStyle(DWORD styles);
     void RefreshSpinCtrl();
-    int AcceptChanges();   // 0: the text is no value, or the one that was shown
+    int AcceptChanges();   // 0: the text is no number, or no new one
     void CancelChanges();  // shows the last accepted value
 
 protected:
@@ -141,11 +142,12 @@ protected:
     int GetDecimalPlaces() const;  // 10000: as many as needed
 
 private:
-    void ShowNews();  // after the typing
+    void ShowNews();  // shows the new value, unless the user is typing
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const override;  // in base units, within the limits
-    // What the text says, and all that it depends on. While a control is set up, it is asked for many times.
+    // All that the shown text depends on. The last text is kept, because it is asked for many times while a
+    // control is set up.
     struct Shown {
         double number, resolution;
         int unit, places;
@@ -164,7 +166,7 @@ private:
     UINT decimals = AutomaticDecimals;
     double resolution = 0.0;
     double scale = 1.0;
-    std::optional<double> shownValue;  // of the text, which may not say all of it
+    std::optional<double> shownValue;  // exact value of the shown text, which may be rounded
     double shownScale = 1.0;
     std::optional<Shown> lastFormatted;
     TmsStringT<wchar_t> lastText;

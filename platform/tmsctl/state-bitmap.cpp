@@ -110,7 +110,7 @@ void WStateBitmap::Serialize(CArchive& archive) {
     DeleteObject();
     resourceId = 0;
     if (!size.cx || !size.cy) return;
-    // Row by row: a broken size must not cost the memory that it names.
+    // Reads row by row, so that a damaged size does not allocate much memory.
     std::vector<DWORD> bits;
     const auto row = static_cast<size_t>(size.cx);
     for (int y = 0; y < size.cy; ++y) {
@@ -133,8 +133,8 @@ void WStateBitmap::Draw(CDC& dc, const CRect& rect, const wchar_t* text, int sta
     const CSize cell = GetStateSize();
     const CSize extent = text && *text ? dc.GetTextExtent(text) : CSize();
     const int width = cell.cx + (extent.cx ? spacing + extent.cx : 0);
-    const int offset =
-        pressed && pressedState < 0 ? 1 : 0;  // without a picture of its own a pressed one moves
+    // Without a picture of its own, a pressed button moves its picture by a pixel.
+    const int offset = pressed && pressedState < 0 ? 1 : 0;
     const CPoint at(rect.left + (rect.Width() - width) / 2 + offset,
                     rect.top + (rect.Height() - cell.cy) / 2 + offset);
     const int shown = disabled && disabledState >= 0 ? disabledState

@@ -21,20 +21,20 @@ public:
     virtual BOOL Initialize(UINT resourceId, const COLORMAP* colours = nullptr, int colourCount = 0,
                             HINSTANCE instance = nullptr);
     virtual BOOL LoadBitmapW(UINT resourceId);
-    // The cell of a state, centred in the rectangle with the text beside it. `textWidth` receives the room of
-    // the text.
+    // Draws the cell of a state with the text beside it, centred in the rectangle. `textWidth` receives the
+    // width of the text.
     virtual void Draw(CDC& dc, const CRect& rect, const wchar_t* text, int state, int spacing, bool disabled,
                       bool pressed, bool hot, int* textWidth = nullptr);
-    // A part of the picture, stretched.
+    // Draws a part of the picture, stretched to `target`.
     virtual void Draw(CDC& dc, const CRect& target, const CRect& source, bool disabled, bool pressed,
                       bool hot);
 
-    // Not virtual: the same from bitmap information and bits, which are copied.
+    // Not virtual: loads the picture from bitmap data, which is copied.
     BOOL Initialize(const BITMAPINFO* info, const void* bits);
     BOOL CopyFrom(const WStateBitmap& other);
 
     bool IsFromResource() const { return resourceId != 0; }
-    CSize GetStateSize() const;  // one cell
+    CSize GetStateSize() const;  // size of one cell
 
     // For programs; the library itself never calls these.
     virtual void OnSysColorChange();

@@ -28,7 +28,7 @@ public:
         unsigned number = 0;
     };
 
-    // Near the place where it will be shown: the monitor there says how large it is.
+    // `near`: where the tip will be shown, for the scale of the monitor there.
     static HWND Make(const Content& content, DWORD style, CPoint near) {
         TipWindow* tip = nullptr;
         const HWND window =
@@ -54,7 +54,7 @@ protected:
                 return 0;
             case WM_MOUSEACTIVATE:
                 return MA_NOACTIVATE;
-            case WM_NCHITTEST:  // only a balloon is there to be clicked
+            case WM_NCHITTEST:  // only a balloon can be clicked
                 if (!IsEnabled()) return HTTRANSPARENT;
                 return NativeControl::Handle(message, wParam, lParam);
             case WM_LBUTTONUP: {
@@ -72,7 +72,7 @@ protected:
 private:
     static constexpr UINT WM_MEASURE = WM_USER + 1;
 
-    // Lays the parts out, painting them when there is a context. Answers the room that they take.
+    // Lays the parts out, and paints them if there is a context. Returns the size that they need.
     CRect Lay(HDC dc) const {
         const int margin = Scaled(8), gap = Scaled(4),
                   iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
@@ -102,7 +102,7 @@ private:
                 DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | broken);
             }
             if (dc) {
-                rect.right = ClientRect().right - margin;  // what is read from the right begins there
+                rect.right = ClientRect().right - margin;  // text that reads from the right begins there
                 DrawTextW(target, text, text.GetLength(), &rect, format | (isWide ? broken : 0));
             }
             all.right = std::max(all.right, rect.right);
@@ -124,8 +124,8 @@ const struct Registration {
     Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
 } registration;
 
-// Below the rectangle when there is room, else above it; always on the monitor. Where tools stand below each
-// other, as in upright bars and menus, beside it.
+// Places a tip below the rectangle, or above it if there is no room. `isInColumn`, as in vertical bars and
+// menus: beside it. The tip always stays on the monitor.
 CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap, bool isInColumn = false) {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);
@@ -143,14 +143,14 @@ void ShowAt(HWND window, CPoint point, CSize size) {
     SetWindowPos(window, HWND_TOPMOST, point.x, point.y, size.cx, size.cy, SWP_NOACTIVATE | SWP_SHOWWINDOW);
 }
 
-// It fills the width of an upright window.
+// Whether the tool is one of a column: it fills most of the width of a high window.
 bool IsInColumn(const CRect& tool, HWND window) {
     CRect around;
     return GetWindowRect(window, &around) && around.Height() > 2 * tool.Height() &&
            2 * tool.Width() > around.Width();
 }
 
-// Asks the window and its parents until one answers, which it names in the query.
+// Sends a request to the window and its parents until one answers. `query.window` is then that window.
 LRESULT Ask(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
         const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
@@ -183,10 +183,10 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
             return OnPointer(message.pt);
-        case WM_MOUSELEAVE: {  // for another program: in a window of ours, a move has told before
+        case WM_MOUSELEAVE: {  // the pointer is over another program: in our windows a move comes first
             POINT pointer = {};
             GetCursorPos(&pointer);
-            // Some desktops tell no place outside: then the last one is still in the tool.
+            // Some desktops report no place outside our windows: the last one is still in the tool then.
             const bool hasLeft = TmsWindows::IsPointerAway() || !toolRect.PtInRect(pointer);
             if (tipWindow && !isBalloon && hasLeft) CancelToolTips();
             return;
@@ -212,7 +212,7 @@ void WToolTipController::OnFrameLeft() {
 }
 
 void WToolTipController::OnPointer(CPoint point) {
-    if (point == lastPoint) return;  // something moved under the resting pointer
+    if (point == lastPoint) return;  // a window has moved, not the pointer
     lastPoint = point;
     if (isBalloon || (tipWindow && toolRect.PtInRect(point))) return;
 
@@ -248,7 +248,7 @@ void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
     if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAway() || GetCapture() || !GetForegroundWindow())
         return;
-    if (pointer != lastPoint) return;  // an open menu keeps from what is behind it that the pointer is there
+    if (pointer != lastPoint) return;  // an open menu gets the mouse moves of the windows behind it
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
@@ -282,14 +282,14 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
     const int gap = TmsControls::ScaledLength(window, 4),
               highest = TmsControls::ScaledLength(window, highestTool);
     CRect tool = query.rect;
-    const bool isUpright = tool.Height() > tool.Width() && tool.Width() <= highest;  // as tabs at a side
+    const bool isUpright = tool.Height() > tool.Width() && tool.Width() <= highest;  // like a tab at the side
     if (isUpright && tool.Height() > highest) tool.top = query.point.y;
     if (!tool.IsRectEmpty() && (isUpright || tool.Height() <= highest))
         return ShowAt(window,
                       PlaceBeside(tool, query.point.x, size, gap,
                                   isUpright || IsInColumn(tool, AfxSafeHwnd(query.window))),
                       size);
-    // Clear of the pointer, which hangs below its own point.
+    // Keeps clear of the pointer, whose picture extends below its position.
     CRect clear(query.point, CSize(0, 0));
     clear.InflateRect(0, gap, 0, TmsControls::ScaledLength(window, 18));
     ShowAt(window, PlaceBeside(clear, query.point.x, size, 0), size);

@@ -1,28 +1,29 @@
 #pragma once
-// Tooltips: who shows them, when, and what they ask the window under the pointer.
+// Tooltips: the controller that shows them, and the requests that it sends to the window under the pointer.
 
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
 
 #include <functional>
 
-// Asked of the window under the resting pointer and then of its parents, while the answer is 0.
+// MayShow and FindTool are sent to the window under the resting pointer, then to its parents, until one of
+// them does not return 0. The other requests go to the window that has found the tool.
 inline constexpr UINT WM_TAMSOTOOLTIP = 0xB409;  // wParam: one of the requests, lParam: the query
 enum class ToolTipRequest : WPARAM {
-    MayShow = 1,    // bit 0 of the flags
-    FindTool = 2,   // the id, -1 for none
-    Texts = 3,      // text, header, GUID, rectangle
-    CustomTip = 4,  // answers an ITamsoTip* with a reference for the controller; 0: the plain texts show
+    MayShow = 1,    // sets bit 0 of `flags` if a tip may be shown
+    FindTool = 2,   // sets `id`; -1: there is no tool
+    Texts = 3,      // sets `text`, `header`, `guid` and `rect`
+    CustomTip = 4,  // returns an ITamsoTip* with a reference for the controller; 0: the texts are shown
 };
 
 struct ToolTipQuery {
     int flags = 0;  // 1 tips may show, 8 from a container, 4 from a pop-up menu
     int id = -1;
     TmsStringT<wchar_t> text, header, guid;
-    CPoint point;  // screen
-    CRect rect;    // of the tool, screen
+    CPoint point;  // in screen coordinates
+    CRect rect;    // of the tool, in screen coordinates
     int itemPosition = 0;
-    CWnd* window = nullptr;  // that answered
+    CWnd* window = nullptr;  // the window that has answered
 };
 
 // A tip that makes its own window.
@@ -48,14 +49,14 @@ public:
     // Asked before each tip for the tool under the pointer; an empty function allows all.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
-    // A balloon at a screen rectangle. Icon: 1 information, 2 warning, 3 error, else none. A click on it runs
-    // the callback with `number`. It goes after a while unless it `stays`.
+    // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A
+    // click on the balloon calls the callback with `number`. Unless it `stays`, it closes after a while.
     using NotifyCallback = void (*)(unsigned number);
     bool Notify(const CRect& rect, const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body,
                 int icon, NotifyCallback callback, unsigned number, bool stays);
 
-    // A tip that an element has asked for. It goes when the pointer leaves the rectangle, which lies on the
-    // screen.
+    // Shows the tip of an element. It closes when the pointer leaves the rectangle, which is in screen
+    // coordinates.
     void ShowElementTip(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& text, CPoint point,
                         const CRect& rect);
     void ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect);  // takes the caller's reference
@@ -63,8 +64,8 @@ public:
 
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 
-    void OnMessage(const MSG& message);  // every message of the pump
-    void OnFrameLeft();  // another one, or another program, is in front and may cover the tool
+    void OnMessage(const MSG& message);  // called with every message of the message loop
+    void OnFrameLeft();                  // another frame or program has become active and may cover the tool
 
 private:
     void OnPointer(CPoint point);
@@ -77,8 +78,8 @@ private:
 
     std::function<bool()> allowShowing;
     HWND tipWindow = nullptr;
-    ITamsoTip* customTip = nullptr;  // with a reference of ours
-    CRect toolRect;                  // the tip goes when the pointer leaves it
+    ITamsoTip* customTip = nullptr;  // holds a reference
+    CRect toolRect;                  // the tip closes when the pointer leaves it
     bool isBalloon = false, isElementTip = false;
     CPoint lastPoint{-1, -1};
     UINT_PTR timer = 0;

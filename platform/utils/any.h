@@ -11,7 +11,8 @@
 
 namespace TmsUtils {
 
-// A container declares "==" even when its elements have none.
+// Whether values can be compared. Containers are special, because they declare "==" even if their elements
+// have none.
 template <class T>
     struct IsComparable : std::bool_constant < requires(const T& a, const T& b) {
     { a == b } -> std::convertible_to<bool>;

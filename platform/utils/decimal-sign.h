@@ -2,8 +2,8 @@
 
 namespace TmsUtl {
 
-// What fields write between whole and part: as the person's region does, else the interface's language. They
-// read the point as well. What is stored has a point everywhere.
+// The decimal sign that fields show: that of the user's region, else of the interface's language. Fields
+// accept a point as well. Stored numbers always have a point.
 wchar_t& DecimalSign();
 
 }  // namespace TmsUtl

@@ -1,5 +1,5 @@
 #pragma once
-// Callables that can be compared, and such that are not owned.
+// Callables: Delegate can be compared, function_view refers to a callable without owning it.
 
 #include <compare>
 #include <cstdint>
@@ -26,8 +26,8 @@ struct DelegateMemento {
 template <class F>
 class Delegate;
 
-// An object and a plain function that takes it first. Two delegates of the same object and function are equal
-// wherever they were made.
+// An object, and a plain function that gets it as the first argument. Two delegates of the same object and
+// function are equal wherever they were made.
 template <class R, class... A>
 class Delegate<R(A...)> {
 public:
@@ -69,7 +69,8 @@ struct MemberThunk<member> {
     static R Call(void* object, A... arguments) {
         return (static_cast<C*>(object)->*member)(std::forward<A>(arguments)...);
     }
-    // Each library calls its own copy of a function, but data is the same for all.
+    // A variable, because each shared library has its own copy of the function. The variable is the same in
+    // all, so that delegates made in different libraries are equal.
     inline static R (*function)(void*, A...) = &Call;
 };
 template <class C, class R, class... A, R (C::*member)(A...) const>
@@ -85,8 +86,8 @@ template <class C, class R, class... A, R (C::*member)(A...) noexcept>
 struct MemberThunk<member> : MemberThunk<static_cast<R (C::*)(A...)>(member)> {};
 }  // namespace Detail
 
-// The object is taken as the class that declares the member, so name the same member wherever the delegate is
-// made anew.
+// Converts the object to the class that declares the member. To make an equal delegate later, name the member
+// in the same way.
 template <auto member>
 auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
     using Thunk = Detail::MemberThunk<member>;
@@ -94,7 +95,7 @@ auto MakeDelegate(typename Detail::MemberThunk<member>::Class* object) {
                                   Thunk::function);
 }
 
-// A callable that somebody else keeps while it is called.
+// Refers to a callable, which the caller keeps alive during the call.
 template <class F>
 class function_view;
 template <class R, class... A>

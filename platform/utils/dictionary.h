@@ -7,7 +7,7 @@
 
 namespace TmsUtl {
 
-// Names, compared exactly, to values that it may own. A null value is an entry too.
+// Maps names, compared exactly, to values, which it may own. A null value is an entry too.
 template <class V, class Name>
 class WDictionary {
 public:

@@ -6,11 +6,11 @@
 
 namespace TmsPlatform {
 
-// Calls several, whoever of them fails. The caller hears of the first one at the end, the log has the others.
+// Calls several functions, even if one throws. `End` throws the first exception again, the others are logged.
 class EachInTurn {
 public:
     template <class Name, class F>
-    void Call(const Name& name, F&& call) {  // the name is that of `CallProgram`
+    void Call(const Name& name, F&& call) {  // name: as in CallProgram
         try {
             call();
         } catch (...) {

@@ -20,7 +20,8 @@ std::wstring DescribeType(const std::type_info& type) {
     return TmsKernel::FromUtf8(name ? name.get() : type.name());
 }
 
-// Never held for longer than it is passed on: it may be of an add-on that is unloaded.
+// The exception that was logged already. Kept only while it is passed on, because its type may be from an
+// add-on that is unloaded.
 static thread_local std::exception_ptr told;
 
 void MarkAsTold() { told = std::current_exception(); }
@@ -34,7 +35,7 @@ bool IsFirstToTell() {
 }
 
 std::wstring DescribeException() {
-    ForgetTold();  // whoever says more than the first one ends its way, too
+    ForgetTold();  // a handler that uses the text does not pass the exception on, or calls MarkAsTold again
     try {
         throw;
     } catch (const TmsStringT<wchar_t>& text) {

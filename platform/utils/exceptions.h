@@ -7,22 +7,23 @@
 
 namespace TmsPlatform {
 
-// In a handler, of what was caught: what it says, else its type.
+// For use in a catch block: the text of the exception, or its type if it has none.
 std::wstring DescribeException();
-std::wstring DescribeType(const std::type_info& type);  // as the source code has it
+std::wstring DescribeType(const std::type_info& type);  // as written in source code
 
-// Whoever goes on after an exception logs it, or nobody would ever know of it. `CallProgram` calls a
-// program's code, and the log has its name. `Guarded` does work of the library, and the log has the place in
-// its source. In a handler that has more to do, `LogFailed` and `LogCaught` say the same.
+// An exception that ends here has to be logged, otherwise it stays unnoticed. `CallProgram` calls code of the
+// program and logs its name. `Guarded` runs code of the library and logs the place in the source. `LogFailed`
+// and `LogCaught` do the same in catch blocks that have more to do.
 void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 
-// What is passed on through several is told by the first, who knows best what has failed. For those who tell
-// it in their own way, and who then pass it on.
+// An exception that is caught and thrown again several times is logged only by the first handler, which knows
+// best what has failed. These two are for handlers that write their own message and throw again: log only if
+// IsFirstToTell, then call MarkAsTold.
 bool IsFirstToTell();
 void MarkAsTold();
 
-// The name is a text, or a function that makes it. False: it threw.
+// `name`: a text, or a function that returns one. False: `call` has thrown.
 template <class Name, class F>
 bool CallProgram(const Name& name, F&& call) {
     try {
@@ -37,7 +38,7 @@ bool CallProgram(const Name& name, F&& call) {
     }
 }
 
-// What an exception ends gives `failure`, or an empty answer.
+// Returns the result of `action`. If that throws, returns `failure`, or an empty value.
 template <class T, class F>
 T Guarded(T failure, F&& action, std::source_location place = std::source_location::current()) {
     try {

@@ -15,7 +15,7 @@
 
 namespace TmsUtils {
 
-// A counted stream; copies share the position. An empty one reads nothing.
+// A reference-counted stream; copies share the position. An empty one reads nothing.
 class Stream {
 public:
     class Source {
@@ -64,7 +64,7 @@ inline bool IsSandboxedApp() { return false; }
 }  // namespace AppUtils
 
 namespace ShellUtils {
-// Above 32: started.
+// Returns more than 32 if it has succeeded.
 intptr_t ExecuteW(HWND window, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                   const wchar_t* folder, int show);
 }  // namespace ShellUtils
@@ -78,7 +78,7 @@ namespace TmsThread {
 HANDLE Create(std::function<unsigned()> function);
 }
 
-// A module that is loaded when somebody needs it.
+// A module that is loaded only when needed.
 class TmsLibrary {
 public:
     explicit TmsLibrary(const wchar_t* name) : name(name) {}
@@ -100,7 +100,7 @@ private:
 class DynAPIMgr {
 public:
     static DynAPIMgr& GetInst();
-    void (*GetFunction(const wchar_t* module, const char* function))();  // null: not here
+    void (*GetFunction(const wchar_t* module, const char* function))();  // null: not found
 };
 
 }  // namespace TmsUtils
@@ -110,7 +110,7 @@ namespace SystemIO {
 using Str = TmsStringT<wchar_t>;
 
 namespace Path {
-Str AddBackslash(const Str& path);  // unless a separator stands at the end
+Str AddBackslash(const Str& path);  // unless the path ends with a separator
 Str Combine(const Str& folder, const Str& name);
 Str Combine(const Str& folder, const Str& name, const Str& extension);
 Str Append(const Str& path, const Str& part);

@@ -4,13 +4,14 @@
 
 namespace TmsUtl {
 
-// What runs when the program starts and ends. Hooks are static objects: constructors only record, destructors
-// forget.
+// Runs hooks when the program starts and ends. A hook is a static object: its constructor only registers it,
+// its destructor removes it.
 class DelayInitRegistrar {
 public:
     using Hook = TmsUtils::Delegate<bool()>;
 
-    // Each hook once; priority 0 before 2, then in the order of registration. The end goes in reverse.
+    // Each hook runs once. Those of priority 0 run before those of 2, and equal ones in the order of
+    // registration. RunShutdown goes in reverse order.
     static void RunStartup();
     static void RunShutdown();
 };
@@ -41,7 +42,7 @@ private:
 
 }  // namespace TmsUtl
 
-// A counted pair of each framework manager. The first call also starts what has not run yet.
+// Called in pairs by each framework manager. The first call runs the startup hooks that have not run yet.
 void UTLInitialize();
 void UTLUninitialize();
 

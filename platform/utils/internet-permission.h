@@ -4,7 +4,8 @@
 
 namespace TmsUtl {
 
-// Who has the internet open hears at once when the user allows or forbids it. On the windows' thread.
+// Calls `follower` whenever the user allows or forbids the internet, so that open connections can follow at
+// once. On the thread of the windows.
 void FollowInternetPermission(std::function<void(bool isAllowed)> follower);
 
 }  // namespace TmsUtl

@@ -1,6 +1,6 @@
 #pragma once
 
-// A shortcut of several keys has begun: the next key is left to it everywhere, even a letter in a field. It
-// is over when the keyboard goes elsewhere, and with a click.
+// Whether a shortcut of several keys has begun. Then the next key belongs to the shortcut, and no control
+// uses it, not even a text field. A change of focus or a click ends the shortcut.
 void SetShortcutBegun(bool begun);
 bool HasShortcutBegun();

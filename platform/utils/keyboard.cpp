@@ -51,7 +51,7 @@ static std::optional<Moment> shortcutBegin;
 void SetShortcutBegun(bool begun) { shortcutBegin = begun ? std::optional(Now()) : std::nullopt; }
 bool HasShortcutBegun() { return shortcutBegin == Now(); }
 
-// The sets that the key belongs to as it is pressed now.
+// The sets that contain the key, together with the modifier keys that are down.
 static int SetsOf(unsigned key) {
     const bool withControl = IsDown(VK_CONTROL) && !IsDown(VK_MENU), withShift = IsDown(VK_SHIFT);
     const int alone = withControl || withShift ? 0 : ~0;
@@ -104,7 +104,7 @@ bool UsesKey(int keys, unsigned key) {
     }
     if (key == VK_TAB) return keys & DLGC_WANTTAB;
     const bool takesBack = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
-    if (takesBack && keys & DLGC_HASSETSEL) {  // with nothing to take back or do again, it means the program
+    if (takesBack && keys & DLGC_HASSETSEL) {  // with nothing to undo or redo, the key belongs to the program
         const bool isRedo = key == 'Y' || IsDown(VK_SHIFT);
         if (!SendMessageW(GetFocus(), isRedo ? EM_CANREDO : EM_CANUNDO, 0, 0)) return false;
     }

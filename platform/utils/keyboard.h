@@ -4,14 +4,15 @@
 
 namespace Framework::UI {
 
-// The keyboard as the message being handled saw it.
+// The state of the keyboard when the present message was sent.
 class IKeyContext {
 public:
-    virtual bool HasLayoutChanged() = 0;                  // since last asked; true at the first call
+    virtual bool HasLayoutChanged() = 0;                  // since the last call; true at the first one
     virtual unsigned short GetState(int virtualKey) = 0;  // 0x8000: down
     virtual wchar_t GetChar(int code, bool shift) = 0;    // 0: none
-    virtual TmsStringT<wchar_t> GetName(int code) = 0;  // of letters and digits, as stored documents have it
-    // What shortcuts and mnemonics may mean by the key as well, because the keyboard cannot type it; 0: none.
+    virtual TmsStringT<wchar_t> GetName(int code) = 0;    // the character, as documents store it: "a", "1"
+    // The character that shortcuts and mnemonics accept for this key as well, such as the Latin letter of a
+    // Greek key. 0: none.
     virtual wchar_t GetLatinChar(int code, bool shift) = 0;
 
 protected:
@@ -23,14 +24,14 @@ protected:
 Framework::UI::IKeyContext& GetKeyContext();
 inline bool IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
 
-// Whose is a key? A control names the keys that it uses now: its window answers WM_GETDLGCODE with them,
-// above the flags for dialogs. All others are the program's: its shortcuts come first, and the control gets
-// what nobody takes.
+// Tells which keys a control uses at the moment: its window returns them for WM_GETDLGCODE, above the flags
+// for dialogs. All other keys go to the shortcuts of the program first, and to the control only if no
+// shortcut takes them.
 enum KeySet : int {
     Keys_Arrows = 1 << 16,
     Keys_Paging = 1 << 17,  // Home, End and the page keys
     Keys_Space = 1 << 18,
-    Keys_Letters = 1 << 19,  // whatever types a character, also a blank
+    Keys_Letters = 1 << 19,  // all that type a character, including blanks
     Keys_SelectAll = 1 << 20,
     Keys_Copy = 1 << 21,
     Keys_Paste = 1 << 22,
@@ -40,18 +41,19 @@ enum KeySet : int {
     Keys_F4 = 1 << 26,
     Keys_Return = 1 << 27,
     Keys_Escape = 1 << 28,
-    Keys_Text = 1 << 29,  // all that edit a text, beside the arrows
-    Keys_All = 1 << 30,   // but Tab, Return and Escape, which lead on
+    Keys_Text = 1 << 29,  // all keys for editing text, except the arrows
+    Keys_All = 1 << 30,   // except Tab, Return and Escape
     Keys_OfRows = Keys_Arrows | Keys_Paging | Keys_Letters,
 };
-// Who names none, such as a program's own window, uses what its flags say, and all with DLGC_WANTALLKEYS.
+// Whether `keys`, which a window has returned, contain this key. A window of a program may return only flags
+// for dialogs; then these count, and DLGC_WANTALLKEYS means all keys.
 bool UsesKey(int keys, unsigned key);
-// The window with the keyboard, or a control around it, up to the one that asks.
+// Whether the key is used by the focused window, or by a control around that, inside the window `asking`.
 bool IsKeyUsedInside(struct HWND__* asking, unsigned key);
-// F4, Alt+Down and Alt+Up: what opens a list, a calendar or a slider, and closes it again.
+// Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);
-// Whether it is Return that ends an open list: it takes the row that is lit, also by the pointer. Everything
-// else takes only one that a key has marked.
+// Whether an open list is being closed with Return. That chooses the highlighted row, even if only the
+// pointer has highlighted it. All other ways choose it only if a key has.
 bool TakesLitRow();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };

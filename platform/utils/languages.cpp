@@ -10,7 +10,7 @@ namespace TmsUtl {
 namespace {
 
 constexpr Language kLanguages[] = {
-    {L"EN", L"English", 0x0409},  // also stands in for those that are missing here
+    {L"EN", L"English", 0x0409},  // also the default for unknown languages
     {L"AR", L"العربية", 0x0401},     {L"BG", L"Български", 0x0402},  {L"CA", L"Català", 0x0403},
     {L"CS", L"Čeština", 0x0405},     {L"DA", L"Dansk", 0x0406},      {L"DE", L"Deutsch", 0x0407},
     {L"EL", L"Ελληνικά", 0x0408},    {L"ES", L"Español", 0x0C0A},    {L"ET", L"Eesti", 0x0425},
@@ -47,7 +47,7 @@ std::vector<std::wstring> GetDesktopLanguages() {
     std::string_view wanted;
     for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"})
         if (wanted.empty()) wanted = read(name);
-    // Scripts ask for plain texts this way.
+    // Scripts set this to get texts in plain English.
     if (wanted == "C" || wanted == "POSIX" || wanted.starts_with("C.")) return {};
     if (const std::string_view list = read("LANGUAGE"); !list.empty()) wanted = list;
     std::vector<std::wstring> languages;

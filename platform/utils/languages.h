@@ -5,7 +5,7 @@
 
 namespace TmsUtl {
 
-// A language that texts may come in.
+// A language into which texts may be translated.
 struct Language {
     const wchar_t* key;  // in documents and folder names
     const wchar_t* name;
@@ -16,7 +16,7 @@ struct Language {
 const Language& FindLanguage(unsigned id);
 const Language& FindLanguage(const wchar_t* key);
 
-// What the person has set for the desktop, best first and with the country, if any: "de_AT".
+// The languages in the user's desktop settings, best first, with the country if there is one: "de_AT".
 std::vector<std::wstring> GetDesktopLanguages();
 
 }  // namespace TmsUtl

@@ -8,11 +8,12 @@ std::recursive_mutex& SingletonLock() {
 }
 
 void AddSingleton(void (*release)()) {
-    // Outlives the end: static objects that go later may still ask for a singleton, which then stays.
+    // The list is never deleted: static objects that are destroyed later may still ask for a singleton, which
+    // then stays.
     static auto& releases = *new std::vector<void (*)()>;
     static const struct AtEnd {
         ~AtEnd() {
-            while (!releases.empty()) {  // one that goes may make another
+            while (!releases.empty()) {  // deleting one may create another
                 const auto latest = releases.back();
                 releases.pop_back();
                 latest();

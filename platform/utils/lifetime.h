@@ -1,5 +1,5 @@
 #pragma once
-// Who is still alive, who counts references, and what exists once.
+// Weak references, reference counts, singletons, events and locks.
 
 #include <atomic>
 #include <cassert>
@@ -14,8 +14,8 @@
 
 namespace TmsUtils {
 
-// Base of objects that may go away inside a call they make. Weak references fail from the start of
-// destruction when the most derived destructor calls `EndLifetime` first.
+// Base of objects that may be destroyed during a call that they make. If the most derived destructor calls
+// `EndLifetime` first, weak references are null from the start of destruction.
 class LifetimeTracked {
 public:
     LifetimeTracked() = default;
@@ -35,7 +35,7 @@ protected:
     }
 
 private:
-    mutable std::shared_ptr<const bool> token;  // made when first asked for
+    mutable std::shared_ptr<const bool> token;  // created when first needed
     bool ended = false;
 };
 
@@ -53,7 +53,7 @@ private:
     T* object = nullptr;
     std::weak_ptr<const bool> token;
 };
-// Of an interface, too: whoever implements it is tracked.
+// Also takes an interface, if the object behind it is a LifetimeTracked.
 template <class T>
 Weak<T> GetWeak(T* object) {
     const LifetimeTracked* tracked = nullptr;
@@ -61,13 +61,14 @@ Weak<T> GetWeak(T* object) {
         tracked = object;
     else
         tracked = dynamic_cast<const LifetimeTracked*>(object);
-    assert(tracked || !object);  // else it would count as gone
+    assert(tracked || !object);  // otherwise the result would always be null
     return tracked ? Weak<T>(object, tracked->GetLifetimeToken()) : Weak<T>();
 }
 
-// For each walk in which somebody else's code may run: a question to the user, a handler of the program, a
-// value that is written. That may end what is still to come, and whoever walks. So no raw pointer is kept
-// over such a call: take a Weak before it, and look afterwards. A list is walked by this.
+// Calls `action` for each object that still exists when its turn comes. To be used whenever `action` may run
+// other code, such as a handler of the program, a question to the user, or the writing of a bound value: that
+// may destroy the following objects, and also the caller. For the same reason, never keep a raw pointer over
+// such a call: take a Weak before it, and check it afterwards.
 template <class Objects, class Action>
 void ForEachLiving(const Objects& objects, Action action) {
     std::vector<decltype(GetWeak(*std::begin(objects)))> listed;
@@ -76,7 +77,7 @@ void ForEachLiving(const Objects& objects, Action action) {
         if (auto* object = each.Lock()) action(object);
 }
 
-// Steps that run once the object stands whole.
+// Runs steps when the object is completely constructed.
 class PostConstructible {
 public:
     void PostConstruct() {
@@ -126,7 +127,7 @@ private:
     T* object = nullptr;
 };
 
-// Implements the counting of the interface I. The maker holds the first reference.
+// Implements AddRef and Release for the interface I. The creator holds the first reference.
 template <class T, class I>
 class refcount_helper : public I {
 public:
@@ -145,7 +146,7 @@ private:
 };
 
 namespace Detail {
-// Singletons go at the end of the process, latest first.
+// Singletons are deleted at the end of the process, the latest first.
 void AddSingleton(void (*release)());
 std::recursive_mutex& SingletonLock();
 }  // namespace Detail
@@ -172,7 +173,8 @@ private:
     static inline std::atomic<T*> instance = nullptr;
 };
 
-// Everyone subscribed at the moment of firing is called, unless he is taken off before his turn.
+// `Fire` calls everyone who is subscribed when it begins, except those who are unsubscribed before their
+// turn.
 template <class F>
 class Event;
 template <class... A>
@@ -204,7 +206,8 @@ private:
     std::vector<std::shared_ptr<Entry>> entries;
 };
 
-// One thread at a time, re-entrant for it. Readers wait for each other too: what it guards is over at once.
+// A re-entrant lock for one thread at a time. Readers exclude each other, too: the lock is only held for
+// moments.
 class ThreadLock {
 public:
     class ReadLock {

@@ -11,7 +11,7 @@
 void TmsPlatform::LogOnce(const std::wstring& text) {
     constexpr size_t mostTexts = 1000;  // a text with a changing number in it does not fill the memory
     static std::mutex mutex;
-    static auto& written = *new std::set<std::wstring>;  // also for objects that end after it would
+    static auto& written = *new std::set<std::wstring>;  // never deleted: objects log until the very end
     {
         const std::lock_guard lock(mutex);
         if (written.size() >= mostTexts) written.clear();

@@ -4,10 +4,10 @@
 
 namespace TmsPlatform {
 
-// A line of the log that is written once, however often what it tells happens.
+// Writes a line to the log. The same text is written only once.
 void LogOnce(const std::wstring& text);
 
-// A line on standard error that needs no log: what nobody would learn otherwise, such as why the program
+// Writes a line to standard error, even without a log. For what the user has to know, such as why the program
 // ends.
 void Say(const std::wstring& text);
 

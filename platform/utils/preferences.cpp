@@ -33,7 +33,7 @@ IAppPrefObject* FindObject(std::wstring_view key) {
 class AppPrefMgr;
 AppPrefMgr* appPrefDataSource = nullptr;
 
-// Answers for whatever preferences there are, so one that comes or goes leaves no trace here.
+// Looks up the preferences at each access, so that there is nothing to update when one is added or removed.
 class AppPrefMgr : public DataSource<AppPrefMgr> {
 public:
     ~AppPrefMgr() override { appPrefDataSource = nullptr; }

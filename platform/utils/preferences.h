@@ -16,7 +16,7 @@ class GenericPrefs;
 }
 
 namespace PREFUTILS {
-// The functions of the registry behind one face, so that a test can stand in for it.
+// The functions of the registry as an interface, so that a test can replace them.
 class IRegistry {
 public:
     static IRegistry& GetInstance();
@@ -33,12 +33,12 @@ protected:
 };
 }  // namespace PREFUTILS
 
-// A setting of the user, as its manager sees it. Getter and setter fit a property of its type.
+// A preference, as its manager sees it. Getter and setter have the types of those of a data source property.
 class IAppPrefObject {
 public:
     virtual ~IAppPrefObject() = default;
     virtual void Register(TmsPref::GenericPrefs& store) = 0;
-    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes back
+    virtual void Unregister(TmsPref::GenericPrefs& store) = 0;  // writes the value to the store
     virtual const TmsStringT<wchar_t>& GetKey() const = 0;
     virtual const runtime_type_base& GetValueType() const = 0;
     virtual const runtime_type_base& GetGetterType() const = 0;
@@ -53,10 +53,10 @@ public:
 // Preference objects are static: they register before any store exists and die after it.
 class CPrefManager {
 public:
-    void Add(IAppPrefObject* object);     // only noted until there is a store
-    void Remove(IAppPrefObject* object);  // writes back
+    void Add(IAppPrefObject* object);     // if there is no store yet, registers with it later
+    void Remove(IAppPrefObject* object);  // writes its value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
-    void OnExitInstance();  // writes back and forgets the store
+    void OnExitInstance();  // writes all values to the store and forgets it
     void OnStoreGone(TmsPref::GenericPrefs& gone);
     TmsPref::GenericPrefs* GetStore() const { return store; }
     const std::vector<IAppPrefObject*>& GetObjects() const { return objects; }
@@ -73,8 +73,8 @@ private:
 class CAppPrefManager : public CPrefManager {
 public:
     static CAppPrefManager& GetInstance();
-    // "AppPrefMgr": every application preference as a property named by its full key. A new one when the last
-    // has gone.
+    // The data source "AppPrefMgr", which has a property for each application preference, named by its full
+    // key. Creates a new one if the last has been destroyed.
     IDataSource* GetDataSource();
     void OnPreferenceChanged(IAppPrefObject& object) override;
 };

@@ -119,7 +119,7 @@ IGLB_UILanguage& IGLB_UILanguage::GetInst() { return GetLanguage(); }
 
 Str INIGetAppDir() {
     const char* const moved = std::getenv("TMS_APP_DIR");
-    return moved && *moved  // addresses of pages need the whole path
+    return moved && *moved  // absolute, because addresses of pages need the full path
                ? SystemIO::Path::AddBackslash(
                      TmsPlatform::FromUtf8(std::filesystem::absolute(moved).string()))
                : Str(TmsKernel::GetProgramFolder());
@@ -134,7 +134,7 @@ std::vector<Str> INIGetLangDirs(const Str& root) {
     return folders;
 }
 Str INIGetHelpFileDir() { return AddFolder(INIGetAppDir(), L"Help"); }
-// Stays with the programs, also where the application's other files were moved.
+// The folder of the programs, even if TMS_APP_DIR moves the other files of the application.
 Str INIGetProgramsDir() { return Str(TmsKernel::GetProgramFolder()); }
 Str INIGetConnectDir() { return AddFolder(INIGetAppDir(), L"Connect"); }
 Str INIGetAddonsDir() { return AddFolder(INIGetAppDir(), L"Addons"); }
@@ -148,7 +148,7 @@ Str INIGetApplicationPath(const Str& text) {
     const bool hasScheme =
         colon > 1 && text.AsView().substr(0, static_cast<size_t>(colon)).find_first_of(L"\\/") == Str::npos;
     if (hasScheme) return text;
-    // Steps upwards would leave the folder.
+    // Resolves "..", but never beyond the application's folder.
     std::vector<Str> steps;
     for (const Str& step : TmsUtils::String::Split(Str(text).Replace(L"/", L"\\"), L"\\", false, true)) {
         if (step == L"..") {
@@ -204,7 +204,7 @@ void SetUserAllowedToUseInternet(bool allowed) {
     if (PermissionFollower()) PermissionFollower()(allowed);
 }
 bool IsConnectedToInternet() {
-    // A route of any kind beyond this machine; asks nobody outside.
+    // Whether there is an IPv4 route to any network. Contacts no other machine.
     const auto routes = TmsKernel::ReadFile(L"/proc/net/route");
     return routes && routes->find("\t00000000\t") != std::string::npos;
 }
@@ -214,7 +214,7 @@ bool IsDotNetInstalled() {
     return interop;
 }
 void CMNUIPlaySound(const wchar_t* sound) {
-    const bool isKnown = std::wstring_view(sound) == L"MenuCommand";  // the only one that anybody asks for
+    const bool isKnown = std::wstring_view(sound) == L"MenuCommand";  // the only sound that is requested
     if (isKnown && TmsWindows::GetDesktopSettings().hasEventSounds && !IDisplay::Get().IsHeadless())
         TmsDisplay::PlayDesktopSound("menu-click");
 }

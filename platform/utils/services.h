@@ -1,5 +1,5 @@
 #pragma once
-// The user's language, folders of the installation, and services that may stay silent.
+// The user's language, folders of the installation, and services that may do nothing.
 
 #include <functional>
 #include <map>
@@ -20,7 +20,7 @@ public:
     virtual void Choose(const TmsStringT<wchar_t>& language) = 0;
 
     virtual void RegisterModule(HINSTANCE module) = 0;
-    virtual HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void* extension) = 0;  // null: not here
+    virtual HINSTANCE LoadLocalizedModule(const wchar_t* fileName, void* extension) = 0;  // null: not found
     virtual void ReleaseModule(HINSTANCE module) = 0;
     virtual TmsStringT<wchar_t> GetLanguageText() = 0;  // "EN"
     virtual TmsStringT<wchar_t> GetLanguageName() = 0;  // "English"
@@ -35,7 +35,7 @@ TmsStringT<wchar_t> INIGetAppDir();
 TmsStringT<wchar_t> INIGetSkinDir();
 TmsStringT<wchar_t> INIGetLangRelAppDir();
 TmsStringT<wchar_t> INIGetLangRelDir();  // the same, for programs
-// Where texts of the language may lie, best first: Languages/DE_AT, Languages/DE, Languages/EN.
+// The folders where texts are searched, best first: Languages/DE_AT, Languages/DE, Languages/EN.
 std::vector<TmsStringT<wchar_t>> INIGetLangDirs(const TmsStringT<wchar_t>& root = INIGetAppDir());
 TmsStringT<wchar_t> INIGetHelpFileDir();
 TmsStringT<wchar_t> INIGetProgramsDir();
@@ -46,8 +46,8 @@ TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
 // TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
-TmsStringT<wchar_t> INIGetApplicationPath(
-    const TmsStringT<wchar_t>& text);  // a file address below the application
+// Converts a path in the application's folder to a file address. An address is returned as it is.
+TmsStringT<wchar_t> INIGetApplicationPath(const TmsStringT<wchar_t>& text);
 inline bool INIIsDiscoveryFile(const TmsStringT<wchar_t>&) { return false; }
 
 // The product that this installation belongs to.
@@ -77,7 +77,8 @@ AppSettings& Settings();
 }  // namespace ApplicationInfo
 
 namespace TmsWeb::DownloadManager {
-// Https only, on a pool thread. The file is replaced once the new one is complete.
+// Downloads a file, only from https addresses. Waits until that is done, so call it on a pool thread. An
+// existing file is replaced when the new one is complete.
 void GetFile(const TmsStringT<wchar_t>& url, const TmsStringT<wchar_t>& path);
 }  // namespace TmsWeb::DownloadManager
 
@@ -109,7 +110,7 @@ private:
 }  // namespace TmsUtl
 using TmsUtl::WUTLRegistry;
 
-// Tells the maker which settings are used; nobody listens here.
+// Sends statistics of the settings that are used to the maker. Here nothing is sent.
 namespace Framework::Tracking {
 using TrackerId = int;
 struct Activity {
@@ -119,7 +120,7 @@ struct Activity {
 class TrackingSystem {
 public:
     void Send(std::span<const TrackerId> trackers, const Activity& activity);
-    // A test may listen.
+    // For tests.
     void SetListener(std::function<void(const Activity&)> newListener) { listener = std::move(newListener); }
 
     static TmsStringT<wchar_t> GetActivityTransformDataFile();

@@ -230,7 +230,7 @@ std::wstring ToText(const FormatArgument& a) {
     return {};
 }
 
-// The number as the conversion sees it, whatever type it came with.
+// Formats a number as the letter of the conversion says, whatever type the argument has.
 std::wstring ConvertNumber(const FormatArgument& a, wchar_t conversion, bool wide, const Field& field) {
     if (!IsNumber(a)) return ToText(a);
     const long long number = wide ? a.number : static_cast<int32_t>(a.number);
@@ -258,7 +258,7 @@ int ReadNumber(const wchar_t*& at) {
     return number;
 }
 
-// What stands between the percent sign and the letter.
+// The part of a conversion between the percent sign and the letter.
 struct Conversion {
     size_t position = 0;  // of its argument, from 1; 0 is the next one
     Field field;

@@ -1,5 +1,6 @@
 #pragma once
-// The suite's text: a value whose copies share one buffer. One wchar_t is one Unicode character.
+// The string class of the suite. Copies share one buffer until one of them changes. One wchar_t is one
+// Unicode character.
 
 #include "platform/kernel/references.h"
 
@@ -208,7 +209,7 @@ inline TmsPlatform::Detail::FormatArgument::FormatArgument(const TmsStringT<wcha
 
 template <>
 struct std::hash<TmsStringT<wchar_t>> {
-    // Tables keep the numbers of what they hold, as this does not promise to throw nothing.
+    // Not noexcept on purpose: hash tables then store the hash of each key instead of computing it again.
     size_t operator()(const TmsStringT<wchar_t>& text) const {
         uint64_t hash = 0;
         for (const wchar_t c : text.AsView()) hash = (hash ^ static_cast<uint32_t>(c)) * 0x9E3779B97F4A7C15;

@@ -31,7 +31,7 @@ int IntFromString(const Str& text);  // blanks, one sign, digits; 0 without digi
 class MultiLanguageString {
 public:
     void SetLangString(const TmsStringT<wchar_t>& language, const TmsStringT<wchar_t>& text);
-    TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;  // missing: the first one
+    TmsStringT<wchar_t> GetLangString(const TmsStringT<wchar_t>& language) const;  // default: the first one
     const std::map<TmsStringT<wchar_t>, TmsStringT<wchar_t>>& GetTexts() const { return texts; }
     static TmsStringT<wchar_t> GetLanguageFromLANGID(unsigned id);
 

@@ -19,23 +19,23 @@ struct Handover {
     HWND field;
     std::vector<std::function<void()>> looks;
 };
-static Handover* handover = nullptr;  // the innermost: what is written may ask the user, who types there
+static Handover* handover = nullptr;  // the innermost: committing a text may open a dialog with fields
 
 static void LeaveAndReturn(HWND field) {
     const HWND around = GetParent(field);
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
     SetFocus(nullptr);
-    if (GetFocus()) return;                               // somebody has taken it
-    if (!IsWindow(field)) return void(SetFocus(around));  // names are typed in fields that go
+    if (GetFocus()) return;                               // a handler has set it to another window
+    if (!IsWindow(field)) return void(SetFocus(around));  // the field is gone, as after renaming
     SetFocus(field);
-    SendMessageW(field, EM_SETSEL, first, end);  // its text may be written in another way now
+    SendMessageW(field, EM_SETSEL, first, end);  // committing may have changed the text
 }
 
 void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
-        // While another program is active: where one comes back to
+        // If another program is active: the window that gets the focus when this one is active again.
         HWND each = TmsWindows::GetKeyboardPlace().focus;
         while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
@@ -54,7 +54,7 @@ void OnceHandedOver(HWND around, const std::function<void()>& look) {
 
 bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
 
-static const void *heldFor = nullptr, *heldSince = nullptr;  // only one has the keyboard
+static const void *heldFor = nullptr, *heldSince = nullptr;  // one for all: only one field has the focus
 
 void HoldTyping(const void* control, const void* cause) {
     heldFor = control, heldSince = cause;

@@ -4,30 +4,33 @@
 
 #include "platform/kernel/types.h"
 
-HWND GetTypedField();  // the text field with the keyboard
+HWND GetTypedField();  // the text field with the focus; null: none
 
-// The control with the keyboard hands over what was typed or chosen there, as it does when it loses the
-// keyboard, and keeps that. For everything that works with the values without a click: shortcuts, and the end
-// of the program.
+// Makes the focused control report what was typed or chosen in it, as if it lost the focus; the focus returns
+// to it. To be called before values are used without a click elsewhere, as by shortcuts, and at the end of
+// the program.
 void FinishTyping();
-// A field that only hands over has not lost the keyboard, for nobody around it. Who hears there that it has
-// left looks whether that is so when this runs: now, or once the field is done.
+// For a container that is told that the focus leaves it. In FinishTyping that is so for a moment only, so
+// `look` checks whether it has really left. It runs at once, or while FinishTyping is at a field inside
+// `around`, at the end of that.
 void OnceHandedOver(HWND around, const std::function<void()>& look);
-// What is no text field hears it this way, or a window around it does, which then answers 1.
+// FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
+// one returns 1.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
 
-// The field with the keyboard is going to be disabled. Whoever waits for it goes on with what he was typing,
-// unless there is news of the value meanwhile, equal or not: then it is that of another object.
-void HoldTyping(const void* control, const void* cause);  // the property that has disabled it
+// To be called before the focused field is disabled. The field keeps what was typed, and continues with it
+// when it is enabled again and still has the focus. DropHeldTyping discards it when another property than
+// `cause` announces a change, because the value may now belong to another object.
+void HoldTyping(const void* control, const void* cause);  // cause: the property that disables the field
 void DropHeldTyping(const void* control, const void* news);
 bool IsTypingHeld(HWND field);
-bool TakeHeldTyping();                           // the field asks before it goes on; false: it was dropped
+bool TakeHeldTyping();                           // called by the field before it continues; false: discarded
 inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field
 inline constexpr UINT WM_RESUMETYPING = 0xB437;  // from the field to itself
 inline constexpr UINT WM_ISTYPINGHELD = 0xB439;
 
-// While one lives, a field tells its control what it goes on with. That is written with what follows, or when
-// one is done with it: nobody is typing now.
+// Exists while a field puts the kept text back. The control gets the text, but does not write it yet, since
+// the user is not typing now: it is written with the next change, or when the field is left.
 class TypingResumption {
 public:
     TypingResumption() { ++count; }
@@ -40,5 +43,5 @@ private:
     static int count;
 };
 
-// The keyboard leaves this field for another program or a question, and comes back to it afterwards.
+// Whether the field loses the focus only for a while, to another program or a modal dialog.
 bool IsInterrupted(HWND field);

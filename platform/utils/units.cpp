@@ -48,7 +48,7 @@ double SizeOf(int unit, double resolution) {
 
 bool IsDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 
-// "1,250,000 mm": up to three digits, then always three.
+// Whether the sign separates thousands, as in "1,250,000 mm": up to three digits first, then always three.
 bool HasThousands(std::wstring_view text, wchar_t sign) {
     constexpr std::wstring_view digitSigns = L"0123456789";
     text = text.substr(0, text.find_last_of(digitSigns) + 1);
@@ -68,7 +68,7 @@ bool HasThousands(std::wstring_view text, wchar_t sign) {
     return groups && digits == 3;
 }
 
-// What people type and paste, in the signs of the documents.
+// Converts what users type and paste to the form of stored numbers.
 std::wstring ToStoredForm(const Str& typed) {
     constexpr wchar_t firstWide = 0xFF01, lastWide = 0xFF5E, firstNarrow = L'!';
     std::wstring text(typed.AsView());
@@ -83,7 +83,7 @@ std::wstring ToStoredForm(const Str& typed) {
     const wchar_t decimal = TmsUtl::DecimalSign(), other = decimal == L',' ? L'.' : L',';
     const bool isLone = std::ranges::count(text, other) == 1 && text.find(decimal) == text.npos;
     if (!(isLone && other == L'.') && HasThousands(text, other)) std::erase(text, other);
-    std::ranges::replace(text, L',', L'.');  // a second one ends the number, and so refuses it
+    std::ranges::replace(text, L',', L'.');  // a second point ends the number, so the text is refused
     return text;
 }
 
@@ -111,7 +111,8 @@ bool ReadNumber(const Str& text, int& unit, double& value) {
 double UNITConvertUnitToBase(int unit, double resolution, double value) {
     return value * SizeOf(unit, resolution);
 }
-// The shortest number that is this quantity: what was 30 points comes back as 30.
+// Returns the shortest number that stands for this value: 30 points, converted to base units and back, are 30
+// again.
 double UNITConvertBaseToUnit(int unit, double resolution, double value) {
     const double number = value / SizeOf(unit, resolution), short15 = UNITRoundOff(number, number);
     return UNITConvertUnitToBase(unit, resolution, short15) == value ? short15 : number;

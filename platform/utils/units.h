@@ -22,12 +22,13 @@ enum TmsUnit : int {
 
 double UNITConvertUnitToBase(int unit, double resolution, double value);
 double UNITConvertBaseToUnit(int unit, double resolution, double value);
-// Without what sums and quotients leave behind the fifteenth digit of the largest number in them.
+// Removes rounding errors: rounds `value` to the place of the 15th digit of `magnitude`, the largest number
+// in the calculation.
 double UNITRoundOff(double value, double magnitude);
 // The step of a spinner: the value in the target unit times the factor, never 0. Mode 1 rounds to 1, 2 or 5
 // times a power of ten, mode 2 to a power of ten.
 double UNITGetAutoIncrement(int unit, double value, int targetUnit, int mode, double factor);
-// As fields show it. 10000 decimals: as many as needed, up to six.
+// Formats a value for a field. `decimals` of 10000 or more: as many as needed, up to six.
 TmsStringT<wchar_t> UNITConvToUnitAndStringEx(double baseValue, int unit, double resolution, int decimals,
                                               bool withUnit);
 
@@ -37,7 +38,7 @@ public:
     static WUnit* GetDefaultWUnit();  // never null
 
     int GetUnit() const { return unit; }
-    // Non-zero when all of the text is a number or expression, in `unit` or with a suffix of its own.
+    // Returns non-zero if all of the text is a number, in `unit` or with a suffix of its own.
     int GetValueFromText(int unit, const TmsStringT<wchar_t>& text, double& value, unsigned flags = 0xFFF,
                          double resolution = 0) const;
 

@@ -6,21 +6,25 @@
 
 namespace TmsUtils {
 
-// All but the user's changes, which may be damaged then; as quick with many of them as with none. Answers and
-// throws as `WorkspaceFile::LoadFile` does.
+// Loads a workspace file without the user's changes. It takes the same time however many changes there are,
+// and they may even be damaged. Returns and throws like WorkspaceFile::LoadFile.
 bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 
-// It is whole, but only a later version of the program can read it.
+// Whether the file is intact, but has a format that only a later version of the program can read.
 bool HasNewerFormat(const WorkspaceFile& file);
-// There is one that may be whole, but only a later version can read it, or somebody who is allowed to.
+// Whether there is a file that must not be replaced, because it may be intact: only a later version of the
+// program can read it, or this user has no right to.
 bool IsForOthers(const WorkspaceFile& file);
 
-// False, with nothing done, while another program or thread is at the workspace. `work` may throw.
+// Calls `work` while no other program or thread can use the workspace. False: one does already, and `work`
+// was not called. Exceptions of `work` are passed on.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
-// Under a name that says why, and where it stands now; empty when it cannot be moved, or is for others.
+// Renames a file that cannot be used; `why` becomes a part of its name. Returns the new path. Empty: the file
+// cannot be renamed, or IsForOthers.
 TmsStringT<wchar_t> SetAside(const WorkspaceFile& file, const wchar_t* why = L"damaged");
 
-bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);  // word for word
+// Whether the user's changes in the file are word for word those in `doc`.
+bool HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc);
 
 }  // namespace TmsUtils

@@ -40,7 +40,7 @@ std::string ReadText(const Str& path) {
     return TmsKernel::ReadFile(path.AsView()).value_or(std::string());
 }
 
-// The user's changes as they stand in a file's text; empty where they are not found.
+// The part of a file's text with the user's changes; empty: not found.
 std::string_view FindChanges(std::string_view text) {
     constexpr std::string_view end = "</uiConfig>";
     const size_t first = text.find("<uiConfig"), last = text.rfind(end);
@@ -184,7 +184,7 @@ bool WorkspaceFile::SaveUIConfigFromXML(const WXmlDoc& doc) const try {
     }
     if (!file.Save(path)) throw Str(L"The workspace cannot be saved: " + path);
     return true;
-} catch (const Str& reason) {  // a damaged file is not written over, nor one whose lock another program keeps
+} catch (const Str& reason) {  // a damaged file is not overwritten, nor one that another program has locked
     OutputDebugStringW((reason + L"\n").c_str());
     return false;
 }

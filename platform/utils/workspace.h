@@ -8,10 +8,11 @@
 
 class WXmlDoc;
 
-// One of the user's workspaces, with the document of his changes.
+// The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // Held around a load, a save, or both with a change in between; other processes wait. Re-entrant.
+    // To be held while the file is loaded or saved, or over both with a change in between. Other processes
+    // wait; after a minute, the constructor throws a text. Re-entrant.
     class Lock {
     public:
         explicit Lock(const WorkspaceFile& file);
@@ -25,21 +26,23 @@ public:
 
     explicit WorkspaceFile(const TmsStringT<wchar_t>& path);
 
-    TmsStringT<wchar_t> name;  // the file's: a copy made by hand still says that it is the original
+    TmsStringT<wchar_t> name;  // the file's own; a copied file still has the original's name inside
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
-    bool LoadUIConfigIntoXML(
-        WXmlDoc& doc) const;  // false: it holds none; one that cannot be read throws a text
-    // Names of workspaces, nearest first, the shipped one last. Throws likewise.
+    // Loads the user's changes. False: there is no file, or it has none. Throws a text if the file cannot be
+    // read.
+    bool LoadUIConfigIntoXML(WXmlDoc& doc) const;
+    // The names of the workspaces that this one is based on, the nearest first, the shipped one last. Throws
+    // a text if the file cannot be read.
     std::vector<TmsStringT<wchar_t>> GetBasedOn() const;
     bool SaveUIConfigFromXML(const WXmlDoc& doc) const;
-    bool LoadFile(WXmlDoc& doc) const;  // all of it; answers and throws likewise
+    bool LoadFile(WXmlDoc& doc) const;  // loads the whole file; false: there is none; throws likewise
 
 private:
     TmsStringT<wchar_t> path;
 };
 
-// What an export offers and an import takes.
+// What an export or import of a workspace contains.
 class WorkspaceFileExportSettings {
 public:
     struct Bar {

@@ -25,7 +25,7 @@ bool Matches(const ACCEL& entry, const MSG& message) {
                                         (GetKeyState(VK_CONTROL) < 0 ? FCONTROL : 0) |
                                         (GetKeyState(VK_MENU) < 0 ? FALT : 0));
     const BYTE asked = entry.fVirt & (FSHIFT | FCONTROL | FALT);
-    return isKey ? held == asked : (held & FALT) == (asked & FALT);  // a character has its Shift in it
+    return isKey ? held == asked : (held & FALT) == (asked & FALT);  // a character includes the Shift key
 }
 
 }  // namespace

@@ -15,13 +15,13 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-KeyboardPlace placeBefore;    // while another application has taken over
-bool isElsewhere = false;     // the person, in that one
-HWND focusWanted = nullptr;   // in the window that is becoming active
+KeyboardPlace placeBefore;    // window and focus before another program became active
+bool isElsewhere = false;     // another program is active
+HWND focusWanted = nullptr;   // the control that gets the focus in the window being activated
 HWND reported = nullptr;      // the window that the desktop has just made the active one
 std::vector<HWND> activated;  // the last one first
 
-// Pop-ups close when they hear this, so everybody is told.
+// All top-level windows are told, because pop-ups close then.
 void TellApplicationActive(bool isActive) {
     for (HWND window : TopLevelWindows()) SendMessageW(window, WM_ACTIVATEAPP, isActive, 0);
 }
@@ -33,7 +33,8 @@ void SendInactive(HWND window, HWND other) {
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
-// Nobody goes to another workspace of the desktop, or has a window brought from there, by closing one here.
+// Whether the window can become active when another one closes. That must neither switch to another workspace
+// of the desktop, nor bring a window from there.
 bool CanSucceed(const Window& w) {
     return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsAway(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
@@ -45,8 +46,8 @@ HWND Successor(const Window* leaving) {
     const auto canSucceed = [&](HWND each) {
         const Window* const w = Find(each);
         if (!w || w == leaving) return false;
-        // An owner even while it is still disabled: whoever did that may enable it only after the window has
-        // gone.
+        // An owner counts even while it is disabled: callers of a dialog may enable it only after the dialog
+        // is closed.
         return CanSucceed(*w) || (std::ranges::count(owners, each) && w->Has(WS_VISIBLE) && !w->destroying &&
                                   !IsBelowQuestion(*w));
     };
@@ -91,7 +92,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (active == window) return true;
     if (IsBelowQuestion(*w)) {
         const HWND question = GetQuestion();
-        // The desktop may have put the other window in front, and given it the keyboard.
+        // The desktop may have put the other window in front and given it the focus.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
@@ -111,7 +112,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         TellApplicationActive(true);
         if (!stillWanted()) return false;
     }
-    // Asked for what it has done, the desktop would do it again, and may have gone on since.
+    // Not if the desktop has just activated the window itself: it may be activating another one by now.
     if (window != reported) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
@@ -119,8 +120,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
                  reinterpret_cast<LPARAM>(old));
     if (!stillWanted()) return false;
 
-    // A window that did not pass WM_ACTIVATE on has not moved the focus; it must not stay in the window that
-    // was left.
+    // If the window did not pass WM_ACTIVATE on, the focus is still in the window that was left, where it
+    // must not stay.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
         MoveFocus(FocusOnActivation(window));
@@ -152,12 +153,12 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isElsewhere = false;
         if (applicationActive && HangsFrom(active, window))
-            return;                              // a menu that has opened since has the keys
-        byMouse = byMouse && applicationActive;  // who comes back goes on where he was
+            return;                              // a menu that has opened since has the focus
+        byMouse = byMouse && applicationActive;  // back from another program, the focus stays where it was
         const HWND given = window;
         const bool isPopup = IsPopup(Find(given));
         if (isPopup && applicationActive)
-            return;  // menus and tips get the desktop's focus, but are activated by us alone
+            return;  // the desktop gives menus and tooltips the focus, but only the program activates them
         KeyboardPlace place = std::exchange(placeBefore, {});
         if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
@@ -165,7 +166,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
         const HWND former = std::exchange(reported, given);
         ReturnTo(place, byMouse);
         reported = former;
-        // The desktop has given the keyboard to the other one.
+        // The desktop has given the focus to another window than the one that became active.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;
@@ -241,7 +242,8 @@ HWND GetLastActivePopup(HWND window) {
         const Window* const last = Find(each);
         const Window* owner = last;
         while (owner && owner != w) owner = owner->owner;
-        // One that is never seen may hold a disabled window's place.
+        // A hidden window counts if `window` is disabled. It stands for a dialog that another program shows,
+        // as that for files.
         if (owner && !last->Has(WS_DISABLED) && (last->Has(WS_VISIBLE) || w->Has(WS_DISABLED))) return each;
     }
     return window;

@@ -10,8 +10,10 @@ namespace TmsWindows {
 namespace {
 
 HWND holder = nullptr;
-bool isKept = false;      // while another program is active
-bool isReturned = false;  // who holds it has heard that its press was cancelled, and may not let go
+bool isKept = false;  // while another program is active
+// Set after a modal dialog. The holder was told that its press is cancelled, so it may not release the
+// capture itself.
+bool isReturned = false;
 
 }  // namespace
 

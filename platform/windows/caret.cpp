@@ -34,7 +34,8 @@ SkIRect RectOnTop(const Window& w) {
     return r.makeOffset(origin.x, origin.y);
 }
 
-// Its place is owed to the screen from now on. Answers the window to hand over; null: nobody sees the caret.
+// Marks the caret's place as dirty. Returns the top-level window that has to be handed over; null: the caret
+// is not visible.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;
@@ -49,13 +50,14 @@ void Blink(HWND, UINT, UINT_PTR, DWORD) {
     if (Window* const top = MarkPlace()) ShowPixels(*top);
 }
 
-void Light() {  // visible at once after every change
+void Light() {  // visible at once, after every change
     caret.lit = true;
     KillTimer(nullptr, std::exchange(caret.timer, 0));
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
 
-// Both places are handed over together, after the change: the old one has to appear without the caret.
+// Changes the caret. Its old and its new place are handed over together, after the change, because the old
+// one has to appear without the caret.
 template <typename Change>
 void Alter(Change&& change) {
     Window* const before = MarkPlace();
@@ -112,7 +114,7 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    if (caret.window != window) DestroyCaret();  // else an input method may go on
+    if (caret.window != window) DestroyCaret();  // in the same window a composition continues
     Alter([&] {
         caret = {.window = window,
                  .size = {width ? width : 1, height ? height : 1},
@@ -124,7 +126,7 @@ BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) 
 }
 
 BOOL DestroyCaret() {
-    FinishComposition();  // without a caret the display says nothing more about it
+    FinishComposition();  // without a caret the display reports nothing more of it
     if (!caret.window) return FALSE;
     Alter([] { caret.window = nullptr; });
     return TRUE;

@@ -5,12 +5,13 @@
 
 namespace TmsWindows {
 
-void TellInputArea();  // after a change: whether and where the person writes
+void TellInputArea();  // tells the display whether and where text is being entered
 bool IsInputMethodOn(HWND window);
-void ShowComposition(HWND window);  // at the caret, in a strip of its own: the window does not draw it
+// Shows the text that is being composed in a pop-up at the caret, for windows that do not draw it themselves.
+void ShowComposition(HWND window);
 
-// The caret is no part of a window's picture: it is laid over the pixels while they are handed to the
-// display. So nobody has to hide it before painting, scrolling or moving.
+// Draws the caret over the pixels while they are handed to the display. The caret is never in the window's
+// own pixels, so it need not be hidden before painting, scrolling or moving.
 class CaretOverlay {
 public:
     CaretOverlay(const Window& topLevel, SkBitmap& pixels);

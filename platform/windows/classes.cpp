@@ -8,8 +8,7 @@
 namespace TmsWindows {
 namespace {
 
-// Frames and bars register classes by the hundred, so names are the key; numbers are only handed to the first
-// of them.
+// Classes are found by name, because there may be more of them than atoms: frames and bars register hundreds.
 constexpr ATOM firstAtom = 0xC000, lastAtom = 0xFFFF;
 
 struct Classes {

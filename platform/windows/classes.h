@@ -6,8 +6,8 @@
 
 namespace TmsWindows {
 
-std::shared_ptr<WindowClass> FindClass(const wchar_t* name);      // or its number
-std::wstring Fold(std::wstring_view text);                        // names that compare without regard to case
-int CopyText(std::wstring_view text, wchar_t* buffer, int size);  // cut off and ended; the length written
+std::shared_ptr<WindowClass> FindClass(const wchar_t* name);  // `name`: the name or the atom of the class
+std::wstring Fold(std::wstring_view text);                    // for names that compare without regard to case
+int CopyText(std::wstring_view text, wchar_t* buffer, int size);  // truncates, adds NUL; returns the length
 
 }  // namespace TmsWindows

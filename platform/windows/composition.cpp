@@ -1,4 +1,4 @@
-// What an input method composes, on its way to the window with the caret.
+// Passes the text that an input method is composing to the focused window.
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/shell.h"
 #include "platform/windows/caret.h"
@@ -48,7 +48,7 @@ void FinishComposition() {
     if (!composing.window) return;
     const auto [text, window] = std::pair(composing.text, composing.window);
     EndComposing();
-    IDisplay::Get().SetTextInputArea(0, nullptr);  // the input method shall forget it
+    IDisplay::Get().SetTextInputArea(0, nullptr);  // resets the input method
     for (const wchar_t character : text) SendMessageW(window, WM_CHAR, static_cast<WPARAM>(character), 1);
     TellInputArea();
 }

@@ -1,4 +1,4 @@
-// How windows come, change their parent, and go.
+// Creating and destroying windows, and changing their parent.
 #include "platform/windows/classes.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/immortal.h"
@@ -22,7 +22,7 @@ HWND Refuse(DWORD error) {
     return nullptr;
 }
 
-// Without wishes a frame takes three quarters of the work area, each new one a little further down.
+// Replaces CW_USEDEFAULT: a frame gets three quarters of the work area, each new one a little further down.
 void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     const bool placed = create.x != CW_USEDEFAULT, sized = create.cx != CW_USEDEFAULT;
     if (placed && sized) return;
@@ -40,7 +40,8 @@ void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     }
 }
 
-// Without WM_DESTROY: for windows that never got as far as WM_CREATE, and for the end of DestroyWindow.
+// Destroys a window without WM_DESTROY: when its creation was refused before WM_CREATE, and at the end of
+// DestroyWindow.
 void End(HWND window) {
     Window* w = Find(window);
     if (!w) return;
@@ -52,15 +53,16 @@ void End(HWND window) {
     if (!w) return;
     SendMessageW(window, WM_NCDESTROY);
     if (!(w = Find(window))) return;
-    while (w->top) End(w->top->handle);  // made by a handler on the way out
+    while (w->top) End(w->top->handle);  // children that handlers have created meanwhile
 
-    const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);  // one picture for all that goes
+    // What is uncovered is invalidated once, for the outermost window that is destroyed.
+    const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);
     const HMENU menus[] = {w->extras ? w->extras->menu : nullptr,
                            w->extras ? w->extras->systemMenu : nullptr};
     KillTimers(*w);
     ForgetPointer(window);
     DestroyCaretOf(window);
-    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have brought it back
+    if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused it again
     if (GetCapture() == window) ReleaseCapture();
     if (IsTopLevel(*w)) ForgetTopLevel(window);
     for (Window* n = Desktop().top; n; n = n->below)
@@ -123,7 +125,7 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
     w->windowClass = windowClass;
     w->procedure = windowClass->procedure;
     w->instance = instance;
-    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // until it stands
+    w->style = style & ~(WS_VISIBLE | WS_MINIMIZE | WS_MAXIMIZE);  // set at the end
     w->exStyle = exStyle;
     w->rect = w->normal = {create.x, create.y, create.x + std::max(create.cx, 0),
                            create.y + std::max(create.cy, 0)};
@@ -170,8 +172,8 @@ BOOL DestroyWindow(HWND window) {
         const Window* n = Find(other);
         if (n && n->owner && n->owner->handle == window) DestroyWindow(other);
     }
-    // Everything still stands when capture and focus go, so that whoever commits or cancels on it finds what
-    // it needs.
+    // Capture and focus are taken away while the children still exist: handlers that commit or cancel
+    // something then may need them.
     if ((w = Find(window))) CaptureLeaves(*w);
     if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : FocusLeaves(*w);
     SendDestroy(window);

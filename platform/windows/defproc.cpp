@@ -1,4 +1,4 @@
-// What windows do with messages that nobody else wanted.
+// The default handling of messages.
 #include "platform/drawing/gdi.h"
 #include "platform/mfc/values.h"
 #include "platform/windows/caret.h"
@@ -55,7 +55,7 @@ LRESULT OnSetCursor(const Window& w, WPARAM wParam, LPARAM lParam) {
     const int hit = static_cast<SHORT>(LOWORD(static_cast<uintptr_t>(lParam)));
     const HWND parent = ParentOfChild(w);
     if (parent && SendMessageW(parent, WM_SETCURSOR, wParam, lParam)) return TRUE;
-    const Window* target = Find(reinterpret_cast<HWND>(wParam));  // may lie below the window that is asked
+    const Window* target = Find(reinterpret_cast<HWND>(wParam));  // may be a child of the window being asked
     if (!target) return FALSE;
     switch (hit) {
         case HTCLIENT:

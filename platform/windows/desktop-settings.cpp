@@ -48,8 +48,8 @@ DesktopSettings& Current() {
 
 void (*schemeObserver)() = nullptr;
 
-// The first picture should have the right colours and letters, and a desktop that has just started takes
-// seconds to answer: so what it said last is remembered.
+// The scheme and the font that the desktop reported last. The first windows need them, and a desktop that has
+// just started takes seconds to answer.
 constexpr wchar_t memory[] = L"Software\\Tamso\\Desktop";
 
 bool Recall(DesktopSettings& settings) {
@@ -93,7 +93,8 @@ void BeginFollowing() {
         settings = *mail.settings;
         Remember(settings);
     }
-    // A change counts from the next start: the windows have measured their texts.
+    // A later change of the font takes effect at the next start: the windows have measured their texts with
+    // this one.
     if (!settings.fontFamily.empty()) TmsDrawing::SetDefaultFontFamily(settings.fontFamily.c_str());
 }
 

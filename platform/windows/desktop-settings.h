@@ -1,17 +1,18 @@
 #pragma once
-// What people set for their whole desktop, as this program follows it.
+// The user's settings for the whole desktop, as far as the program follows them.
 
 #include "platform/display/desktop-settings.h"
 
 namespace TmsWindows {
 
-// Without a real desktop: the usual ones, and what `ChangeDesktopSettings` was given.
+// On the headless display these are the defaults, or what `ChangeDesktopSettings` has set.
 const TmsDisplay::DesktopSettings& GetDesktopSettings();
-// Tells all top-level windows what is new.
+// Applies new settings and notifies all top-level windows of what has changed.
 void ChangeDesktopSettings(const TmsDisplay::DesktopSettings& now);
 
-void SetSchemeObserver(void (*observer)());  // before the windows hear that it is light or dark now
+// The observer is called when light or dark changes, before the windows are notified.
+void SetSchemeObserver(void (*observer)());
 
-void PollDesktopSettings();  // with the input
+void PollDesktopSettings();  // applies what the desktop has reported; called with each poll of input
 
 }  // namespace TmsWindows

@@ -47,7 +47,7 @@ int PrimaryDpi() {
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
 
-// What grows with the density, at 96 dots per inch; 0: no such thing.
+// Returns a metric that grows with the dpi, in pixels at 96 dpi. 0: it does not, or is unknown.
 int LengthOf(int index) {
     switch (index) {
         case SM_CXVSCROLL:
@@ -123,7 +123,7 @@ int GetSystemMetrics(int index) {
         case SM_CYEDGE:
             return 2;
         default: {
-            // Rounded up, so that the way back to 96 dots per inch gives the same length.
+            // Rounded up, so that converting it back to 96 dpi gives the same length.
             const int length = LengthOf(index);
             return length ? (length * PrimaryDpi() + 95) / 96 : 0;  // 0: SM_REMOTESESSION, SM_SWAPBUTTON
         }
@@ -143,7 +143,7 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             return !monitors.empty() && Give(value, RECT(monitors[Primary(monitors)].workArea));
         }
         case SPI_GETICONTITLELOGFONT: {
-            constexpr UINT documentedSize = 92;  // with letters of 16 bits, which callers still say
+            constexpr UINT documentedSize = 92;  // with 16-bit characters, which callers still pass
             if (size != documentedSize && size != sizeof(LOGFONTW)) return FALSE;
             LOGFONTW record;
             GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
@@ -171,7 +171,7 @@ HMONITOR FindMonitor(const std::vector<DisplayMonitor>& monitors, const RECT* re
     return otherwise == MONITOR_DEFAULTTOPRIMARY ? HandleOf(Primary(monitors)) : nullptr;
 }
 
-// Where the window stands, or will stand.
+// Returns the place of the window, or if it is minimised, the one that it will be restored to.
 RECT PlaceOf(HWND window) {
     RECT rect{-32768, -32768, -32767, -32767};
     if (const Window* w = Find(window)) {

@@ -68,11 +68,11 @@ HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info);
 UINT GetDpiForWindow(HWND window);
 namespace TmsWindows {
-int GetPictureRate(HWND window);      // pictures a second that its monitor shows
+int GetPictureRate(HWND window);      // refresh rate of its monitor in Hz
 std::vector<HWND> TopLevelWindows();  // topmost first
 }  // namespace TmsWindows
 UINT GetDpiForMonitor(HMONITOR monitor);
-std::string ExportWindow(HWND window);  // for other programs, as `IDisplay::ExportSurface` names it
+std::string ExportWindow(HWND window);  // see `IDisplay::ExportSurface`
 
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED_TO_DESKTOP = 1;
 inline constexpr DWORD DISPLAY_DEVICE_ATTACHED = 2;
@@ -86,7 +86,7 @@ struct DISPLAY_DEVICEW {
     wchar_t DeviceID[128] = {};
     wchar_t DeviceKey[128] = {};
 };
-// Without a device name the adapters, with one its monitors.
+// Lists the adapters if `device` is null, otherwise the monitors of that adapter.
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD flags);
 
 // Rectangles; empty ones have no width or no height.
@@ -106,5 +106,6 @@ constexpr BOOL InflateRect(RECT* r, int dx, int dy) {
     return SetRect(r, r->left - dx, r->top - dy, r->right + dx, r->bottom + dy);
 }
 BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);  // FALSE and all 0 when nothing is common
-BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores empty ones
-BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);  // only when a rectangle remains
+BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores an empty one
+// Subtracts `what` only if the rest is a rectangle, too.
+BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);

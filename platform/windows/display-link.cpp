@@ -13,7 +13,7 @@
 namespace TmsWindows {
 namespace {
 
-// What the display was told last, so that it hears of changes only.
+// What the display was told last, so that only changes are passed on.
 struct Told {
     uint64_t surface = 0;
     HWND owner = nullptr;
@@ -107,7 +107,7 @@ uint64_t SurfaceId(const Window& w) {
     return told == Links().windows.end() ? 0 : told->second.surface;
 }
 
-// Panels float in frames that are owned and not maximised; dialogs are pop-ups.
+// Floating panels have an owner and cannot be maximised. Dialogs are pop-ups.
 bool IsTool(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
@@ -119,16 +119,17 @@ void TellDisplay(Window& w) {
     Told& told = Links().windows[w.handle];
     if (!told.surface) {
         Create(w, told);
-        TellInputArea();  // dialogs have their caret before anybody sees them
+        TellInputArea();  // a dialog may have its caret before it is shown
     }
 
-    const bool maximized = w.Has(WS_MINIMIZE) ? told.maximized : w.Has(WS_MAXIMIZE);  // it comes back so
+    // A minimised window keeps the state to which it will be restored.
+    const bool maximized = w.Has(WS_MINIMIZE) ? told.maximized : w.Has(WS_MAXIMIZE);
     if (maximized != std::exchange(told.maximized, maximized))
         display.SetSurfaceMaximized(told.surface, maximized);
     const CRect rect(ScreenRect(w));
     if (rect != told.rect) {
         ScreenChanged(told.rect);
-        if (w.surface && rect.Size() != told.rect.Size())  // the display starts with new pixels
+        if (w.surface && rect.Size() != told.rect.Size())  // the display starts with new pixels then
             w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
         display.SetSurfaceRect(told.surface, told.rect = rect);
     }

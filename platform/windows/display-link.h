@@ -1,5 +1,5 @@
 #pragma once
-// Top-level windows as the display knows them.
+// Connects top-level windows with the surfaces of the display.
 
 #include "platform/display.h"
 #include "platform/windows/system.h"
@@ -8,15 +8,16 @@ namespace TmsWindows {
 
 HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
-bool IsTool(const Window& topLevel);         // a panel that floats
-void ShowOwned(HWND owner, bool show);       // what goes and comes with a window that is minimised
-void PresentPixels(Window& topLevel);        // what is dirty
-void PresentAll();                           // all windows that are shown, whole
+bool IsTool(const Window& topLevel);         // a floating panel
+// Hides or shows the windows that `owner` owns, when it is minimised or restored.
+void ShowOwned(HWND owner, bool show);
+void PresentPixels(Window& topLevel);  // passes what is dirty to the display
+void PresentAll();                     // passes all visible windows as a whole to the display
 
-void PollDisplay();     // fetches what has come in
-void WakeDisplay();     // from any thread
-void WaitForDisplay();  // until something has come in or a timer is due
+void PollDisplay();     // fetches the events of the display
+void WakeDisplay();     // thread-safe
+void WaitForDisplay();  // until an event has arrived or a timer is due
 
-bool IsPointerAway();  // it rests nowhere: a finger was lifted, or it left for another program
+bool IsPointerAway();  // nothing is pointed at: a finger was lifted, or the pointer is in another program
 
 }  // namespace TmsWindows

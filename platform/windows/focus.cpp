@@ -21,9 +21,9 @@ bool CanHaveFocus(const Window& w) {
         if (n->Has(WS_DISABLED) || n->parent == &MessageRoot()) return false;
     }
     if (n->Has(WS_MINIMIZE)) return false;
-    // The focus comes back to a frame while the caller of a modal dialog still holds it disabled. With
-    // another window active it is refused: buttons in the dialog hand the focus to the document too, and the
-    // dialog would lose the keys.
+    // A disabled frame can have the focus only while it is active. When a modal dialog closes, its caller may
+    // enable the frame too late. But while the dialog is active, a button in it that calls SetFocus for the
+    // document must not take the focus from the dialog.
     return !n->Has(WS_DISABLED) || GetActiveWindow() == n->handle;
 }
 
@@ -34,7 +34,7 @@ void MoveFocus(HWND to) {
     const HWND from = std::exchange(focus, to);
     lender = nullptr;
     const uint64_t move = ++moves;
-    FinishComposition();  // where it was begun
+    FinishComposition();  // before the focus leaves its window
     if (move != moves) return;
     if (toldFocus)
         SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
@@ -52,7 +52,7 @@ void FocusLeaves(Window& w) {
     const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
     MoveFocus(holder);
     if (!holder || focus != holder) return;
-    LendFocusOf(IsWindow(left) ? left : around);  // a field for a moment ends with its focus
+    LendFocusOf(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
     PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(lender));
 }
 
@@ -96,13 +96,15 @@ HWND SetFocus(HWND window) {
         return nullptr;
     }
     const HWND top = TopLevel(*w).handle;
-    const bool isActive = GetActiveWindow() == top;  // it may have been moved here with the focus
+    // False although the window has the focus, if it has got another parent meanwhile.
+    const bool isActive = GetActiveWindow() == top;
     lender = nullptr;
     if (focus == window && isActive) return old;
     if (KeepForReturn(window)) return old;
 
     if (!isActive) {
-        // Handlers put the focus where it belongs in a window that becomes active; this call knows better.
+        // When a window becomes active, its handlers may put the focus elsewhere. It is moved from there
+        // below.
         if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;

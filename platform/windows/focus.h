@@ -4,15 +4,15 @@
 
 namespace TmsWindows {
 
-// Posted to the top-level window when what had the keyboard can no longer be used, and a window around it has
-// it now. wParam: that window, which lends it.
+// Posted to the top-level window when the focused window was hidden, disabled or destroyed, and one of its
+// parents got the focus. wParam: the window that gets the focus back once it can have it.
 inline constexpr UINT WM_FOCUSLEFT = 0xB438;
 
-// The keyboard goes back there from the window that has it now, as soon as it can, unless the user goes on
-// with a key or a press.
+// Gives the focus back to this window as soon as it can have it, unless the focus moves on or the user
+// presses a key or button before.
 void LendFocusOf(HWND window);
-bool IsFocusLentBy(HWND window);  // until somebody moves it
+bool IsFocusLentBy(HWND window);  // whether the window is still to get the focus back
 
-bool IsWorkedByKeys();  // the last press was one of a key, not of a button, finger or pen
+bool IsWorkedByKeys();  // the last press was that of a key, not of a button, finger or pen
 
 }  // namespace TmsWindows

@@ -59,7 +59,7 @@ bool IsGreyed(HWND window, WPARAM command) {
     return state != static_cast<UINT>(-1) && state & (MF_GRAYED | MF_DISABLED);
 }
 
-// Whether the button is still under the pointer when it is let go.
+// Whether the mouse button is released over the caption button that was pressed.
 bool TrackButton(HWND window, int hitCode) {
     InnerLoop loop;
     SetCapture(window);

@@ -11,9 +11,9 @@
 namespace TmsWindows {
 namespace {
 
-// A handle is the number of a slot and, above it, how often the slot has been used. Other threads ask whether
-// a handle is alive while the owner makes and ends windows: slots never move, and the use count is odd while
-// a window lives there.
+// A handle is the number of a slot and, in its upper half, how often the slot has been used. Other threads
+// ask whether a handle is valid while the owner creates and destroys windows: so slots never move, and the
+// use count is odd while there is a window in the slot.
 struct Slot {
     std::atomic<uint32_t> uses = 0;
     Window* window = nullptr;  // read by the owner thread only
@@ -95,8 +95,7 @@ void FreeWindow(Window* window) {
     slot.window = nullptr;
     delete window;
     --windowCount;
-    if (use < 0x7FFFFFFE)
-        Handles().free.push_back(index);  // a slot that has run through all its values retires
+    if (use < 0x7FFFFFFE) Handles().free.push_back(index);  // a slot whose count is used up is not used again
 }
 
 Window& Desktop() {
@@ -113,7 +112,7 @@ bool OnWindowThread() { return ownerMark.load(std::memory_order_relaxed) == &thr
 bool ClaimWindowThread() {
     if (OnWindowThread()) return true;
     if (ownerMark.load() && windowCount.load() > 0) return false;
-    IDisplay::Get();  // is made by the thread that will serve it
+    IDisplay::Get();  // is created by the thread that will serve it
     ownerMark.store(&threadMark);
     ownerId.store(GetCurrentThreadId());
     return true;

@@ -22,7 +22,7 @@ void PumpOne() {
     DispatchMessageW(&message);
 }
 
-// As the main loop would, until it went to sleep or met the end.
+// Does what the main loop would do, until that would sleep or end.
 void Serve() {
     const LoopFunctions& application = GetLoopFunctions();
     constexpr int tooMany = 1'000'000;
@@ -35,7 +35,7 @@ void Serve() {
             std::abort();
         }
         if (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) {
-            if (message.message == WM_QUIT) return;  // stays, for whoever asks how the program ended
+            if (message.message == WM_QUIT) return;  // stays in the queue: it has the exit code
             PumpOne();
             if (!application.isIdleMessage || application.isIdleMessage(LastMessage())) {
                 idleNeeded = true;

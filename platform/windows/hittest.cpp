@@ -7,7 +7,7 @@
 namespace TmsWindows {
 namespace {
 
-// `p` in the coordinates that w.rect is in.
+// Whether the window covers the point, which is in the coordinates of w.rect.
 bool Covers(const Window& w, POINT p) {
     if (!PtInRect(&w.rect, p)) return false;
     const SkRegion* shape = w.extras ? w.extras->shape.get() : nullptr;
@@ -19,8 +19,8 @@ int Ask(HWND window, POINT screen) {
         window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(screen.x), static_cast<UINT>(screen.y))));
 }
 
-// `p` in the parent's client coordinates. Without a window in the answer everything down there let the point
-// through.
+// Finds the window at a point: `w` or one of its children. `p` is in client coordinates of the parent.
+// Without a window in the result, all of them let the point through.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};
@@ -31,7 +31,7 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
             if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && Covers(*child, inside))
                 candidates.push_back(child->handle);
         for (HWND candidate : candidates) {
-            const Window* child = Find(candidate);  // the ones asked before may have ended it
+            const Window* child = Find(candidate);  // a handler called before may have destroyed it
             if (!child) continue;
             const Hit hit = HitBelow(*child, inside, screen);
             if (hit.window) return hit;
@@ -49,7 +49,8 @@ Hit HitTest(POINT screen) {
     std::vector<HWND> candidates;
     for (const Window* w = Desktop().top; w; w = w->below)
         if (w->Has(WS_VISIBLE) && !IsAway(*w) && Covers(*w, screen)) candidates.push_back(w->handle);
-    // Others may only seem to stand in front of the one that the pointer is in.
+    // On Wayland, another window may only seem to be in front of the one that the pointer is in. So that one
+    // is asked first.
     std::ranges::stable_partition(candidates, [](HWND candidate) {
         return !IDisplay::Get().AreApart(pointedSurface, SurfaceId(*Find(candidate)));
     });

@@ -8,8 +8,8 @@
 namespace TmsWindows {
 namespace {
 
-// A hook may take itself or others out while the chain runs: it only turns mute, and goes when no call is
-// under way.
+// A hook may remove itself or others while hooks are being called. It is only marked then, and erased when no
+// hook is running.
 struct Hook {
     int kind;
     HOOKPROC function;  // null once removed

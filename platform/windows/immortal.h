@@ -2,8 +2,8 @@
 
 namespace TmsWindows {
 
-// A global that is there before the first static constructor and after the last destructor: windows are made
-// and ended in both.
+// A global variable that exists before the first static constructor and after the last destructor: windows
+// are created and destroyed in both.
 template <typename T>
 union Immortal {
     T value;

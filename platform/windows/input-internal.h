@@ -1,6 +1,6 @@
 #pragma once
-// The way of an event of mouse or keyboard: put in by the display, kept raw, and made a message when it is
-// retrieved.
+// Events of mouse and keyboard. They are queued as the display delivers them, and become messages only when
+// they are retrieved.
 
 #include "platform/windows/queue-internal.h"
 
@@ -10,17 +10,18 @@
 
 namespace TmsWindows {
 
-// Where the mouse points to, by the answers to WM_NCHITTEST. A disabled top-level window answers HTERROR
-// here.
+// The window under the mouse and its hit-test code, as WM_NCHITTEST returns them. For a disabled top-level
+// window the code is HTERROR.
 struct Hit {
     HWND window = nullptr;
     int code = HTNOWHERE;
 };
 Hit HitTest(POINT screenPoint);
-extern uint64_t pointedSurface;  // by the mouse, pen or finger, as of the message being handled
+// The surface under the mouse, pen or finger, as of the message being handled.
+extern uint64_t pointedSurface;
 
-// Shift, Ctrl and Alt are on both sides of the keyboard. Displays tell the side; programs mostly ask for
-// either.
+// Shift, Ctrl and Alt exist on both sides of the keyboard. Displays report the side, but programs mostly ask
+// for either key.
 template <class State>
 constexpr bool IsEitherDown(int key, State isDown) {
     if (key < VK_SHIFT || key > VK_MENU) return false;
@@ -33,34 +34,37 @@ bool IsDown(int virtualKey);
 void SetDown(int virtualKey, bool down);
 WPARAM MouseKeys();  // MK_ flags
 
-// Alt or F10 alone, down and up again, asks for the menu. Any other key or a press in between makes it
-// something else, also one that no window hears of because it was a shortcut.
+// The key, Alt or F10, whose release opens the menu bar; 0: none. Any other key or button that is pressed
+// before resets it, even if it was a shortcut that no window got.
 extern int menuKeyAlone;
 
-// The first makes the message without any effect, the second what goes with taking it: false when it is
-// swallowed.
+// The Make functions build the message without any side effects; false: it has no target. The Accept
+// functions do what belongs to its removal from the queue; false: nobody gets it.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
 bool AcceptKey(const DisplayEvent& event, MSG* message);
-bool IsMeantForBelow(const DisplayEvent& press);  // for what a question has just come up in front of
+// Whether the press was meant for a window that a dialog has just covered.
+bool IsMeantForBelow(const DisplayEvent& press);
 void OnKeyboardChanged();
 void OnComposing(const DisplayEvent& event);
 
 bool CallMouseHooks(const MSG& message, int hitCode, DWORD mouseData);  // true: swallowed
 bool CallKeyboardHooks(const MSG& message);
 
-// What comes from a pen or a finger is told to the window concerned. The answer is the events of the mouse
-// that are made from it, and may be empty.
+// Send a pen or finger event to its window. They return the mouse events that are made from it, maybe none.
 using MouseEvents = std::vector<DisplayEvent>;
 MouseEvents TellPen(const DisplayEvent& event);
 MouseEvents TellTouch(const DisplayEvent& event);
 void TellPinch(const DisplayEvent& event);
-void LeaveToPen();  // the fingers, until they are lifted
-bool IsPlainMove(const DisplayEvent& event);  // of a pen or a finger, without any button or landing
-void PutMouseEvents(MouseEvents events);      // behind all that waits
+void LeaveToPen();  // until they are lifted, the fingers act neither as the mouse nor as a gesture
+// Whether it is a move of a pen or finger, without a press or release.
+bool IsPlainMove(const DisplayEvent& event);
+void PutMouseEvents(MouseEvents events);  // at the end of the queue
 
-void CheckMouseLeave(HWND under);  // the pointer is now over the client area of that window
-void PointerLeft();                // it is over none of our windows
+// Posts WM_MOUSELEAVE if the pointer has left the tracked window. `under`: the window over whose client area
+// it is now.
+void CheckMouseLeave(HWND under);
+void PointerLeft();  // the pointer is over none of our windows
 
 }  // namespace TmsWindows

@@ -1,4 +1,4 @@
-// The queue of raw events, and what comes from the display beside mouse and keys.
+// The queue of raw events, and the handling of those that are not about mouse and keys.
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/resting.h"
@@ -18,22 +18,23 @@ namespace {
 
 struct Entry {
     DisplayEvent event;
-    uint64_t number = 0;  // handlers asked on the way may serve the queue themselves
+    // Finds the entry again after handlers were called, which may have served the queue themselves.
+    uint64_t number = 0;
 };
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;  // leaves room for what is made from an event
-bool pointerDisturbed = false;      // a window came, moved or went under a resting pointer
+constexpr uint64_t numberStep = 8;  // leaves room for the mouse events made from this one
+bool pointerDisturbed = false;      // a window appeared, moved or vanished under a resting pointer
 bool pointerAway = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 PenState latestPen{.isInRange = false};
 int64_t latestPenTime = 0;
-std::vector<int> ignoredPresses;  // buttons of the mouse
+std::vector<int> ignoredPresses;  // mouse buttons whose press was ignored
 void (*clipboardObserver)() = nullptr;
 DragObserver dragObserver = nullptr;
 
-bool isClosing = false;  // a window, because the desktop has asked for it
+bool isClosing = false;  // a close request of the desktop is being handled
 std::vector<HWND> waitingToClose;
 
 int64_t lastInput = 0;
@@ -45,14 +46,15 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
-// Of these the mouse's events are made when their turn comes.
+// Mouse events are made from these, but only when they are retrieved.
 bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }
 
 void NoteState(const DisplayEvent& event) {
     if (IsMouseEvent(event)) pointerAway = false;
-    if (event.type == DisplayEvent::PointerLeave) pointerAway = !event.surface;  // else it may be in the next
+    // If the event names a window, the pointer may be in another one of ours.
+    if (event.type == DisplayEvent::PointerLeave) pointerAway = !event.surface;
     if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
         pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
     constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
@@ -65,20 +67,20 @@ bool IsPressed(int key) {
     return isPressed(key) || IsEitherDown(key, isPressed);
 }
 
-// Who draws with a pen rests the hand on the screen, and may touch the mouse.
+// While the user draws with a pen, the hand rests on the screen, and may touch the mouse.
 bool IsIgnoredBesidePen(const DisplayEvent& event) {
-    constexpr int still = 2000;  // milliseconds; no hand is, so the pen lies there or was lost sight of
+    constexpr int still = 2000;  // milliseconds; a pen that reports nothing for so long is not held
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // nor is the rest of its way heard
+        case DisplayEvent::Touch:  // the finger's further events are ignored, too
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
         case DisplayEvent::ButtonDown:
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
-        case DisplayEvent::ButtonUp:  // the pen's press has ended one before it
+        case DisplayEvent::ButtonUp:  // a press before that of the pen was ended by it
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
@@ -86,7 +88,7 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
 }
 
 void Put(DisplayEvent&& event) {
-    // Moves that wait one behind the other arrive as one.
+    // Consecutive moves are merged.
     if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
         entries.back().event.type == DisplayEvent::PointerMove)
         entries.pop_back();
@@ -113,7 +115,7 @@ void EndSession(bool canAsk) {
     if (agreed) PostQuitMessage(0);
 }
 
-// What the desktop's own window manager did to one of our windows.
+// Applies what the desktop's window manager did to one of our windows.
 void OnMoved(HWND window, const DisplayEvent& event) {
     const CRect& rect = event.rect;
     const std::optional<bool> isMaximized = event.isMaximized;
@@ -126,22 +128,23 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (!GetWindowRect(window, &now) || rect == now || IsIconic(window)) return;
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
-    // Its place is worth remembering, unless the desktop only corrects a drag of ours.
+    // Lets the program save the new place. Not during a drag of our own, which the desktop only corrects.
     if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
-// The desktop gives the keyboard to the window that is pressed, and may tell so before the press itself; some
-// desktops do when the pointer merely passes. With keys one chooses a window for what one writes in there.
+// Whether the desktop has activated the window because of the mouse. It may report that before the press
+// itself, and some desktops do it when the pointer merely passes over the window. False: the user has chosen
+// the window by keys, to type in it.
 bool IsChosenByMouse(HWND window) {
     return !pointerAway && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
-// A desktop that ends the session asks all windows at once. Those that the first one's question disables have
-// their turn behind it, unless that window stays: then the person has called it off. Panels go with their
-// frame.
+// At the end of the session, desktops ask all windows to close at once. If the first one shows a question,
+// that disables the others. They are asked afterwards, unless the first window is still open: then the user
+// has cancelled. Panels close with their frame.
 void OnCloseRequest(HWND window) {
-    SetCalledFor(IsPressed(VK_MENU));  // by Alt+F4, or when the desktop closes all its windows
+    SetCalledFor(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
     if (!IsWindowEnabled(window)) {
         const Window* const w = isClosing ? Find(window) : nullptr;
         if (w && !IsTool(*w)) waitingToClose.push_back(window);
@@ -150,7 +153,7 @@ void OnCloseRequest(HWND window) {
     const bool wasClosing = std::exchange(isClosing, true);
     SendMessageW(window, WM_SYSCOMMAND, SC_CLOSE);
     isClosing = wasClosing;
-    if (wasClosing) return;  // that was the question itself
+    if (wasClosing) return;  // the request was for the question itself
     for (const HWND each : std::exchange(waitingToClose, {}))
         if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
             Put({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
@@ -179,7 +182,7 @@ void Handle(const DisplayEvent& event) {
             PointerLeft();
             break;
         case DisplayEvent::Activate:
-            OnPutAway(window, false);  // it has come back, which some desktops tell later
+            OnPutAway(window, false);  // visible again, which some desktops report only later
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
@@ -241,7 +244,8 @@ void Remove(uint64_t number) {
     if (i < entries.size()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
-// The mouse's events take the place of what they are made from.
+// Sends the event of a pen or finger to its window. In the queue, the mouse events made from it take its
+// place.
 void TellPointer(uint64_t number, const DisplayEvent& event) {
     Remove(number);
     MouseEvents made;
@@ -256,8 +260,8 @@ void TellPointer(uint64_t number, const DisplayEvent& event) {
     }
 }
 
-// Who listens to a pen or a finger hears of every move; a program that is slow with the mouse's gets the last
-// one.
+// Merges a mouse move with the next one that is made from a pen or finger, so that a slow program gets only
+// the last. Windows that handle the pen or finger itself still get every move.
 bool JoinNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;
@@ -269,7 +273,7 @@ bool JoinNextMove(size_t i) {
     return true;
 }
 
-// A text that came without a key arrives character by character.
+// A text without a key yields a message for each character.
 void RemoveCharacter(uint64_t number) {
     const size_t i = IndexOf(number);
     if (i < entries.size() && entries[i].event.text.size() > 1)
@@ -386,7 +390,7 @@ SHORT GetAsyncKeyState(int key) {
 
 UINT SendInput(UINT count, INPUT* inputs, int size) {
     if (!inputs || size != static_cast<int>(sizeof(INPUT))) return 0;
-    PollDisplay();  // what was typed before comes first
+    PollDisplay();  // what the user typed before comes first
     const auto time = static_cast<uint64_t>(Now());
     for (UINT i = 0; i < count; ++i) {
         const KEYBDINPUT& key = inputs[i].ki;

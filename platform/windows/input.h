@@ -4,14 +4,14 @@
 #include "platform/kernel/types.h"
 #include "platform/windows/keys.h"
 
-// Focus and capture. Both answer the window that had it.
+// Focus and capture. SetFocus and SetCapture return the window that had it before.
 HWND SetFocus(HWND window);
 HWND GetFocus();
 HWND SetCapture(HWND window);
 BOOL ReleaseCapture();
 HWND GetCapture();
 
-// Keyboard. The state is that at the message being handled: 0x8000 down, 1 toggled.
+// Keyboard. The state is that at the message being handled. 0x8000: down, 1: toggled.
 SHORT GetKeyState(int virtualKey);
 SHORT GetAsyncKeyState(int virtualKey);    // the state now
 BOOL SetKeyboardState(const BYTE* state);  // 256 bytes, 0x80 down
@@ -19,15 +19,16 @@ inline constexpr UINT MAPVK_VK_TO_VSC = 0;
 inline constexpr UINT MAPVK_VSC_TO_VK = 1;
 inline constexpr UINT MAPVK_VK_TO_CHAR = 2;
 UINT MapVirtualKeyW(UINT code, UINT kind);
-SHORT VkKeyScanW(wchar_t character);  // low byte key, high byte 1 Shift, 2 Ctrl, 4 Alt; -1 none
+SHORT VkKeyScanW(wchar_t character);  // low byte: key, high byte 1: with Shift; -1: no key types it
 
 namespace TmsWindows {
-// On the person's keyboard, which a display may change (WM_INPUTLANGCHANGE); 0 none. The other one is what
-// shortcuts and mnemonics may mean by the key as well, for instance the Latin letter of a Greek key.
+// The character that the key types in the user's keyboard layout, 0: none. WM_INPUTLANGCHANGE reports another
+// layout. LatinCharacterOfKey returns a further one by which shortcuts and mnemonics may refer to the key,
+// for instance the Latin letter of a Greek key.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t ToLatinCharacter(wchar_t typed);  // of the key that types it
-unsigned GetKeyboardNumber();             // another one after each change
+wchar_t ToLatinCharacter(wchar_t typed);  // LatinCharacterOfKey of the key that types it
+unsigned GetKeyboardNumber();             // changes with the keyboard layout
 }  // namespace TmsWindows
 
 inline constexpr DWORD INPUT_KEYBOARD = 1;
@@ -50,7 +51,7 @@ namespace TmsWindows {
 struct PointerPress {
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     POINT point;          // screen
-    unsigned number = 0;  // of all presses
+    unsigned number = 0;  // how many presses there have been
 };
 const PointerPress& GetLastPress();  // of any button
 unsigned CountPresses();             // of all buttons and keys, so far
@@ -69,8 +70,8 @@ struct TRACKMOUSEEVENT {
 BOOL TrackMouseEvent(TRACKMOUSEEVENT* request);  // one WM_MOUSELEAVE per request
 BOOL MessageBeep(UINT type);
 
-// Cursors go by name here: "IDC_ARROW", "IDC_HAND", ... and whatever the display knows. The same name is the
-// same handle.
+// Cursors are loaded by name: "IDC_ARROW", "IDC_HAND", ..., or any other that the display knows. The same
+// name returns the same handle.
 inline constexpr const wchar_t* IDC_ARROW = L"IDC_ARROW";
 inline constexpr const wchar_t* IDC_IBEAM = L"IDC_IBEAM";
 inline constexpr const wchar_t* IDC_WAIT = L"IDC_WAIT";
@@ -84,12 +85,12 @@ inline constexpr const wchar_t* IDC_SIZENS = L"IDC_SIZENS";
 inline constexpr const wchar_t* IDC_SIZENWSE = L"IDC_SIZENWSE";
 inline constexpr const wchar_t* IDC_SIZENESW = L"IDC_SIZENESW";
 HCURSOR LoadCursorW(HINSTANCE module, const wchar_t* name);
-HCURSOR SetCursor(HCURSOR cursor);  // null hides it; answers the former one
+HCURSOR SetCursor(HCURSOR cursor);  // null hides the cursor; returns the former one
 HCURSOR GetCursor();
 int ShowCursor(BOOL show);
 const wchar_t* GetCursorName(HCURSOR cursor);
 
-// The caret: one for the thread, blinking in the window that made it.
+// The caret. There is one for the thread. It blinks in the window that created it.
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height);
 BOOL DestroyCaret();
 BOOL ShowCaret(HWND window);
@@ -97,10 +98,10 @@ BOOL SetCaretPos(int x, int y);
 BOOL GetCaretPos(POINT* point);
 UINT GetCaretBlinkTime();
 
-// Input methods are on while a caret stands in a window, unless ImmAssociateContextEx has switched them off
-// there, the caret says that they are of no use, or a menu is open.
+// Input methods are on while a window has a caret, unless ImmAssociateContextEx has switched them off for it,
+// the caret was created with CaretFor::Signs, or a menu is open.
 namespace TmsWindows {
-enum class CaretFor { Text, Signs };  // passwords, numbers, text that cannot be changed
+enum class CaretFor { Text, Signs };  // Signs: for passwords, numbers, and text that cannot be changed
 BOOL CreateCaret(HWND window, int width, int height, CaretFor what);
 
 struct Composition {
@@ -108,7 +109,7 @@ struct Composition {
     size_t caret = 0;
 };
 const Composition& GetComposition();
-void FinishComposition();  // its window gets the characters as they stand
+void FinishComposition();  // sends the characters composed so far to their window
 
 class InputMethodPause {
 public:

@@ -1,4 +1,4 @@
-// From a key to messages and characters.
+// Makes messages and characters from key events.
 #include "platform/windows/focus.h"
 #include "platform/windows/immortal.h"
 #include "platform/windows/input-internal.h"
@@ -15,8 +15,8 @@ namespace {
 
 std::array<BYTE, 256> state = {};  // as of the message being handled: 0x80 down, 1 toggled
 
-// What a key typed when it was last pressed. TranslateMessage only gets the message, and the display's text
-// is right for every keyboard, which the table below is not.
+// What a key typed when it was last pressed. TranslateMessage gets only the message, not the event, and the
+// display's text is right for every keyboard, unlike the tables.
 struct TypedText {
     std::wstring text;
     WPARAM modifiers = 0;
@@ -41,7 +41,7 @@ constexpr int generic(int key) {
     }
 }
 
-// The keys that keyboards have beside the block of the letters as well.
+// Keys that exist a second time, outside the main block. Their messages have a flag for it.
 constexpr bool IsExtended(int key) {
     return (key >= VK_PRIOR && key <= VK_DOWN) || key == VK_INSERT || key == VK_DELETE ||
            key == VK_RCONTROL || key == VK_RMENU || key == VK_DIVIDE || key == VK_APPS;
@@ -55,7 +55,8 @@ const KeyCharacters& Characters() {
     return keyboardNumber ? IDisplay::Get().GetKeyCharacters() : KeyCharacters::American();
 }
 
-// Not text to the display, but characters to programs.
+// Returns the control character that programs expect for the key. The display does not report it as text. 0:
+// none.
 wchar_t ControlCharacter(int key) {
     if (key == VK_BACK && IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return 0x7F;
     if (key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE)
@@ -133,8 +134,8 @@ WPARAM MouseKeys() {
     return flags;
 }
 
-// Without any window of ours the message still goes through the loop: whoever waits for the release of a key
-// hears of it.
+// Makes a message even if none of our windows has the focus: code that waits for the release of a key gets it
+// in the loop.
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
     const HWND focus = GetFocus();
     *message = {.hwnd = focus ? focus : GetActiveWindow(),

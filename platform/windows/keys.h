@@ -135,5 +135,6 @@ inline constexpr int VK_NONAME = 0xFC;
 inline constexpr int VK_PA1 = 0xFD;
 inline constexpr int VK_OEM_CLEAR = 0xFE;
 
-// Whether WM_CHAR brings text. Backspace, Return and the like come that way too, Ctrl+Backspace as 0x7F.
+// Whether a character of WM_CHAR is text. Backspace, Return and the like arrive by WM_CHAR, too,
+// Ctrl+Backspace as 0x7F.
 constexpr bool IsText(wchar_t character) { return character >= L' ' && character != 0x7F; }

@@ -4,18 +4,19 @@
 
 namespace TmsWindows {
 
-// The next message of a loop inside the window system. Like every loop of the thread it does the idle work
-// when the queue runs empty. False at WM_QUIT, which goes back into the queue for the loops outside.
+// A modal message loop within the window system. `Next` does idle work while the queue is empty, then returns
+// the next message. False: it was WM_QUIT, which is posted again for the outer loops.
 class InnerLoop {
 public:
-    InnerLoop();  // whoever holds the capture gives it up: WM_CANCELMODE
+    InnerLoop();  // sends WM_CANCELMODE to the window that has the capture
     bool Next(MSG& message);
 
 private:
     bool idleNeeded = true;
 };
 
-// Another program becomes active: the capture is given up, unless what is dragged may go there.
+// Releases the capture because another program becomes active. After KeepCapture(true) it stays: a drag may
+// go on in that program.
 void CaptureLeavesProgram();
 void KeepCapture(bool keep);
 

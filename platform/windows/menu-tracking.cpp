@@ -25,8 +25,8 @@ struct Level {
     UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
-    int room = 0;      // for rows; 0: for all of them
-    int firstRow = 0;  // that is in sight
+    int room = 0;      // height for the rows; 0: all fit
+    int firstRow = 0;  // the first visible one
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
@@ -295,12 +295,12 @@ private:
 
     void Scroll(size_t depth, int rows) {
         if (!levels[depth]->Scroll(rows)) return;
-        CloseFrom(depth + 1);  // whose row has moved
+        CloseFrom(depth + 1);  // the sub-menu's row has moved
         levels[depth]->selected = -1;
         InvalidateRect(levels[depth]->window, nullptr, FALSE);
     }
 
-    // While the pointer rests on an arrow.
+    // Scrolls while the pointer rests on an arrow.
     bool OnScrollTimer(const MSG& message) {
         if (message.message != WM_TIMER || message.wParam != scrollTimer) return false;
         POINT p;
@@ -341,7 +341,7 @@ private:
         done = true;
     }
 
-    // The level under the point and the row there, -1 beside the rows.
+    // Returns the index of the menu under the point, and the row there, -1: none.
     std::pair<size_t, int> Hit(POINT p) const {
         for (size_t i = levels.size(); i-- > 0;) {
             RECT r;
@@ -378,7 +378,7 @@ private:
             case WM_RBUTTONUP:
                 if (!(flags & TPM_RIGHTBUTTON)) break;
                 [[fallthrough]];
-            case WM_LBUTTONUP:  // that of the press which opened the menu does not count
+            case WM_LBUTTONUP:  // not the release of the press that opened the menu
                 if (inside && moved) {
                     Select(depth, levels[depth]->CanSelect(row) ? row : -1);
                     Choose(depth);
@@ -447,7 +447,7 @@ private:
                 Select(levels.size() - 1, i);
                 return Choose(levels.size() - 1);
             }
-        // Entries without a letter of their own are found by the first one, one after the other.
+        // Entries without a mnemonic are found by their first letter, each press selects the next one.
         for (int step = 1; step <= level.Count(); ++step) {
             const int i = (level.selected + step) % level.Count();
             const std::wstring& text = level.At(i).text;

@@ -33,8 +33,7 @@ inline constexpr UINT MIIM_STATE = 0x001;
 inline constexpr UINT MIIM_ID = 0x002;
 inline constexpr UINT MIIM_SUBMENU = 0x004;
 inline constexpr UINT MIIM_CHECKMARKS = 0x008;
-inline constexpr UINT MIIM_TYPE =
-    0x010;  // type together with its text or bitmap, which is then in dwTypeData
+inline constexpr UINT MIIM_TYPE = 0x010;  // the type with its text or bitmap, which is in dwTypeData
 inline constexpr UINT MIIM_DATA = 0x020;
 inline constexpr UINT MIIM_STRING = 0x040;
 inline constexpr UINT MIIM_BITMAP = 0x080;
@@ -64,7 +63,7 @@ BOOL IsMenu(HMENU menu);
 BOOL AppendMenuW(HMENU menu, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
 BOOL InsertMenuW(HMENU menu, UINT position, UINT flags, UINT_PTR idOrSubMenu, const wchar_t* text);
 BOOL DeleteMenu(HMENU menu, UINT position, UINT flags);  // destroys the entry's sub-menu
-BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // leaves it
+BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
 UINT GetMenuItemID(HMENU menu, int position);            // 0 separator, -1 pop-up
 HMENU GetSubMenu(HMENU menu, int position);
@@ -72,7 +71,7 @@ UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // of a pop-up: high byte
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);
-BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags);  // the former state, -1 none
+BOOL EnableMenuItem(HMENU menu, UINT item, UINT flags);  // returns the former state, -1: no such entry
 DWORD CheckMenuItem(HMENU menu, UINT item, UINT flags);
 HMENU GetMenu(HWND window);
 BOOL SetMenu(HWND window, HMENU menu);
@@ -91,12 +90,12 @@ struct TPMPARAMS {
     UINT cbSize = sizeof(TPMPARAMS);
     RECT rcExclude;
 };
-// Runs until an entry is chosen or the menu is left. With TPM_RETURNCMD the answer is the id, else it is sent
-// to the window as WM_COMMAND.
+// Returns when an entry is chosen or the menu closes. With TPM_RETURNCMD returns the id of the entry,
+// otherwise posts it to the window as WM_COMMAND.
 BOOL TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int reserved, HWND window, const RECT* ignored);
 BOOL TrackPopupMenuEx(HMENU menu, UINT flags, int x, int y, HWND window, const TPMPARAMS* parameters);
 
-// Where a pop-up of that size belongs: at the anchor by `flags`, on its monitor, and off the excluded
-// rectangle.
+// Finds the place for a pop-up of this size: aligned to the anchor as `flags` say, on the monitor of the
+// anchor, and not over the excluded rectangle, if there is room.
 BOOL CalculatePopupWindowPosition(const POINT* anchor, const SIZE* size, UINT flags, const RECT* exclude,
                                   RECT* position);

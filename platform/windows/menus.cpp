@@ -25,7 +25,7 @@ struct Place {
     explicit operator bool() const { return menu; }
 };
 
-// By id the sub-menus are searched too.
+// Finds an entry by its position, or by its id, also in sub-menus.
 Place FindEntry(HMENU handle, UINT item, bool byPosition) {
     Menu* menu = FindMenu(handle);
     if (!menu) return {};
@@ -122,7 +122,8 @@ HMENU CreatePopupMenu() { return Make(); }
 BOOL IsMenu(HMENU menu) { return FindMenu(menu) != nullptr; }
 
 BOOL DestroyMenu(HMENU menu) {
-    auto node = Menus().extract(menu);  // first, so that a menu that lies in itself ends here
+    // Removed first, otherwise a menu that contains itself would recurse without end.
+    auto node = Menus().extract(menu);
     if (!node) return FALSE;
     for (const MenuEntry& entry : node.mapped()->entries) DestroyMenu(entry.subMenu);
     return TRUE;

@@ -7,7 +7,7 @@
 #include <vector>
 
 // Colours of GetSysColor that only menus use
-inline constexpr int COLOR_3DLIGHT = 22;  // their lines
+inline constexpr int COLOR_3DLIGHT = 22;  // separators
 inline constexpr int COLOR_MENUHILIGHT = 29;
 
 namespace TmsWindows {
@@ -22,9 +22,9 @@ struct MenuEntry {
 struct Menu {
     std::vector<MenuEntry> entries;
 };
-Menu* FindMenu(HMENU handle);  // null for dead handles
+Menu* FindMenu(HMENU handle);  // null: there is no such menu
 
-// The letter that a caption marks by "&", in its folded case. 0: none.
+// The letter after the "&" in a caption, with its case folded. 0: there is none.
 wchar_t GetMnemonic(std::wstring_view caption);
 
 }  // namespace TmsWindows

@@ -90,7 +90,7 @@ inline constexpr UINT WM_USER = 0x0400;
 inline constexpr UINT WM_APP = 0x8000;
 
 // The class library's own
-inline constexpr UINT WM_KICKIDLE = 0x036A;  // to a modal dialog with an empty queue; not 0 = again
+inline constexpr UINT WM_KICKIDLE = 0x036A;  // sent to an idle modal dialog; returns not 0: send it again
 inline constexpr UINT WM_IDLEUPDATECMDUI = WM_KICKIDLE;
 inline constexpr UINT WM_FLOATSTATUS = 0x036D;
 inline constexpr WPARAM FS_SHOW = 0x01;
@@ -129,7 +129,7 @@ inline constexpr UINT WM_SYSCHAR = 0x0106;
 inline constexpr UINT WM_SYSDEADCHAR = 0x0107;
 inline constexpr UINT WM_UNICHAR = 0x0109;
 inline constexpr UINT WM_KEYLAST = 0x0109;
-// An input method composes (GetComposition). What comes of it arrives as characters.
+// An input method is composing text, see GetComposition. The final text arrives as characters.
 inline constexpr UINT WM_IME_STARTCOMPOSITION = 0x010D;
 inline constexpr UINT WM_IME_ENDCOMPOSITION = 0x010E;
 inline constexpr UINT WM_IME_COMPOSITION = 0x010F;

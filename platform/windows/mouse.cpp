@@ -1,4 +1,4 @@
-// From an event of the pointer to a message.
+// Makes messages from mouse events.
 #include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -78,7 +78,7 @@ bool MakeWheelMessage(const DisplayEvent& event, MSG* message) {
     return target;
 }
 
-// False when the press ends here.
+// Activates the window, unless it refuses. False: the press must not reach it.
 bool ActivateByPress(const MSG& message, int hitCode) {
     Window* w = Find(message.hwnd);
     if (!w) return false;
@@ -123,7 +123,7 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
-    // Behind a modal dialog nobody gets a press, but what closes by one beside it hears of that.
+    // A press on a window that a modal dialog disables reaches nobody, but hooks get it: pop-ups close then.
     const bool isHeard = message->message != WM_NULL, hasTarget = isHeard && hitCode != HTERROR;
     if (IsPress(event)) {
         lastPointerPress = {event.pointerType, event.point, lastPointerPress.number + 1};
@@ -132,8 +132,8 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
             IsSecondPress(event, pressed) ? Press{} : Press{pressed, event.button, event.point, event.time};
     }
     if (isHeard && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
-        if (IsPress(event)) lastPress = {};  // the next one is the first that anybody hears of
-        // Nobody hears of the event, and yet the pointer has left where it was: nothing there may stay hot.
+        if (IsPress(event)) lastPress = {};  // the next press is no double click
+        // The pointer has left its former window all the same, which must not stay highlighted.
         if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
         return false;
     }
@@ -195,12 +195,12 @@ BOOL TrackMouseEvent(TRACKMOUSEEVENT* request) {
     }
     const HWND former = std::exchange(leaveTracked, request->hwndTrack);
     if (!GetCapture()) {
-        const Hit hit = HitTest(PointerPoint());  // asked for too late: the pointer has gone already
+        const Hit hit = HitTest(PointerPoint());  // the pointer may have left before the request
         CheckMouseLeave(hit.code == HTCLIENT ? hit.window : nullptr);
     }
     if (!former || former == request->hwndTrack) return TRUE;
     if (leaveTracked)
-        PostMessageW(former, WM_MOUSELEAVE);  // it was hidden under the pointer
+        PostMessageW(former, WM_MOUSELEAVE);  // the former window was hidden under the pointer
     else
         leaveTracked = former;
     return TRUE;

@@ -10,41 +10,44 @@ inline RECT FromSk(const SkIRect& r) { return {r.left(), r.top(), r.right(), r.b
 inline SkIRect ClientArea(const Window& w) {
     return SkIRect::MakeWH(w.client.right - w.client.left, w.client.bottom - w.client.top);
 }
-// Asked of every sibling and child at every step; neither may be empty for a yes.
+// Whether the rectangles intersect; false if one is empty. Inline, because it is called for each sibling and
+// child at every step.
 inline bool Touches(const SkIRect& a, const RECT& b) {
     return a.fLeft < b.right && b.left < a.fRight && a.fTop < b.bottom && b.top < a.fBottom &&
            b.left < b.right && b.top < b.bottom && !a.isEmpty();
 }
-POINT CornerInTop(const Window& w);  // the window's corner from that of its top-level window
+POINT CornerInTop(const Window& w);  // in coordinates of the top-level window
 POINT ClientInTop(const Window& w);
 
-// What of the window's frame and client area, or of its client area alone, nothing covers. In the coordinates
-// of the top-level window.
+// Returns the part of the window that no other window covers, with or without its frame, in coordinates of
+// the top-level window.
 SkRegion VisibleRegion(const Window& w, bool frame, bool clipChildren);
-SkRegion VisiblePart(const Window& w, SkRegion region,
-                     bool clipChildren);  // of a region from the window's corner
-bool IsPaintable(const Window& w);  // shown, and neither it nor anything above has its redrawing switched off
+// The same for a region that is relative to the window's corner.
+SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren);
+// Whether the window and all its parents are visible and have their redrawing on.
+bool IsPaintable(const Window& w);
 
 void Invalidate(Window& w, const SkRegion& region, UINT flags);  // client coordinates, RDW_ flags
 void InvalidateAll(Window& w);
-void InvalidatePaintedOver(Window& w,
-                           const SkRegion& region);  // children that the window is about to paint over
-void InvalidateFrame(Window& w);                     // caption, borders and scroll bars only
-// The window was moved while redrawing is off. Whoever switches it on has the client areas painted, nobody
-// the frames.
+// Invalidates those children that the window is about to paint over.
+void InvalidatePaintedOver(Window& w, const SkRegion& region);
+void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
+// Marks the frame for painting even while redrawing is off. Programs that switch it on again invalidate
+// client areas, but not frames.
 void OweFrame(Window& w);
-HWND FindOwing(Window& w);
-void PaintNow(HWND window);  // it and what lies below
+HWND FindOwing(Window& w);   // the first window in `w` that has to paint; null: none
+void PaintNow(HWND window);  // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);
-Window* LockedWindow();             // LockWindowUpdate
-void ShowPixels(Window& topLevel);  // once nothing in it is owed any more
+Window* LockedWindow();  // LockWindowUpdate
+// Passes what is dirty to the display, unless a window in `topLevel` still has to paint.
+void ShowPixels(Window& topLevel);
 
 Surface& SurfaceOf(Window& topLevel);
 void MovePixels(Window& topLevel, const SkRegion& to, int dx, int dy);
 
-// The picture of a window before it moves, grows, shows, hides or changes its place in the order. Afterwards
-// it is moved along, and only what has come to light is painted.
+// Remembers what a window shows before it is moved, resized, shown, hidden or restacked. Afterwards `Update`
+// moves the pixels along, and invalidates only what has been uncovered.
 class Picture {
 public:
     Picture(const Window& w, UINT flags);  // SWP_ flags

@@ -1,4 +1,4 @@
-// Who owes what. Pixels are in surfaces.cpp.
+// Which windows have to paint, and what. Pixels are in surfaces.cpp.
 #include "platform/drawing/dc.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows/messages.h"
@@ -13,7 +13,8 @@ namespace {
 
 HWND lockedWindow = nullptr;  // LockWindowUpdate
 
-// All that lies below such a window is painted as one picture, bottom to top.
+// Returns the outermost window with WS_EX_COMPOSITED around `w`, or `w` itself; null: none. All its children
+// are painted as one picture, from bottom to top.
 Window* CompositedRoot(const Window& w) {
     Window* root = nullptr;
     for (const Window* n = &w; n; n = n->parent)
@@ -27,10 +28,10 @@ SkRegion Translated(const SkRegion& region, int dx, int dy) {
     return moved;
 }
 
-// `origin` is where the region's own coordinates begin in those that the window lies in.
+// Removes what the window covers from the region. `origin`: the zero point of the region, in the coordinates
+// of w.rect.
 void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) {
-    // A transparent window in a composited picture needs what lies beneath it: it reads that from the
-    // surface.
+    // A transparent window in a composited picture needs what is below it, and reads that from the surface.
     if (!w.Has(WS_VISIBLE) || (composited && w.HasEx(WS_EX_TRANSPARENT))) return;
     const SkIRect rect = ToSk(w.rect).makeOffset(-origin.x, -origin.y);
     if (!SkIRect::Intersects(region.getBounds(), rect)) return;
@@ -101,7 +102,8 @@ void Forget(Window& w) {
     for (Window* child = w.top; child; child = child->below) Forget(*child);
 }
 
-// Drops what has been covered since it was invalidated: whoever uncovers it invalidates it again.
+// Whether the window still has to paint. Drops what has been covered since it was invalidated: when it is
+// uncovered, it is invalidated again.
 bool StillOwes(Window& w) {
     if (w.frameOwed) return true;
     if (w.update.isEmpty()) return false;
@@ -121,7 +123,7 @@ void CollectOwing(Window& w, std::vector<HWND>& owing) {
     for (Window* child = w.bottom; child; child = child->above) CollectOwing(*child, owing);
 }
 
-// Answers the first one that owes; `rest` tells whether anything is left that cannot be painted now.
+// Returns the first window that has to paint. `rest`: another one has to, but cannot be painted now.
 HWND Search(Window& w, bool& rest) {
     if (!w.owesBelow) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
@@ -162,7 +164,8 @@ SkRegion VisiblePart(const Window& w, SkRegion region, bool clipChildren) {
     if (clipChildren)
         for (const Window* child = w.top; child; child = child->below)
             Subtract(region, *child, composited, {-w.client.left, -w.client.top});
-    // Going up, the region stays where it is: only its place in the window that n stands for is known.
+    // On the way up through the parents the region is not moved. `origin` is its zero point in the window
+    // `n`.
     POINT origin;
     for (const Window* n = &w;; n = n->parent) {
         if (n->extras && n->extras->shape)
@@ -223,7 +226,7 @@ void OweFrame(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return OweFrame(w);  // painted once it is
+    if (!IsPaintable(w)) return OweFrame(w);  // painted when that is possible again
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
@@ -233,7 +236,7 @@ void InvalidateFrame(Window& w) {
     OweFrame(w);
 }
 
-// A window of which nothing but the frame is owed has nothing to do with WM_PAINT.
+// If only the frame has to be painted, does so without a WM_PAINT.
 static bool PaintFrameAlone(HWND window) {
     Window* w = Find(window);
     if (!w->update.isEmpty()) return false;
@@ -264,7 +267,7 @@ bool TakePaint(MSG* message, const Filter& filter) {
 void PaintNow(HWND window) {
     Window* w = Find(window);
     if (!w || !w->parent || !IsPaintable(*w)) return;
-    Window* root = CompositedRoot(*w);  // one picture: it is painted as a whole or the order is lost
+    Window* root = CompositedRoot(*w);  // such windows are painted as a whole, to keep their order
     std::vector<HWND> owing;
     CollectOwing(root ? *root : *w, owing);
     for (HWND each : owing) {

@@ -1,11 +1,11 @@
 #pragma once
-// What windows owe the screen, and the contexts to pay it with.
+// Invalidating and painting windows, their device contexts, scrolling, and scroll bars.
 
 #include "platform/kernel/types.h"
 
 struct PAINTSTRUCT {
     HDC hdc = nullptr;
-    BOOL fErase = FALSE;  // the background could not be erased: the painter does it
+    BOOL fErase = FALSE;  // the background was not erased: the painter has to do it
     RECT rcPaint;
 };
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
@@ -19,9 +19,9 @@ inline constexpr DWORD DCX_PARENTCLIP = 0x00000020;
 inline constexpr DWORD DCX_EXCLUDERGN = 0x00000040;
 inline constexpr DWORD DCX_INTERSECTRGN = 0x00000080;
 inline constexpr DWORD DCX_LOCKWINDOWUPDATE = 0x00000400;
-HDC GetDC(HWND window);  // null is the screen
+HDC GetDC(HWND window);  // null: the whole screen
 HDC GetWindowDC(HWND window);
-HDC GetDCEx(HWND window, HRGN clip, DWORD flags);  // takes the region over
+HDC GetDCEx(HWND window, HRGN clip, DWORD flags);  // takes ownership of the region
 int ReleaseDC(HWND window, HDC dc);
 
 BOOL InvalidateRect(HWND window, const RECT* rect, BOOL erase);
@@ -46,7 +46,8 @@ inline constexpr UINT RDW_NOFRAME = 0x0800;
 BOOL RedrawWindow(HWND window, const RECT* rect, HRGN region, UINT flags);
 BOOL LockWindowUpdate(HWND window);  // one window at a time; null unlocks
 
-int SetWindowRgn(HWND window, HRGN region, BOOL redraw);  // takes the region over; null = the whole rectangle
+// Takes ownership of the region. Null: the whole rectangle is visible.
+int SetWindowRgn(HWND window, HRGN region, BOOL redraw);
 inline constexpr DWORD LWA_COLORKEY = 1;
 inline constexpr DWORD LWA_ALPHA = 2;
 BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD flags);
@@ -116,7 +117,7 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace TmsWindows {
 
-// How the scroll bars of windows look; without a painter they are plain. An empty thumb: nothing to scroll.
+// What a scroll bar shows. Without a painter, scroll bars are drawn plainly. An empty `thumb`: none is shown.
 struct ScrollBarPicture {
     bool isVertical = false, isDragged = false;
     RECT rect, thumb;

@@ -1,5 +1,5 @@
-// Pens: each change is told to the window concerned, and made mouse events from unless that has no use for
-// them.
+// Pens. Each change is sent to the window concerned. Mouse events are made from it, unless the window does
+// not want them.
 #include "platform/windows/pens.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -15,15 +15,15 @@ namespace {
 
 struct Pen {
     PenState state{.isInRange = false};
-    HWND pressed = nullptr;      // what its tip was put down on
-    uint32_t passedButtons = 0;  // as of the last change that the mouse's events were made from
-    uint32_t mouseButtons = 0;   // those that the mouse seems to hold because of it
+    HWND pressed = nullptr;      // the window that its tip was put down on
+    uint32_t passedButtons = 0;  // those at the last change that mouse events were made from
+    uint32_t mouseButtons = 0;   // those that mouse events have reported as pressed
     uint64_t lastId = 0;
 };
 std::map<int, Pen> pens;  // by their device
 int lastDevice = 0;       // 0: none yet
 
-// Handlers may serve the queue, and with it the next change.
+// The change that is being handled. A handler may serve the queue, and with it the next change.
 struct HandledPen {
     uint64_t id;
     const PenState& state;
@@ -43,7 +43,8 @@ HWND WindowOfPen(const Pen& pen, bool takesOver) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-// The buttons as the mouse knows them. One that was seen to go down is also seen to come up.
+// Makes mouse events from a change of the pen. If they have reported that a button was pressed, they also
+// report its release.
 MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
     MouseEvents made;
     DisplayEvent mouse{.type = DisplayEvent::PointerMove,
@@ -52,7 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // Not the former state's: a handler that waited may have kept that from the mouse.
+    // Not the buttons of `former`: if a handler has served the queue, no mouse events were made from that
+    // state.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // flags of the pen, numbers
     for (const auto& [flag, number] : buttons) {
@@ -67,7 +69,7 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     return made;
 }
 
-// What a resting hand or the mouse has pressed is let go, and not clicked.
+// Cancels a press of the mouse, or of a resting hand, so that it does not count as a click.
 MouseEvents EndOtherPress(const DisplayEvent& event) {
     constexpr POINT nowhere{-32000, -32000};
     if (const HWND holder = GetCapture()) SendMessageW(holder, WM_CANCELMODE);
@@ -88,14 +90,14 @@ bool IsPlainMove(const DisplayEvent& event) {
 MouseEvents TellPen(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
-    if (!now.isInRange && pen.state.buttons) {  // gone in the middle of a stroke, which ends there
+    if (!now.isInRange && pen.state.buttons) {  // lost during a stroke, which ends there
         DisplayEvent lifted = event;
         lifted.pen = pen.state;
         lifted.pen->buttons = 0;
         lifted.pen->pressure = 0;
         const uint64_t id = lastPenId + 1;
         MouseEvents made = TellPen(lifted);
-        if (pen.lastId == id) TellPen(event);  // else it is back already
+        if (pen.lastId == id) TellPen(event);  // otherwise the pen is back already
         return made;
     }
     const PenState former = std::exchange(pen.state, now);
@@ -114,7 +116,7 @@ MouseEvents TellPen(const DisplayEvent& event) {
     if (now.isInRange != former.isInRange) tell(WM_PENPROXIMITY);
     const bool isWanted = now.isInRange && !tell(WM_PENMESSAGE);
     handledPen = current.outer;
-    if (pen.lastId != id) return {};  // a handler has waited for what came after it
+    if (pen.lastId != id) return {};  // a handler has served the queue, and a later change with it
     if (!now.buttons) pen.pressed = nullptr;
     MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
     std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));

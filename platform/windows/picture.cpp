@@ -6,7 +6,8 @@
 namespace TmsWindows {
 namespace {
 
-// A region of the top-level window's surface has come to light in the parent's client area.
+// Invalidates an uncovered region in the client area of `parent`. The region is in coordinates of the
+// top-level window.
 void Expose(Window& parent, SkRegion region) {
     if (region.isEmpty() || !parent.parent) return;
     const POINT origin = ClientInTop(parent);
@@ -47,7 +48,7 @@ void Picture::Update(Window& w) const {
     Invalidate(w, appeared, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
-// The part of the new picture that is right already, after moving it along with the window.
+// Moves the pixels along with the window. Returns the part that need not be painted again.
 SkRegion Picture::Kept(const Window& w, const SkRegion& visibleNow) const {
     const POINT now = CornerInTop(w);
     const int dx = now.x - corner.x, dy = now.y - corner.y;

@@ -1,4 +1,4 @@
-// Where windows stand: SetWindowPos and everything that comes down to it.
+// The position, size and order of windows: SetWindowPos, and what is based on it.
 #include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"
 #include "platform/windows/messages.h"
@@ -36,10 +36,12 @@ bool IsTopmost(const Window& w) {
     return n->HasEx(WS_EX_TOPMOST);
 }
 
-// The place right below `above`, kept inside the band of topmost windows or the one beneath it.
+// Returns the window directly below which `w` belongs: `above`, or the last topmost window, so that topmost
+// windows stay in front of all others.
 Window* InsideBand(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
-    for (Window* n = Desktop().top; n; n = n->below)  // a new window begins above them
+    // Searches all: a window that was just created is in front of the topmost ones.
+    for (Window* n = Desktop().top; n; n = n->below)
         if (n != &w && IsTopmost(*n)) lastTopmost = n;
     if (IsTopmost(w)) return above && !IsTopmost(*above) ? lastTopmost : above;
     return !above || (IsTopmost(*above) && above != lastTopmost) ? lastTopmost : above;
@@ -48,7 +50,7 @@ Window* InsideBand(const Window& w, Window* above) {
 void Restack(Window& w, Window* above) {
     Unlink(w);
     Link(w, Desktop(), InsideBand(w, above));
-    std::vector<Window*> owned;  // that would now lie beneath; they keep their order
+    std::vector<Window*> owned;  // those that are below their owner now; they keep their order
     for (Window* n = w.below; n; n = n->below)
         if (n->owner == &w) owned.push_back(n);
     for (Window* n : owned) Restack(*n, w.above);
@@ -60,7 +62,7 @@ void RaiseOwners(Window& w, Window* above) {
     Restack(*w.owner, above);
 }
 
-// False when the window stays where it is.
+// Changes the z-order. False: nothing has changed.
 bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
     if (IsTopLevel(w)) {
         if (insertAfter == HWND_TOPMOST) w.exStyle |= WS_EX_TOPMOST;
@@ -78,7 +80,8 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
         Link(w, *w.parent, after);
         return true;
     }
-    // Tips and outlines raise nobody, neither when they are made nor when they are shown.
+    // Tooltips and drag outlines do not raise their owners, neither when they are created nor when they are
+    // shown.
     if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
     if (IsBelowQuestion(w))
@@ -122,7 +125,7 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
     p.cy = std::clamp(p.cy, 0, 32767);
 }
 
-// Beside the documented flags WM_WINDOWPOSCHANGED tells its default handling what happened to the client
+// Further flags of WM_WINDOWPOSCHANGED: they tell its default handling what has not changed of the client
 // area.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
@@ -146,7 +149,7 @@ void LeaveHidden(HWND window) {
         FocusLeaves(*w);
 }
 
-// Does everything but tell of it. False when the window is gone or the change has nothing to tell.
+// Makes the change, but does not report it. False: the window was destroyed, or there is nothing to report.
 bool Apply(WINDOWPOS& p) {
     Window* w = Find(p.hwnd);
     if (!w || !w->parent) return false;
@@ -185,7 +188,7 @@ bool Apply(WINDOWPOS& p) {
         w->client.bottom - w->client.top == oldClient.bottom - oldClient.top)
         p.flags |= clientKeepsSize;
     else
-        w->update.op(ClientArea(*w), SkRegion::kIntersect_Op);  // what it has lost is somebody else's
+        w->update.op(ClientArea(*w), SkRegion::kIntersect_Op);  // drops what is outside the client area now
     before.Update(*w);
     if (IsTopLevel(*w)) TellDisplay(*w);
     if (w->Has(WS_VISIBLE) || p.flags & SWP_HIDEWINDOW) {
@@ -279,7 +282,7 @@ BOOL EndDeferWindowPos(HDWP batch) {
     const std::unique_ptr<HDWP__> moves(batch);
     std::erase_if(moves->moves, [](WINDOWPOS& move) { return !Apply(move); });
     for (const WINDOWPOS& move : moves->moves)
-        Tell(move);  // all stand where they belong when the first one hears of it
+        Tell(move);  // all are in their places when the first one is notified
     return TRUE;
 }
 

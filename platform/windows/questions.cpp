@@ -12,14 +12,16 @@ namespace {
 
 struct Entry {
     HWND window = nullptr;
-    std::vector<HWND> below;  // what could be used without it
+    std::vector<HWND> below;  // the windows that the question disables
     KeyboardPlace keyboard;
     HWND capture = nullptr;
     uint64_t start = 0;
-    std::optional<uint64_t> lastKey;  // as long as these belong to what was written before it came
+    // When the last key was pressed that was meant for a window below. nullopt: the user knows of the
+    // question.
+    std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
-constexpr uint64_t pause = 500;  // in which one sees it
+constexpr uint64_t pause = 500;  // milliseconds in which the user notices it
 
 }  // namespace
 
@@ -27,7 +29,7 @@ Question::Question() {
     Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
-    question.keyboard = GetKeyboardPlace();  // what was pressed may have given it back
+    question.keyboard = GetKeyboardPlace();  // only now: handlers of WM_CANCELMODE may have moved it
     const IDisplay& display = IDisplay::Get();
     if (!IsCalledFor() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())
@@ -41,7 +43,7 @@ Question::~Question() {
     const Entry ended = std::move(questions.back());
     questions.pop_back();
     for (auto each = ended.below.rbegin(); each != ended.below.rend(); ++each) EnableWindow(*each, TRUE);
-    // Its own window is still the active one when it was never shown.
+    // If the question was never shown, its window is still the active one.
     const HWND active = GetActiveWindow();
     if (!active || active == ended.window) GiveKeyboardBack(ended.keyboard);
     if (ended.capture) GiveCaptureBack(ended.capture);
@@ -79,7 +81,8 @@ void PassOnBelowQuestions(HWND focus) {
         if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
 }
 
-// Who writes or draws while a question comes up by itself would answer it unread.
+// Whether a key or press is meant for a window below the question. If a question appears by itself while the
+// user types or draws, it would be answered unread.
 bool IsMeantForBelow(const DisplayEvent& press) {
     if (questions.empty() || !questions.back().lastKey) return false;
     Entry& question = questions.back();

@@ -4,19 +4,19 @@
 
 namespace TmsWindows {
 
-// What people answer before they go on: a modal dialog. Until then no key and no click reaches what lies
-// below it, also what the program opens there meanwhile, and nothing covers it. Afterwards the keyboard is
-// back in the window and the field that had it. Questions end in the opposite order.
+// A modal dialog, as long as this object lives. Other top-level windows get no keys and clicks and stay below
+// it, even those that open meanwhile, unless it owns them. Afterwards the focus returns to the window and the
+// field that had it. Nested questions have to end in reverse order.
 class Question {
 public:
-    Question();   // before its window is made
-    ~Question();  // after that was hidden
+    Question();   // before the dialog's window is created
+    ~Question();  // after that window was hidden
     Question(const Question&) = delete;
     Question& operator=(const Question&) = delete;
 
-    static void SetWindow(HWND window);  // of the innermost one
+    static void SetWindow(HWND window);  // the dialog of the innermost question
 };
 
-HWND GetQuestion();  // the one that can be answered now, or null
+HWND GetQuestion();  // the dialog that can be used now, or null
 
 }  // namespace TmsWindows

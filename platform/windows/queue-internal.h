@@ -7,7 +7,7 @@
 
 namespace TmsWindows {
 
-// Which messages a retrieval is after.
+// Selects the messages that a call may retrieve.
 struct Filter {
     HWND window = nullptr;  // null: all; -1: only messages without window
     UINT first = 0, last = 0;
@@ -33,12 +33,12 @@ int64_t NextTimer();  // when the next one is due, -1 none
 void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
 const LoopFunctions& GetLoopFunctions();
-bool HasMessage();         // anything to retrieve
-const MSG& LastMessage();  // the one last taken
+bool HasMessage();         // whether there is anything to retrieve
+const MSG& LastMessage();  // the one that was retrieved last
 bool IsQuitPosted();
 
-// What is done now goes back to the person's mouse or keys, maybe by way of what was posted then. Else a
-// timer, another thread or the desktop has begun it.
+// Whether the user's input has caused what is done now, directly or by a message that was posted then. False:
+// a timer, another thread or the desktop has.
 bool IsCalledFor();
 
 }  // namespace TmsWindows

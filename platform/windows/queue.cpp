@@ -22,12 +22,12 @@ struct Posted {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     POINT point;
-    bool isCalledFor = false;  // as it was where this was posted
+    bool isCalledFor = false;  // IsCalledFor() when it was posted
     bool taken = false;
 };
 
-// What the window thread posts to itself goes straight into the queue, unless other threads have posted
-// before: theirs wait in the mailbox and are fetched first.
+// The window thread posts straight into the queue, unless there are messages of other threads. These wait in
+// the mailbox, and are fetched first.
 constinit Immortal<std::vector<Posted>> postedStore, mailboxStore;
 constinit std::vector<Posted>& posted = *postedStore;
 size_t firstPosted = 0;
@@ -35,8 +35,8 @@ std::mutex mailboxLock;
 constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
-// A request for idle work is in the queue. It ends where its message leaves the queue: cleared any later, a
-// thread that asks during the idle pass would not be heard.
+// Whether a request for idle work is in the queue. Cleared when its message is retrieved. Any later, requests
+// that other threads make during the idle work would be lost.
 std::atomic<bool> idleRequested = false;
 
 std::atomic<unsigned> activity = 0;
@@ -90,7 +90,8 @@ void FetchMail() {
         hasMail = false;
     }
     for (Posted& p : mail) {
-        p.time = static_cast<DWORD>(Now());  // clock and pointer are this thread's to ask
+        // Only this thread may ask for the time and the pointer's position.
+        p.time = static_cast<DWORD>(Now());
         p.point = PointerPoint();
         Enqueue(p);
     }
@@ -164,8 +165,8 @@ bool TakeQuit(MSG* message, const Filter& filter, bool remove) {
     return true;
 }
 
-// Posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. What handlers post on the way comes before the input
-// that follows.
+// The order: posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. Messages that handlers post meanwhile come
+// before the next input.
 bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;
@@ -299,8 +300,8 @@ BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last) {
     const Filter filter{window, first, last};
     for (bool swallowed = false; !Retrieve(message, filter, true, swallowed);) {
         if (swallowed) {
-            // An event that a hook took was work done: the caller's loop goes on to its idle work instead of
-            // sleeping.
+            // An event was handled, but has no message, because a hook took it, for instance. An empty
+            // message lets the caller's loop do its idle work instead of sleeping.
             *message = {};
             return TRUE;
         }

@@ -22,13 +22,13 @@ struct MSG {
 inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(static_cast<uintptr_t>(0xFFFF));
 
 LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
-// From any thread. 0 for a window that does not exist: nobody else frees then what the message carries.
-// Without a window the message goes to the user-interface thread. HWND_BROADCAST reaches every top-level
-// window of the user's desktop.
+// Thread-safe. Returns 0 if the window does not exist: then the caller has to free what the message carries.
+// Null posts to the user-interface thread, HWND_BROADCAST to all top-level windows of the user's desktop,
+// those of other processes included.
 BOOL PostMessageW(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 void PostQuitMessage(int exitCode);
-UINT RegisterWindowMessageW(
-    const wchar_t* name);  // one number per name for all processes of the user's desktop
+// Returns the same number for a name in all processes of the user's desktop.
+UINT RegisterWindowMessageW(const wchar_t* name);
 
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
@@ -48,7 +48,8 @@ inline constexpr UINT USER_TIMER_MINIMUM = 10;
 UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC function);
 BOOL KillTimer(HWND window, UINT_PTR id);
 
-// Hooks of the thread, the latest first. A non-zero answer swallows the event.
+// Hooks of the thread. The latest one is called, and calls the next one by CallNextHookEx. If the result is
+// not 0, the event is dropped.
 using HOOKPROC = LRESULT (*)(int code, WPARAM wParam, LPARAM lParam);
 inline constexpr int WH_KEYBOARD = 2;  // wParam virtual key, lParam as in the key message
 inline constexpr int WH_MOUSE = 7;     // wParam message, lParam a MOUSEHOOKSTRUCT
@@ -68,55 +69,57 @@ struct DisplayEvent;
 
 namespace TmsWindows {
 
-// WM_SETFOCUS, WM_KILLFOCUS and WM_INITDIALOG are sent, yet the windows above their target want to see them.
-// This function is called with each of them just before its delivery, whoever sends it.
+// Called just before WM_SETFOCUS, WM_KILLFOCUS or WM_INITDIALOG is delivered. These are sent, not posted, so
+// the message loop does not see them, but parents of the target need to.
 using SentMessageObserver = void (*)(const MSG& message);
 void SetSentMessageObserver(SentMessageObserver observer);
 
-// Called for each event of the pointer when it is taken from the queue, hooks passed and before its message
-// is given out. `hit` is the window that it goes to, null when the pointer is over no window of ours.
+// Called for each mouse event that is retrieved and that no hook has dropped, except for the wheel, and when
+// the pointer leaves our windows. `hit`: the window that has the capture or is under the pointer; null: none.
 using PointerObserver = void (*)(HWND hit, const MSG& message);
 void SetPointerObserver(PointerObserver observer);
 
-// Another program has put something on the clipboard.
+// Called when another program has changed the clipboard.
 void SetClipboardObserver(void (*observer)());
 
-// Another program drags something over our windows.
+// Called when another program drags something over our windows.
 using DragObserver = void (*)(const DisplayEvent& event);
 void SetDragObserver(DragObserver observer);
 
-// Runs for every new window before its first message; the place to put a procedure of one's own in front.
+// Called for each new window before its first message. This is the time to subclass it.
 using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);
 void SetWindowMadeObserver(WindowMadeObserver observer);
 
-// Runs once for every window just after it has gone, its handle already dead.
+// Called for each window right after it was destroyed. The handle is invalid by then.
 using WindowGoneObserver = void (*)(HWND window);
 void AddWindowGoneObserver(WindowGoneObserver observer);
 
-// How the application serves its queue. Whoever drives the loop from outside, as tests do, goes through
-// these, so that pre-translation and idle work take place as in the main loop. Without them messages are only
-// translated and dispatched.
+// How the application serves its queue. Modal loops and tests use these functions, so that messages are
+// pre-translated and idle work is done as in the main loop. Without them messages are only translated and
+// dispatched.
 struct LoopFunctions {
-    bool (*pumpMessage)() = nullptr;                      // takes one message; false at WM_QUIT
+    bool (*pumpMessage)() = nullptr;                      // handles one message; false at WM_QUIT
     bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after it
     bool (*idle)(int count) = nullptr;                    // true: more to do
 };
 void SetLoopFunctions(const LoopFunctions& functions);
 
-// From any thread, any number of times: idle work runs soon, in whatever loop serves the queue. Posts a
-// WM_NULL without window unless one is on its way.
+// Makes the loop that serves the queue do idle work soon. Thread-safe. It posts a WM_NULL without a window
+// unless one is pending, so it may be called any number of times.
 void RequestIdlePass();
-// Whether one is. Only the thread that serves the queue can rely on that: any other asks anew each time.
+// Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
+// RequestIdlePass each time.
 bool IsIdlePassRequested();
-// For whoever does not leave it to the loop: what is requested from now on comes from the pass itself.
+// For code that does the idle work itself. Clears the request, so that a later one must come from that work.
 void BeginIdlePass();
 
-// Rises with whatever may have changed any part of the interface: with each message but paints, and with each
-// note. Idle work that finds it as it was has only what it was told of itself.
+// A counter that rises with everything that may have changed the interface: each dispatched message but
+// WM_PAINT, and each NoteActivity. While it is unchanged, idle work has to update only what has announced a
+// change.
 unsigned GetActivity();
 void NoteActivity();
-// For a window whose present message changes nothing but what its handlers announce: a pointer that moves
-// over a drawing.
+// Takes the present message out of that count. For messages that change nothing but what their handlers
+// announce, like a mouse move over a drawing.
 void DiscountActivity();
 
 }  // namespace TmsWindows

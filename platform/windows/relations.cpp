@@ -1,4 +1,4 @@
-// Who stands in whom, who owns whom, and what a window carries about itself.
+// Parents, children and owners of windows, and the data of a window.
 #include "platform/kernel/process.h"
 #include "platform/windows/classes.h"
 #include "platform/windows/messages.h"
@@ -224,7 +224,7 @@ void SetStyle(HWND window, int index, DWORD style) {
 void SetOwner(Window& w, Window* owner) {
     if (!IsTopLevel(w)) return;
     for (const Window* n = owner; n; n = TopLevel(const_cast<Window&>(*n)).owner)
-        if (&TopLevel(const_cast<Window&>(*n)) == &w) return;  // nobody owns its own owner
+        if (&TopLevel(const_cast<Window&>(*n)) == &w) return;  // a window cannot own its owner
     w.owner = owner ? &TopLevel(*owner) : nullptr;
 }
 

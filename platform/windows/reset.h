@@ -1,5 +1,5 @@
 #pragma once
-// Back to the state at the program's start, part by part; between tests.
+// Each function restores the initial state of one part, between tests.
 
 namespace TmsWindows {
 

@@ -4,10 +4,10 @@
 
 namespace TmsWindows {
 
-// Of the person's mouse, pen, fingers and keys, in milliseconds of the display's clock.
+// When the user last used mouse, pen, fingers or keys, in milliseconds of the display's clock.
 int64_t GetLastInputTime();
-int64_t GetRestingTime();  // since then
+int64_t GetRestingTime();  // milliseconds since then
 
-void SetCalledFor(bool byPerson);  // whose doing all is that comes now
+void SetCalledFor(bool byPerson);  // whether the user's input causes what is done from now on
 
 }  // namespace TmsWindows

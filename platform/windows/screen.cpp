@@ -11,8 +11,8 @@
 namespace TmsWindows {
 namespace {
 
-// The screen as last put together. Most callers only measure text on it: parts are renewed when somebody asks
-// for a context, and only those that have changed since.
+// The pixels of the whole screen. Most callers only measure text on it, so they are updated when a context is
+// requested, and only where something has changed.
 struct Screen {
     sk_sp<SkSurface> pixels;
     SkIRect bounds = SkIRect::MakeEmpty();
@@ -29,11 +29,11 @@ SkIRect DesktopBounds() {
 }
 
 bool StandsThere(const Window& w) {
-    const bool isGlass = w.extras && w.extras->layered;  // feedback over the windows, no ground to draw on
+    const bool isGlass = w.extras && w.extras->layered;  // feedback, like a drag image, on which nobody draws
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
 }
 
-// Copies between the screen and a window's own pixels, whichever way.
+// Copies pixels from a window to the screen, or back.
 void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromOrigin, SkIPoint toOrigin) {
     if (!rect.intersect(from.bounds().makeOffset(fromOrigin)) ||
         !rect.intersect(to.bounds().makeOffset(toOrigin)))
@@ -44,9 +44,9 @@ void Copy(const SkPixmap& from, const SkPixmap& to, SkIRect rect, SkIPoint fromO
                     static_cast<size_t>(rect.width()) * sizeof(uint32_t));
 }
 
+// Calls the function for each window in the region, topmost first, with the part that the window shows.
 template <typename Function>
-void ForEachWindowIn(SkRegion region,
-                     Function&& function) {  // topmost first, each with what it shows of the region
+void ForEachWindowIn(SkRegion region, Function&& function) {
     for (HWND window : TopLevelWindows()) {
         Window* w = Find(window);
         if (!w || !StandsThere(*w)) continue;

@@ -1,13 +1,13 @@
 #pragma once
-// The whole screen as a target: drag frames, and measuring.
+// Device contexts for the whole screen: to draw drag outlines, and to measure texts.
 
 #include "platform/kernel/types.h"
 
 namespace TmsWindows {
 
-// What is drawn goes onto the windows that lie there and stays until they paint again. Windows whose updates
-// are locked are left out unless `overLocked`.
+// Returns a context for drawing on the whole screen. The drawing appears on the windows there, until they
+// paint again. `overLocked`: even on a window whose updates are locked.
 HDC MakeScreenContext(bool overLocked);
-void ScreenChanged(const RECT& rect);  // other pixels stand there now
+void ScreenChanged(const RECT& rect);  // the screen shows other pixels there than before
 
 }  // namespace TmsWindows

@@ -2,6 +2,6 @@
 
 #include "platform/kernel/types.h"
 
-// Where an SB_ code of a window's bar leads from `place`: INT_MAX for the end, `place` for codes that scroll
-// nothing.
+// Returns the position to which an SB_ code scrolls from `place`: INT_MAX for the end, `place` itself for
+// codes that do not scroll. `line`, `page`: the lengths of the steps.
 int GetScrollTarget(HWND window, int bar, int code, int place, int line, int page);

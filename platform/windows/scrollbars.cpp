@@ -1,4 +1,4 @@
-// The scroll bars that belong to windows. Bars that are windows of their own are asked with messages.
+// The scroll bars in the frames of windows. Those that are windows of their own are worked by messages.
 #include "platform/drawing/gdi.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"
@@ -20,7 +20,7 @@ constexpr DWORD StyleOf(int bar) { return bar == SB_VERT ? WS_VSCROLL : WS_HSCRO
 
 ScrollBar& BarOf(Window& w, int bar) { return w.Extras().bars[bar == SB_VERT ? 1 : 0]; }
 
-// The bar along its length.
+// The geometry of a bar, measured along its length.
 struct Geometry {
     bool vertical;
     RECT rect;
@@ -76,7 +76,7 @@ void Clamp(ScrollBar& s) {
     s.position = std::max(s.min, std::min(s.position, s.LastPosition()));
 }
 
-// Shows the bar while there is something to scroll, as SetScrollInfo has always done.
+// Shows the bar only while there is something to scroll. With SIF_DISABLENOSCROLL it is disabled instead.
 void ShowWhenNeeded(HWND window, int bar, UINT mask) {
     Window* w = Find(window);
     ScrollBar& s = BarOf(*w, bar);
@@ -89,7 +89,7 @@ void ShowWhenNeeded(HWND window, int bar, UINT mask) {
     }
 }
 
-// The press on a thumb, until the release. Escape, or whoever takes the capture, puts it back.
+// Drags the thumb until the mouse button is released. Escape, or the loss of the capture, puts it back.
 void DragThumb(InnerLoop& loop, HWND window, int bar, int grip) {
     const auto moveTo = [&](int position) {
         Window* const w = Find(window);
@@ -147,7 +147,7 @@ void RepeatWhileHeld(InnerLoop& loop, HWND window, int bar, WORD code) {
 
 RECT ScrollBarRect(const Window& w, int bar) {
     const int across = GetSystemMetrics(bar == SB_VERT ? SM_CXVSCROLL : SM_CYHSCROLL);
-    // WM_NCCALCSIZE may have taken the bar away although the style stands.
+    // A handler of WM_NCCALCSIZE may have left no room for the bar, although the window has the style.
     const RECT frame = FrameInsets(w.style, w.exStyle);
     if (bar == SB_VERT && w.Has(WS_VSCROLL) && w.Width() - frame.right - w.client.right >= across)
         return {w.client.right, w.client.top, w.client.right + across, w.client.bottom};

@@ -1,5 +1,5 @@
-// What the processes of one desktop share: the numbers of messages that go by name, and messages to
-// everybody. Processes belong together when they have the same profile folder.
+// What the processes of one desktop share: the numbers of messages that are registered by name, and broadcast
+// messages. Processes are on the same desktop if they have the same profile folder.
 #include "platform/windows/queue-internal.h"
 
 #include "platform/kernel/files.h"
@@ -36,7 +36,7 @@ private:
     int fd;
 };
 
-// The folder is the user's own: nobody else reads the names or sends into the sockets.
+// The folder is accessible to the user only: nobody else can read the names or send to the sockets.
 std::string Folder() {
     const std::wstring folder = TmsKernel::GetProfileRoot() + L"desktop";
     TmsKernel::CreateFolders(folder);
@@ -45,11 +45,9 @@ std::string Folder() {
     return path;
 }
 
-// --- Names
-// -------------------------------------------------------------------------------------------------------------
-// A line for each name; its number follows from the line. Lines are only ever added, under a lock that the
-// system takes back when a process dies, and a line that was cut off by such a death is taken out by the next
-// writer.
+// Names. The file has one line for each name, and the number of the line gives that of the message. Lines are
+// only ever added, under a lock that the system releases when a process dies. If its last line is incomplete,
+// the next writer removes it.
 
 constexpr UINT firstNumber = 0xC000, lastNumber = 0xFFFF;
 
@@ -88,18 +86,16 @@ UINT NumberOf(const std::string& line) {
     return pwrite(file, line.data(), line.size(), end) == static_cast<ssize_t>(line.size()) ? number : 0;
 }
 
-// --- Messages to everybody
-// --------------------------------------------------------------------------------------------- Each process
-// that has top-level windows listens on a socket named by its number. A socket that nobody listens on any
-// more belongs to a process that died, and is cleared away by whoever finds it.
+// Broadcast messages. Each process with top-level windows listens on a socket that is named by its process
+// id. A socket on which nobody listens belongs to a dead process, and whoever finds it deletes it.
 
 struct Datagram {
     uint32_t message;
     uint64_t wParam, lParam;
 };
 
-// Addresses hold a hundred characters at most, profile folders any number: the way goes through an open
-// folder.
+// Socket addresses have room for some hundred characters, paths of profile folders may be longer. So the
+// address names the folder by its open descriptor.
 bool MakeAddress(int folder, const char* name, sockaddr_un& address) {
     address = {.sun_family = AF_UNIX, .sun_path = {}};
     const std::string path = "/proc/self/fd/" + std::to_string(folder) + "/" + name;
@@ -143,7 +139,7 @@ void Listen(int socket) {
     }
 }
 
-// The socket file goes with the process.
+// Deletes the socket file when the process ends.
 struct Listener {
     std::string path;
     pid_t process = 0;
@@ -167,7 +163,7 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
-// Bound, so that it keeps what comes, but nobody reads from it yet; -1: none.
+// A socket that is bound, so that it collects messages, but from which nobody reads yet. -1: none.
 static int unheardSocket = -1;
 
 void ListenToOtherProcesses() {
@@ -215,7 +211,7 @@ UINT RegisterWindowMessageW(const wchar_t* name) {
     const std::lock_guard guard(lock);
     UINT& number = known[line];
     if (!number) number = TmsWindows::NumberOf(line);
-    // A folder that cannot be written keeps the program from talking to others, not from running.
+    // If the folder cannot be written, the number is valid in this process only.
     static UINT ownNumber = TmsWindows::lastNumber;
     if (!number) number = ownNumber--;
     return number;

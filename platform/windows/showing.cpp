@@ -27,7 +27,8 @@ RECT WorkArea(HWND window) {
     return info.rcWork;
 }
 
-// What it owns is there again when it becomes active: the keyboard may belong there.
+// Restores or maximises a window. If it was minimised, the windows that it owns are shown before it becomes
+// active: one of them may get the focus.
 void ComeBack(HWND window, DWORD state, const RECT& rect, bool activate) {
     const bool wasIconic = IsIconic(window);
     SetState(window, state, rect, activate && !wasIconic);
@@ -81,7 +82,7 @@ void ShowOwned(HWND owner, bool show) {
     }
 }
 
-// Desktops move no window that fills a screen.
+// The window is restored in between, because desktops do not move one that fills a monitor.
 void FillScreenOfPlace(HWND window) {
     const Window* const w = Find(window);
     if (!w || !w->Has(WS_MAXIMIZE) ||
@@ -101,7 +102,7 @@ BOOL ShowWindow(HWND window, int command) {
     if (!w || !w->parent) return FALSE;
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
-        // A panel of a minimised window comes with that.
+        // A panel of a minimised window appears when that is restored.
         const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->isAwayWithPanels);
         w->hiddenByOwner = show && isOwnerAway && IsTool(*w);
         if (!show || w->hiddenByOwner) return FALSE;
@@ -192,8 +193,8 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     if (!enable) SendMessageW(window, WM_CANCELMODE);
     if (!(w = Find(window))) return wasDisabled;
     w->style = enable ? w->style & ~WS_DISABLED : w->style | WS_DISABLED;
-    // A disabled frame keeps the focus of what is in it: it comes back when the dialog that disabled it has
-    // gone.
+    // The focus may stay inside a disabled frame: it is needed there when the dialog that disabled the frame
+    // is closed.
     if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
     if (enable) FocusMayReturn();

@@ -1,4 +1,4 @@
-// Who wants to know whether anything of a window shows.
+// Notifies windows when nothing of them is visible any more, and when something is again.
 #include "platform/windows/sight.h"
 
 #include "platform/windows/immortal.h"
@@ -16,7 +16,7 @@ struct Watched {
 };
 constinit Immortal<std::vector<Watched>> watchedStore;
 constinit std::vector<Watched>& watched = *watchedStore;
-uint64_t judged = 0;  // the arrangement
+uint64_t judged = 0;  // value of `arrangement` at the last check
 void (*arrangementObserver)() = nullptr;
 
 bool IsSeen(Window& w) {

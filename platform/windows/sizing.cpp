@@ -78,7 +78,8 @@ public:
     }
 
 private:
-    // The release still counts as a step; Escape and the right button go back to where it began.
+    // Whether the message ends the drag. The window still follows the release; Escape and the right button
+    // put it back.
     bool Ends(const MSG& message) {
         if (message.message == WM_LBUTTONUP) {
             StepTo(message.pt);
@@ -124,8 +125,8 @@ private:
         if (!IsZoomed(window) || PullOff()) Step();
     }
 
-    // A maximised window gets the size back that it had, and lies below the pointer as it did. A hand that
-    // wavers during a click leaves it as it is.
+    // Restores a maximised window when it is dragged, at the same relative position below the pointer. Small
+    // movements, as during a click, leave it maximised. False: it is not restored here.
     bool PullOff() {
         Window& w = *Find(window);
         if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CYCAPTION)) return false;
@@ -162,10 +163,10 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
-    std::optional<RECT> former;  // where it stood before it was maximised, once it is pulled off
+    std::optional<RECT> former;  // its place before it was maximised, set when the drag restores it
     SIZE smallest;
     POINT moved, nudged;
-    bool handedOver = false;  // to the desktop
+    bool handedOver = false;  // the desktop has taken over the drag
 };
 
 }  // namespace

@@ -22,7 +22,8 @@ void AddDirty(HWND window, const SkRegion& touched) {
     ShowPixels(*w);
 }
 
-// On the client area or, with `frame`, the whole window. Null clip: whatever may be drawn.
+// Returns a context for the client area, or with `frame` for the whole window. `clip`: the part that may be
+// drawn, in coordinates of the top-level window.
 HDC MakeContext(Window& w, bool frame, SkRegion clip) {
     Window& top = TopLevel(w);
     const HWND topLevel = top.handle;
@@ -35,7 +36,7 @@ HDC MakeContext(Window& w, bool frame, SkRegion clip) {
          .onRelease = [topLevel](const SkRegion& touched) { AddDirty(topLevel, touched); }});
 }
 
-// Measuring is all that can be done with it.
+// For windows that are not visible: such a context only serves to measure texts.
 HDC MakeEmptyContext() {
     static sk_sp<SkSurface>& nothing =
         *new sk_sp<SkSurface>(SkSurfaces::Raster(SkImageInfo::MakeN32Premul(1, 1)));
@@ -49,7 +50,7 @@ Surface& SurfaceOf(Window& top) {
     Surface& s = *top.surface;
     const bool fits = s.pixels && s.pixels->width() >= top.Width() && s.pixels->height() >= top.Height();
     if (fits) return s;
-    // A little more than asked for: a window that is being sized wants a new one at every step.
+    // Larger than needed: otherwise resizing a window would need a new surface at every step.
     const bool grows = s.pixels != nullptr;
     const sk_sp<SkSurface> old = s.pixels;
     s.pixels = TmsDrawing::MakeSurface(std::max(top.Width(), 1) + (grows ? 256 : 0),
@@ -142,7 +143,7 @@ HDC GetDCEx(HWND window, HRGN clip, DWORD flags) {
     if (!w->parent || w->parent == &MessageRoot() || !IsPaintable(*w)) return MakeEmptyContext();
     SkRegion region = VisibleRegion(*w, frame, flags & DCX_CLIPCHILDREN);
     if (IsLocked(*w) && !(flags & DCX_LOCKWINDOWUPDATE)) {
-        InvalidateAll(*w);  // what is drawn now is lost
+        InvalidateAll(*w);  // the drawing is lost, and repeated later
         region.setEmpty();
     }
     if (const SkRegion* extra = TmsDrawing::GetRegion(clip)) {
@@ -220,7 +221,7 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
     touched.join(area.makeOffset(dx, dy));
     if (!touched.intersect(limit)) return NULLREGION;
 
-    // What was owed moves along with the picture.
+    // What had to be painted moves along with the pixels.
     SkRegion owed = w->update;
     owed.op(area, SkRegion::kIntersect_Op);
     owed.translate(dx, dy);

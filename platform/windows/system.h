@@ -1,6 +1,5 @@
 #pragma once
-// Inside the window system: what its files share. Nobody outside this folder includes this, the display
-// excepted.
+// The internals that the files of the window system share.
 //
 // Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
 // looks the window up again afterwards.
@@ -40,7 +39,7 @@ struct ScrollBar {
     int LastPosition() const { return page > 0 ? max - static_cast<int>(page) + 1 : max; }
 };
 
-// What few windows have.
+// Data that only few windows have.
 struct WindowExtras {
     std::map<std::wstring, HANDLE> properties;
     std::vector<BYTE> extraBytes;
@@ -61,7 +60,7 @@ struct Surface {
     SkRegion dirty;           // painted, not yet shown
 };
 
-// What every look at siblings needs comes first and fills one cache line.
+// The members that are read whenever siblings are searched come first and fill one cache line.
 struct alignas(64) Window {
     Window *above = nullptr, *below = nullptr;  // siblings
     Window *top = nullptr, *bottom = nullptr;   // children
@@ -75,8 +74,8 @@ struct alignas(64) Window {
     HINSTANCE instance = nullptr;
     Window* owner = nullptr;
     LONG_PTR id = 0, userData = 0;
-    RECT client;  // from the corner of rect
-    RECT normal;  // where it stands when neither minimised nor maximised
+    RECT client;  // relative to the corner of `rect`
+    RECT normal;  // its place when neither minimised nor maximised
     std::wstring text;
     std::unique_ptr<WindowExtras> extras;
     std::unique_ptr<Surface> surface;
@@ -84,16 +83,20 @@ struct alignas(64) Window {
     // Painting. Regions are in client coordinates.
     SkRegion update;
     bool eraseOwed = false, frameOwed = false;
-    bool owesBelow = false;  // it or something below may owe; set upwards at once, cleared by searches
+    // Set if the window or one of its children may have to paint. Set for all parents, too; a search that
+    // finds nothing clears it.
+    bool owesBelow = false;
     bool redrawOff = false;  // WM_SETREDRAW
-    uint64_t cutAt = 0;      // the arrangement in which `update` was cut to what shows; 0: it has grown since
+    // Value of `arrangement` when `update` was cut to its visible part. 0: it has grown since.
+    uint64_t cutAt = 0;
 
     bool destroying = false;  // DestroyWindow has begun
     bool destroySent = false;
     bool hiddenByOwner = false;
     bool isPutAway = false;  // by the desktop: minimised, or on another workspace
-    bool isAwayWithPanels = false;  // which are shown again with it
-    bool isSizeGiven = false;  // by the desktop, which has refused another one
+    // Its panels are hidden until the desktop shows it again.
+    bool isAwayWithPanels = false;
+    bool isSizeGiven = false;  // the desktop lets it have no other size
     bool captionActive = false;
     int timers = 0;
 
@@ -104,11 +107,11 @@ struct alignas(64) Window {
     int Height() const { return rect.bottom - rect.top; }
 };
 
-// Goes on whenever a window moves, shows, hides or changes what it covers of others.
+// Rises whenever a window moves, is shown or hidden, or may cover another part of others.
 extern uint64_t arrangement;
 
 // handles.cpp
-Window* Find(HWND window);  // null for dead handles
+Window* Find(HWND window);  // null: there is no such window
 Window* NewWindow();
 void FreeWindow(Window* window);
 Window& Desktop();
@@ -120,11 +123,11 @@ DWORD WindowThread();
 // relations.cpp
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
 Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
-// Nobody sees it, whatever its place: it is minimised, or the desktop has put it away.
+// Whether the desktop does not show the window, because it is minimised or on another workspace.
 inline bool IsAway(const Window& topLevel) { return topLevel.Has(WS_MINIMIZE) || topLevel.isPutAway; }
 bool IsSameOrBelow(const Window* w, const Window* ancestor);
-bool IsShown(const Window& w);                        // with all ancestors
-void Link(Window& w, Window& parent, Window* above);  // above null: on top
+bool IsShown(const Window& w);                        // the window and all its parents are visible
+void Link(Window& w, Window& parent, Window* above);  // `above`: sibling above it; null: on top
 void Unlink(Window& w);
 std::vector<HWND> Children(const Window& w);
 
@@ -132,50 +135,55 @@ std::vector<HWND> Children(const Window& w);
 POINT ClientOrigin(const Window& w);  // on the screen
 POINT Origin(const Window& w);
 RECT ScreenRect(const Window& w);
-void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // WM_NCCALCSIZE
+void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position);  // sends WM_NCCALCSIZE
 void PlaceOnTop(Window& topLevel);                                            // with its owners
-bool MoveTo(WINDOWPOS position);                                              // SetWindowPos
-inline constexpr UINT stateChanges = 0x8000;  // beside the SWP_ flags: minimised, maximised or restored
+bool MoveTo(WINDOWPOS position);                                              // implements SetWindowPos
+inline constexpr UINT stateChanges = 0x8000;  // SWP_ flag of ours: minimised, maximised or restored
 void OnPositionChanged(HWND window, const WINDOWPOS& position);  // default handling: WM_MOVE, WM_SIZE
 void SendSize(HWND window);
 void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-bool ActivateFor(HWND focus);         // its top-level window, which gives the keyboard straight to it
-void ActivateSuccessor(HWND window);  // the active window is about to go
-void LeaveForAMoment();               // menus and lists close, as for another program
-bool KeepForReturn(HWND focus);       // true: another program has the keyboard, and it stays there
-void MoveFocus(HWND to);              // sends both messages, checks nothing
-void FocusLeaves(Window& w);          // w and what is below can no longer have it
-void FocusMayReturn();                // a window can be used again
+// Activates the top-level window of `focus`, which then gets the focus at once.
+bool ActivateFor(HWND focus);
+void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
+void LeaveForAMoment();               // deactivates and activates the program, so that menus and lists close
+// True: another program is active. `focus` gets the focus when ours is active again.
+bool KeepForReturn(HWND focus);
+void MoveFocus(HWND to);      // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
+void FocusLeaves(Window& w);  // `w` and its children cannot have the focus any more
+void FocusMayReturn();        // after a window was shown or enabled
 void OnInputDispatched(const MSG& message);
 void CaptureLeaves(Window& w);
 void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
-void GiveCaptureBack(HWND window);                                          // for the rest of a press
-void PressEnds();                                                           // a button was released
+void GiveCaptureBack(HWND window);  // until the pressed button is released
+void PressEnds();                   // a button was released
 
-// Who has the keyboard; while another program is active, who gets it with the next change.
+// The active window and the focus. While another program is active: those that ours will return to.
 struct KeyboardPlace {
     HWND window = nullptr, focus = nullptr;
-    HWND control = nullptr;  // that holds the focus in a field of its own, which may end with it
+    // The control whose inner text field has the focus. It may delete the field when that loses it.
+    HWND control = nullptr;
 };
 KeyboardPlace GetKeyboardPlace();
 void GiveKeyboardBack(const KeyboardPlace& place);
-HWND FocusOnActivation(HWND topLevel);  // the field that gets it back, else the window itself
+HWND FocusOnActivation(HWND topLevel);  // the control that gets the focus, or the window itself
 
 // questions.cpp
 bool IsBelowQuestion(const Window& topLevel);
 void OnTopLevelMade(Window& topLevel);
-void PassOnBelowQuestions(HWND focus);  // a window gives the keyboard to one inside it, before it has it back
-std::vector<HWND> GetQuestions();       // that are seen, the innermost last
+// If a question has taken the focus from a parent of `focus`, it goes to `focus` at the end of the question.
+void PassOnBelowQuestions(HWND focus);
+std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 
 // queue.cpp, timers.cpp
 void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-void ListenToOtherProcesses();  // from the first top-level window on
-// At the latest when the queue is empty. It takes a thread, without which a program starts quicker.
+void ListenToOtherProcesses();  // opens the socket for their messages
+// Starts the thread that reads that socket. This waits until the queue is empty for the first time, so that
+// the program starts sooner.
 void HearOtherProcesses();
 
 void JudgeSight();  // sight.cpp
@@ -186,10 +194,10 @@ void DestroyCaretOf(HWND window);
 
 // display-link.cpp
 POINT PointerPoint();  // where the pointer is now
-// By the desktop, as far as it still waits. Some tell behind a click that it has made the window the active
-// one, which then would come back from the task bar.
+// Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
+// click that minimises it, which would restore it at once.
 void ForgetActivation(const Window& w);
-void PointerMayHaveMoved(const RECT& changed);  // windows came or went in that part of the screen
+void PointerMayHaveMoved(const RECT& changed);  // windows appeared or disappeared there
 void TellDisplay(Window& topLevel);             // place, title, order, visibility
 void ForgetTopLevel(HWND window);
 void ActivateOnDisplay(const Window& topLevel);

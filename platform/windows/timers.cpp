@@ -21,8 +21,8 @@ struct Timer {
 constinit Immortal<std::vector<Timer>> timerStore;
 constinit std::vector<Timer>& timers = *timerStore;  // in the order in which they were set
 UINT_PTR lastFreeId = 0;
-std::pair<HWND, UINT_PTR>
-    taken;  // the one whose message was given out last; it may be killed before the dispatch
+// The timer whose message was retrieved last. It may be killed before that is dispatched.
+std::pair<HWND, UINT_PTR> taken;
 
 auto FindTimer(HWND window, UINT_PTR id) {
     return std::ranges::find_if(timers, [&](const Timer& t) { return t.window == window && t.id == id; });
@@ -61,7 +61,7 @@ bool TakeDueTimer(MSG* message, const Filter& filter, bool remove) {
                 .time = static_cast<DWORD>(now)};
     if (remove) {
         SetCalledFor(false);
-        due->due = now + due->interval;  // late ticks are not made up
+        due->due = now + due->interval;  // missed ticks are not made up for
         taken = {due->window, due->id};
     }
     return true;
@@ -97,7 +97,8 @@ UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC functio
         timer = timers.insert(timers.end(), {.window = window, .id = id});
         Count(window, 1);
     }
-    // An interval of 0 means the next empty queue, once: the queue would never be empty again.
+    // With an interval of 0 the timer is due at once, but afterwards at the shortest interval: otherwise the
+    // queue would never be empty again.
     const UINT interval = std::max(milliseconds, USER_TIMER_MINIMUM);
     timer->function = function;
     timer->due = Now() + (milliseconds ? interval : 0);

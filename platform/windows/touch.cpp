@@ -1,5 +1,5 @@
-// Fingers: told to the window that they touch. What it leaves alone works as the mouse; two fingers zoom and
-// pan where that is wanted.
+// Fingers. Their events are sent to the window that they touch. If it leaves them alone, one finger acts as
+// the mouse. Two of them zoom and pan, if the window wants that.
 #include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -25,7 +25,7 @@ HWND WindowToTouch(CPoint point) {
 
 GestureStep toldStep;
 
-// Pans and zooms one window, as far as that takes part.
+// A gesture with two fingers. It pans and zooms one window, as far as that takes part.
 class TwoFingers {
 public:
     bool Begin(HWND window, CPoint point) {
@@ -61,18 +61,19 @@ private:
 
     HWND target = nullptr;
     bool pans = false, zooms = false;
-    double restX = 0, restY = 0;  // of the way, less than a pixel
+    double restX = 0, restY = 0;  // fractions of a pixel that were left over
 };
 TwoFingers onPad, onScreen;
 
 std::vector<TouchPoint> fingers;      // in the order in which they landed
-std::vector<TouchPoint> toldFingers;  // with the one that is being lifted
-uint64_t fingerChanges = 0;           // of them
+std::vector<TouchPoint> toldFingers;  // including the one that is being lifted
+uint64_t fingerChanges = 0;           // shows whether handlers have served the queue
 HWND touched = nullptr;
-// What the fingers are for. It holds until all are lifted.
+// What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
-DisplayEvent landing;     // of the first finger; its last move while it is the mouse
-UINT_PTR fingerWait = 0;  // for a second one
+// Where the first finger landed. While that acts as the mouse: its last move.
+DisplayEvent landing;
+UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 
 DisplayEvent MouseOfFinger(DisplayEvent::Type type, const DisplayEvent& touch) {
     return {.type = type,
@@ -108,7 +109,7 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     return {};
 }
 
-// A finger that is gone points to nothing.
+// Releases the mouse button. A lifted finger points at nothing, so the pointer leaves, too.
 MouseEvents ReleaseByFinger() {
     use = Use::Nothing;
     return {MouseOfFinger(DisplayEvent::ButtonUp, landing), {.type = DisplayEvent::PointerLeave}};
@@ -122,13 +123,13 @@ MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
 }
 
 bool IsResting(const DisplayEvent& event) {
-    constexpr int slack = 6;  // 96 an inch
+    constexpr int slack = 6;  // pixels at 96 dpi
     const int most = slack * static_cast<int>(GetDpiForWindow(touched)) / 96;
     return event.phase == PointerPhase::Continue && std::abs(event.point.x - landing.point.x) <= most &&
            std::abs(event.point.y - landing.point.y) <= most;
 }
 
-// Where the first two fingers are, and how far from each other.
+// The middle between the first two fingers, and the distance between them.
 struct Span {
     CPoint middle;
     double width = 1;
@@ -165,8 +166,8 @@ void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
 
 bool IsTouching(int finger) { return std::ranges::count(fingers, finger, &TouchPoint::finger) > 0; }
 
-// False: it was not known to touch. One that is lifted is forgotten before anybody hears of it: handlers may
-// wait for the next touch.
+// Updates the list of fingers. False: the event does not fit to it. A lifted finger is removed before the
+// window is told, because a handler may wait for the next touch.
 bool NoteFinger(const DisplayEvent& event) {
     for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
     const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
@@ -184,9 +185,9 @@ bool NoteFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents TellTouch(const DisplayEvent& event) {
-    if (use == Use::Mouse && !IsTouching(landing.finger)) {  // the handler that heard of its lifting waits
+    if (use == Use::Mouse && !IsTouching(landing.finger)) {  // its lifting is still being handled
         MouseEvents made = ReleaseByFinger();
-        made.push_back(event);  // again, behind the release
+        made.push_back(event);  // again, after the release
         return made;
     }
     const Span former = MeasureSpan();
@@ -198,7 +199,7 @@ MouseEvents TellTouch(const DisplayEvent& event) {
         use = Use::Unknown;
     }
     const LRESULT answer = AskWindow(touched, WM_TOUCH, toldFingers.size());
-    if (change != fingerChanges) return {};  // a handler has waited for what came after it
+    if (change != fingerChanges) return {};  // a handler has served the queue, and a later change with it
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
         use = Use::Window;

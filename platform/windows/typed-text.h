@@ -2,8 +2,8 @@
 
 namespace TmsWindows {
 
-// Whether the last press of the key typed something. With Ctrl and Alt held that was the right Alt key, which
-// chooses a character: no shortcut.
+// Whether the last press of the key typed a character. If it did while Ctrl and Alt were held, these stood
+// for AltGr, and it is no shortcut.
 bool HasTyped(int virtualKey);
 
 }  // namespace TmsWindows

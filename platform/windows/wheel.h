@@ -8,8 +8,8 @@
 
 namespace TmsWindows {
 
-// In whole steps. Fine wheels send parts of a notch: what is left over stays in `rest` and counts the next
-// time.
+// Returns the turn in whole steps. Fine wheels send parts of a notch: the remainder is kept in `rest` for the
+// next call.
 inline int TurnWheel(int& rest, int turn, int stepsPerNotch = 1) {
     const int all = rest + turn * stepsPerNotch;
     rest = all % WHEEL_DELTA;

@@ -1,9 +1,9 @@
 #pragma once
 // Windows: their classes, styles, life, place, relations and data.
 //
-// One thread owns all windows: the one that creates the first. Others may ask IsWindow, post, and send (the
-// call waits until the owner's next look at its queue). Handle values are never used again; calls on dead
-// handles fail without effect.
+// One thread owns all windows: the one that creates the first. Others may call IsWindow, PostMessageW and
+// SendMessageW, which waits until the owner serves its queue. Handles are never reused; calls with the handle
+// of a destroyed window fail without effect.
 
 #include "platform/kernel/types.h"
 
@@ -259,9 +259,10 @@ HWND SetActiveWindow(HWND window);
 HWND GetForegroundWindow();
 BOOL SetForegroundWindow(HWND window);
 BOOL BringWindowToTop(HWND window);
-void DisableProcessWindowsGhosting();  // frozen windows are never replaced by ghosts here
+void DisableProcessWindowsGhosting();  // does nothing: frozen windows are never replaced here
 
 namespace TmsWindows {
-// How the caption looks now; the answers to WM_NCACTIVATE may hold it while activation goes on.
+// Whether the caption is drawn as active. A handler of WM_NCACTIVATE can keep it so while another window is
+// active.
 bool IsCaptionActive(HWND window);
 }  // namespace TmsWindows

@@ -45,7 +45,7 @@ struct Pair {
     int first, second;
 };
 
-// "(1,2)"; for sizes one number counts for both.
+// Reads "(1,2)". `takesSingle`: a single number, without parentheses, counts for both.
 std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
     NumberReader reader(text);
     reader.SkipBlanks();
@@ -62,7 +62,7 @@ std::optional<Pair> ReadPair(const wchar_t* text, bool takesSingle) {
     return isComplete ? std::optional(Pair{*first, *second}) : std::nullopt;
 }
 
-// "1,2", between the brackets given.
+// Writes "1,2", between the brackets if some are given.
 TmsStringT<wchar_t> Join(std::initializer_list<int> numbers, std::string_view brackets = {}) {
     char text[64], *end = text;
     if (!brackets.empty()) *end++ = brackets.front();
@@ -87,7 +87,7 @@ bool TmsXml::Detail::ReadBool(const xmlNode* value, bool unreadable) {
     return unreadable;
 }
 
-// The lock is held. Null when there is no value.
+// To be called under the lock. Null: there is no value.
 xmlNodePtr Access::FindValue(const WXmlValueAccessor& accessor) {
     if (!accessor.layers) {
         const xmlNodePtr node = Unwrap(accessor.node);

@@ -6,7 +6,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr size_t crowd = 64;  // elements with one value, from which on the table does not pay
+constexpr size_t crowd = 64;  // if more elements have one value, the table is no faster than a walk
 
 size_t HashOf(const xmlAttr* attribute) {
     const xmlNode* const text = attribute->children;

@@ -9,25 +9,25 @@
 
 namespace TmsXml::Detail {
 
-// Knows the elements of one tree by the value of those attributes that were searched for. Every write keeps
-// it up to date.
+// Finds elements of one tree by the value of an attribute. Keeps a table for each attribute that was searched
+// for, and every change of the tree updates it.
 class AttributeIndex {
 public:
     explicit AttributeIndex(Tree& owner) : tree(owner) {}
 
-    // The elements that carry this value, and some more with luck; null when so many do that walking is as
-    // fast.
+    // Returns the elements with this value, perhaps with some others, since values are compared by hash.
+    // Null: there are so many that a walk over the tree is as fast.
     const std::vector<xmlNodePtr>* Find(std::string_view attribute, std::string_view value);
     bool Knows(std::string_view attribute) const;
 
-    // An attribute, or a subtree with all its attributes.
+    // The node is an attribute, or a subtree with all its attributes.
     void Add(xmlNodePtr node);
     void Remove(xmlNodePtr node);
 
 private:
     struct Bucket {
         std::vector<xmlNodePtr> elements;
-        bool isCrowded = false;  // for good: its elements are no longer counted
+        bool isCrowded = false;  // too many elements, which are no longer listed
     };
     struct Table {
         std::string attribute;

@@ -7,7 +7,7 @@
 
 namespace TmsXml {
 
-// Gives the element these texts, each by "@name", and hands it back.
+// Sets these attributes, each named "@name", and returns the element.
 inline const WXmlNode& SetAttributes(
     const WXmlNode& element,
     std::initializer_list<std::pair<const wchar_t*, TmsStringT<wchar_t>>> attributes) {

@@ -7,8 +7,9 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// Finds for elements of the application's layer those that stand in their place in the user's: on the way up
-// names and identities agree. Looks at each parent's children once.
+// Finds the counterpart of an application's element in the user's document: a child with the same name and
+// identity, below the counterpart of its parent. Remembers what it has seen, so that the children of each
+// parent are read only once.
 class Counterparts {
 public:
     Counterparts(xmlNodePtr application, xmlNodePtr user) {
@@ -16,7 +17,8 @@ public:
         known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
     }
 
-    // Null also for an element that nothing but its name identifies: several of those may stand side by side.
+    // Null also for an element that is identified by nothing but its name: there may be several of those side
+    // by side.
     xmlNodePtr FindReplacement(xmlNodePtr element) {
         bool hasIdentity = false;
         IdentityOf(element, &hasIdentity);
@@ -130,7 +132,7 @@ WXmlNode WXmlCompositeNode::GetNode(const WXPath& path, bool applicationOrder) c
     if (!layers) return {};
     const std::string text = Utf8(path.GetText());
     const Lock lock;
-    // The user's first hit comes first whatever the application holds.
+    // In the user's order, the first node in the user's document is the first of all.
     const xmlNodePtr user = applicationOrder ? nullptr : layers->FindUserNode();
     if (const xmlNodePtr node = user ? SearchFirst(user, text) : nullptr) return Access::Wrap(node);
     const std::vector<xmlNodePtr> nodes = SearchLayers(*layers, text, applicationOrder);

@@ -7,11 +7,11 @@
 
 namespace TmsXml {
 
-// The element becomes the whole content of `doc`, without a copy: the document that it stood in loses all
-// else.
+// Makes the element the root of `doc` without copying it. All other content of its former document is
+// deleted.
 void MoveContent(const WXmlDoc& doc, const WXmlNode& element);
 
-uint64_t GetChange(const WXmlDoc& doc);  // another number after each change of its content
+uint64_t GetChange(const WXmlDoc& doc);  // a new number after each change of its content
 
 std::string ToSavedText(const WXmlNode& element);  // UTF-8, as a saved file has it
 

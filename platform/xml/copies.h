@@ -4,8 +4,8 @@
 
 namespace TmsXml {
 
-// A deep copy of each node becomes a child of `parent`, at its end. Much faster for many than cloning one by
-// one: no copy ever stands alone.
+// Appends deep copies of the elements to `parent`. Much faster for many than cloning one by one, since no
+// copy needs a tree of its own.
 void AppendCopies(const WXmlNode& parent, const WXmlNodeList& sources);
 
 }  // namespace TmsXml

@@ -18,7 +18,8 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// An entity that names a file or an address is one without text.
+// An entity that refers to a file or an address is declared as an empty text, so that nothing is read from
+// there.
 void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* publicId,
                    const xmlChar* systemId, xmlChar* content) {
     if (type == XML_EXTERNAL_GENERAL_PARSED_ENTITY) type = XML_INTERNAL_GENERAL_ENTITY;
@@ -29,7 +30,7 @@ void DeclareEntity(void* context, const xmlChar* name, int type, const xmlChar* 
                       content ? content : nothing);
 }
 
-// What follows the first mistake rarely helps.
+// Keeps the first error only: the following ones rarely help.
 void RememberError(void* context, xmlErrorPtr error) {
     auto* const text = static_cast<std::string*>(static_cast<xmlParserCtxtPtr>(context)->_private);
     if (!text || !text->empty() || error->level != XML_ERR_FATAL) return;
@@ -44,7 +45,8 @@ bool SetContent(const WXmlDoc& doc, xmlDocPtr content) {
     return true;
 }
 
-// Programs put texts together, and a name with an apostrophe in it ends all of them.
+// Logs the line with the error. Programs compose such texts, and a name with an apostrophe makes the whole
+// text unreadable.
 void LogBroken(const std::string& text, const std::string& error) {
     if (!TmsKernel::IsLogWanted()) return;
     size_t start = 0;
@@ -73,13 +75,13 @@ xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error) {
                         (isUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     // A table of names takes more memory than a small document.
     const int table = text.size() < 4096 ? XML_PARSE_NODICT : 0;
-    // Gives nothing unless the text is well-formed; names that are no proper namespaces do not count.
+    // Null unless the text is well-formed. Errors in namespaces are tolerated.
     const xmlDocPtr doc = xmlCtxtReadMemory(parser, text.data(), static_cast<int>(text.size()), nullptr,
                                             isUtf8 ? "UTF-8" : nullptr, options | table);
     xmlFreeParserCtxt(parser);
     if (!doc) return nullptr;
 
-    // Nodes move between documents and must not leave anything of theirs in such tables.
+    // Nodes move between documents, and must not leave entries in tables of the former one.
     if (doc->ids) xmlFreeIDTable(static_cast<xmlIDTablePtr>(std::exchange(doc->ids, nullptr)));
     if (xmlDtdPtr dtd = xmlGetIntSubset(doc)) {
         xmlUnlinkNode(reinterpret_cast<xmlNodePtr>(dtd));
@@ -118,7 +120,7 @@ uint64_t TmsXml::GetChange(const WXmlDoc& doc) {
 
 std::string TmsXml::ToSavedText(const WXmlNode& element) {
     const Lock lock;
-    constexpr size_t usualSize = size_t{4} << 20;  // what is not used takes no memory
+    constexpr size_t usualSize = size_t{4} << 20;  // memory that is not used costs nothing
     return element.IsValid() ? Serialize(Access::Unwrap(element), usualSize) : std::string();
 }
 

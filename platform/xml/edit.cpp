@@ -73,7 +73,7 @@ xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path) {
 
 namespace {
 
-// What it takes to find a new element as the counterpart of this one.
+// The name and the attribute that make a new element the counterpart of this one.
 PlainStep StepFor(const xmlNode* element) {
     PlainStep step{std::string(View(element->name)), {}};
     if (const char* const identity = IdentityAttribute(element))
@@ -111,7 +111,7 @@ Missing PlanSteps(const std::vector<std::string_view>& steps, xmlNodePtr applica
     return missing;
 }
 
-// "//container" and the like: the same place as in the application's document.
+// For paths like "//container": plans the elements of the application's document, from its root to this node.
 Missing PlanSamePlace(xmlNodePtr inApplication, xmlNodePtr applicationRoot, xmlNodePtr& parent) {
     std::vector<xmlNodePtr> chain;
     for (xmlNodePtr node = inApplication; node && node != applicationRoot; node = node->parent) {
@@ -160,8 +160,8 @@ xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
 xmlNodePtr Layers::FindApplicationNode() { return Find(application, applicationNode); }
 xmlNodePtr Layers::FindUserNode() { return Find(user, userNode); }
 
-// What has to be made below `parent`, which begins as the user's root. Nothing when a step cannot be told
-// from either document.
+// Returns the elements that are missing in the user's document. `parent` begins as its root and becomes the
+// last existing element above them. nullopt: neither document shows what a step needs.
 std::optional<std::vector<PlainStep>> Layers::PlanMissing(xmlNodePtr& parent) {
     const std::vector<std::string_view> steps = SplitSteps(path);
     const bool isPlainPath = std::none_of(steps.begin(), steps.end(), [](std::string_view step) {

@@ -9,16 +9,16 @@
 
 namespace TmsXml::Detail {
 
-// The node at the path, made with what is missing above it; null, with nothing made, when a missing step is
-// not plain.
+// Returns the node at the path and creates it if necessary, with the elements above it. Null, and nothing is
+// created: a missing step is not plain.
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 
-// "@name" at once, everything else by searching.
+// Finds the node that has the value: "@name" directly, other paths by a search.
 xmlNodePtr FindValue(xmlNodePtr base, std::string_view path);
 
-// Without "." and without steps that ".." takes back: the user's layer has the section above a table also
-// while it lacks the table.
+// Removes "." and steps that ".." takes back. Otherwise a path like "table/.." would find nothing in a user's
+// document without the table.
 std::string SimplifyPath(std::string_view path);
 
 inline xmlNodePtr RootOf(const WXmlDoc& doc) {
@@ -26,7 +26,7 @@ inline xmlNodePtr RootOf(const WXmlDoc& doc) {
     return document && document->tree ? xmlDocGetRootElement(document->tree->doc) : nullptr;
 }
 
-// The two documents and the place in them that a composite node stands for.
+// The two documents of a composite node, and the path that it stands for in both.
 struct Layers {
     WXmlDoc application, user;
     std::string path, second;
@@ -36,7 +36,8 @@ struct Layers {
     xmlNodePtr CreateUserNode(bool copiesApplication);
 
 private:
-    // A found node stands as long as its tree has not changed; the numbers of all trees are different.
+    // The last result, which is valid until the tree's `change` differs. These numbers are unique over all
+    // trees.
     struct Found {
         uint64_t change = 0;
         xmlNodePtr node = nullptr;

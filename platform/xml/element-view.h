@@ -6,16 +6,16 @@ struct _xmlNode;
 
 namespace TmsXml {
 
-// What an element says, for those who read several attributes of thousands: much faster than an accessor for
-// each.
+// Reads the name and attributes of an element. Much faster than accessors when several attributes of
+// thousands of elements are read.
 class ElementView {
 public:
     bool HasName(std::string_view name) const;
-    bool HasElements() const;  // below it
+    bool HasElements() const;  // has child elements
 
-    // By names without "@" and prefix. They read as accessors do.
+    // Attributes are named without "@" and prefix. The values are the same as those of WXmlValueAccessor.
     bool Has(std::string_view attribute) const;
-    // `known` itself when it says the same, which takes no memory.
+    // Returns `known` itself if the text is the same, which saves memory.
     TmsStringT<wchar_t> GetString(std::string_view attribute, const TmsStringT<wchar_t>& known = {}) const;
     bool GetBool(std::string_view attribute, bool missing = false) const;
 
@@ -26,7 +26,7 @@ private:
     const _xmlNode* const element;  // null: an invalid node, or no element
 };
 
-// Everybody else waits for the documents meanwhile.
+// Calls `look` under the lock for all documents: other threads have to wait meanwhile.
 void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look);
 
 }  // namespace TmsXml

@@ -4,7 +4,7 @@
 
 namespace TmsXml {
 
-// Why a document cannot be loaded from a file, for whoever writes it: "line 12: ...".
+// Tells the author of a file why it cannot be loaded, as in "line 12: ...".
 TmsStringT<wchar_t> DescribeLoadError(const TmsStringT<wchar_t>& path);
 
 }  // namespace TmsXml

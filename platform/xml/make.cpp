@@ -17,7 +17,7 @@ static Node* MakeNode(xmlElementType type, xmlDocPtr doc) {
     return node;
 }
 
-// All documents share one table of names: there are few, and nodes move between documents.
+// All documents share one table of names, since there are few names and nodes move between documents.
 xmlDocPtr MakeDocument() {
     static const xmlDictPtr names = xmlDictCreate();
     const xmlDocPtr doc = xmlNewDoc(nullptr);
@@ -56,7 +56,7 @@ xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name) {
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text) {
     const xmlNodePtr node = MakeNode<xmlNode>(XML_TEXT_NODE, doc);
     node->name = xmlStringText;
-    // A short one stands in the node itself, as in all documents that the library reads that way.
+    // A short text is stored in the node itself, as libxml2 does when it parses.
     constexpr size_t room = sizeof(node->properties) + sizeof(node->nsDef);
     if (text.size() < room) {
         node->content = reinterpret_cast<xmlChar*>(&node->properties);

@@ -1,5 +1,5 @@
 #pragma once
-// New nodes as the library makes them, in fewer steps: they have no namespace yet and stand nowhere.
+// Creates nodes as libxml2 does, but faster. They have no namespace and no parent yet.
 
 #include "platform/xml/tree.h"
 
@@ -12,13 +12,14 @@ xmlNodePtr MakePlainElement(xmlDocPtr doc, std::string_view name);
 xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name);
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text);
 
-// With names that the document's table has, or which are the caller's to free.
+// These take the name as it is. It must come from `KeepName` for the same document.
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name);
 xmlAttrPtr MakeNamedAttribute(xmlDocPtr doc, const xmlChar* name);
+// Returns the name from the document's table, or a copy if it has none.
 const xmlChar* KeepName(xmlDocPtr doc, std::string_view name);
 const xmlChar* KeepName(xmlDocPtr doc, const xmlChar* name);  // of a node of any document
 
-// Null for what only the library copies.
+// Null: the node needs the copy function of libxml2, for instance because of a namespace.
 xmlNodePtr CopyPlain(xmlDocPtr doc, xmlNodePtr node, bool deep);
 
 template <class Node, class Last>

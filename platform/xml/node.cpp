@@ -8,7 +8,7 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// Calls the function with the handle's node under the lock; an invalid handle gives the default.
+// Calls the function with the handle's node, under the lock. For an invalid handle, returns a default value.
 template <class F>
 auto WithNode(const WXmlNode& handle, F function) -> decltype(function(xmlNodePtr())) {
     if (!handle.IsValid()) return decltype(function(xmlNodePtr()))();
@@ -49,7 +49,7 @@ int ValueOfDigit(char c, bool isHex) {
     return c == '+' ? 62 : c == '/' ? 63 : -1;
 }
 
-// Hexadecimal when nothing but pairs of such digits is there, else base64.
+// The text is hexadecimal if it only consists of pairs of such digits, else base64.
 std::string DecodeBytes(std::string text) {
     std::erase_if(text, [](char c) { return TmsKernel::IsBlank(c); });
     const bool isHex = text.size() % 2 == 0 && std::all_of(text.begin(), text.end(),
@@ -60,7 +60,7 @@ std::string DecodeBytes(std::string text) {
     int count = 0;
     for (const char c : text) {
         const int digit = ValueOfDigit(c, isHex);
-        if (digit < 0) break;  // the filling at the end of base64, or no such text at all
+        if (digit < 0) break;  // "=" at the end of base64, or another text
         bits = (bits << digitBits) | static_cast<unsigned>(digit);
         count += digitBits;
         if (count < 8) continue;
@@ -202,7 +202,7 @@ size_t WXmlNode::DeleteNodes(const WXPath& path) const {
     return WithNode(*this, [&](xmlNodePtr context) {
         std::vector<xmlNodePtr> nodes = Search(context, Utf8(path.GetText()));
         std::erase_if(nodes, [](xmlNodePtr node) { return IsDocument(node); });
-        // From the end, so that what stands in another one goes before it.
+        // From the end, so that a node is removed before the one that contains it.
         std::for_each(nodes.rbegin(), nodes.rend(), Remove);
         return nodes.size();
     });

@@ -1,5 +1,5 @@
 #pragma once
-// From text to a libxml2 document that keeps to the rules of tree.h.
+// Parses text to a libxml2 document that keeps to the rules of tree.h.
 
 #include "platform/xml/tree.h"
 
@@ -7,8 +7,8 @@
 
 namespace TmsXml::Detail {
 
-// Null when the text is not well-formed. Needs no lock. UTF-8 may declare any other encoding, which is what
-// happens to texts that were converted after they had been written. The error names its line.
+// Null: the text is not well-formed, and `error` names the line. Needs no lock. `isUtf8`: ignores the
+// encoding that the text declares, since texts are often converted after they were written.
 xmlDocPtr Parse(std::string_view text, bool isUtf8, std::string* error = nullptr);
 
 }  // namespace TmsXml::Detail

@@ -10,14 +10,14 @@ std::wstring Quoted(std::wstring_view text, wchar_t mark) {
     return std::wstring(1, mark).append(text).append(1, mark);
 }
 
-// For a text that holds the quotes asked for.
+// Makes an XPath literal of a text that contains the given quote.
 std::wstring MakeOtherLiteral(std::wstring_view text, wchar_t quote) {
     const wchar_t other = quote == L'\'' ? L'"' : L'\'';
     if (text.find(other) == std::wstring_view::npos) return Quoted(text, other);
 
     std::wstring parts;
     for (size_t start = 0; start < text.size();) {
-        // Each run up to the next mark of the kind that it may not contain.
+        // Each part reaches up to the next quote that it cannot contain.
         const wchar_t mark = text[start] == quote ? other : quote;
         const size_t end = std::min(text.find(mark, start), text.size());
         parts.append(parts.empty() ? L"concat(" : L",").append(Quoted(text.substr(start, end - start), mark));
@@ -30,7 +30,7 @@ class Formatter {
 public:
     Formatter(const PathArgument* first, size_t count) : next(first), end(first + count) {}
 
-    // Appends text and fills its placeholders.
+    // Appends a text, with arguments in place of "%s", "%d" and the like.
     void Fill(std::wstring_view format) {
         for (size_t mark; (mark = format.find(L'%')) < format.size() - 1; format.remove_prefix(mark + 2)) {
             result.append(format, 0, mark);
@@ -47,7 +47,7 @@ public:
         result.append(format);
     }
 
-    // In the quotes asked for when the text allows it, so that plain values read as they always did.
+    // Appends a literal in the given quotes, or in others if the text contains these.
     void FillLiteral(std::wstring_view format, wchar_t quote) {
         const size_t start = result.size();
         result += quote;

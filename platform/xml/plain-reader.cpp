@@ -69,7 +69,7 @@ private:
         while (Is(isBlank)) ++at;
     }
 
-    // A tag or comment with the blanks before it, or the text of an element.
+    // Reads a tag or comment with the blanks before it, or the text of an element.
     bool ReadPart() {
         const char* const start = at;
         SkipBlanks();
@@ -83,7 +83,7 @@ private:
             return true;
         }
         if (Take("</")) {
-            // Blanks are a text only where nothing else is.
+            // Blanks count as text only in an element without other content.
             if (at - 2 > start && !parent->children) AppendTo(parent, MakeText(doc.get(), {start, at - 2}));
             return ReadEnd();
         }
@@ -111,7 +111,7 @@ private:
     }
 
     bool ReadElement() {
-        constexpr int deepest = 200;  // the library refuses what is a little deeper
+        constexpr int deepest = 200;  // libxml2 refuses documents that are a little deeper
         ++at;
         const std::string_view name = ReadName();
         if (name.empty() || depth > deepest || (IsDocument(parent) && xmlDocGetRootElement(doc.get())))
@@ -160,7 +160,7 @@ private:
         return {start, at};
     }
 
-    // Up to a quote or "<".
+    // Reads up to `stop`, which is a quote or "<". nullopt: left to libxml2.
     std::optional<std::string_view> ReadText(char stop) {
         const char* start = at;
         bool isChanged = false;
@@ -193,7 +193,7 @@ private:
         return false;
     }
 
-    // Any that may stand in a text; most beyond three bytes are left to the library.
+    // Skips one valid character. False: an invalid one, or one of four bytes, which is left to libxml2.
     bool SkipCharacter() {
         if (at == end) return false;
         const auto byte = [&](int i) { return i < end - at ? static_cast<uint8_t>(at[i]) : 0u; };
@@ -232,8 +232,8 @@ private:
     std::unique_ptr<xmlDoc, Free> doc;
     xmlNodePtr parent;
     int depth = 0;
-    std::string changed;                     // the text that is being read, when it holds "&amp;" or the like
-    std::array<const xmlChar*, 64> names{};  // some of the document's table, found quickly
+    std::string changed;                     // the present text, if it contains "&amp;" or the like
+    std::array<const xmlChar*, 64> names{};  // a cache for names of the document's table
 };
 
 }  // namespace

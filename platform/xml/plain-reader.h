@@ -6,9 +6,9 @@
 
 namespace TmsXml::Detail {
 
-// Reads what most documents are, in a third of the library's time: UTF-8 with elements, attributes, texts and
-// comments, but no namespaces, no declarations, and no text beside elements. Null for everything else, and
-// for what is not well-formed: the library judges that.
+// A parser for the most common documents, three times as fast as libxml2: UTF-8 with elements, attributes,
+// texts and comments, but without namespaces, declarations, or text beside elements. Null for everything
+// else, also for what is not well-formed: libxml2 has to judge that.
 xmlDocPtr ReadPlainDocument(std::string_view text);
 
 }  // namespace TmsXml::Detail

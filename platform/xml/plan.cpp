@@ -54,7 +54,7 @@ private:
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
 
-    // "./", "../" and ".//". False when the path ends with them or goes on in some other way.
+    // Reads "./", "../" and ".//". False: the path ends with them or continues in another way.
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
             const bool isUp = TakeTwice('.');
@@ -151,7 +151,7 @@ private:
 
     std::string_view text;
     Plan& plan;
-    const bool allowsPrefixes;  // which the walk does not understand
+    const bool allowsPrefixes;  // for ParsePlainStep only: the walk does not know prefixes
     size_t at = 0;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// Paths, taken apart into steps as far as they can be followed without libxml2's engine.
+// Splits a path into steps, as far as it can be followed without libxml2's XPath engine.
 
 #include <array>
 #include <string>
@@ -11,7 +11,7 @@ namespace TmsXml::Detail {
 
 struct Predicate {
     enum Kind { Equals, Exists, Position, Names } kind;
-    std::string_view attribute, value;  // of names: "self::a or self::b"
+    std::string_view attribute, value;  // `value` of Names: "self::a or self::b"
     int position = 0;
 };
 
@@ -19,22 +19,22 @@ struct Step {
     enum Axis { Child, Descendant, Attribute } axis;
     std::string_view name;  // "*" is any
     size_t firstPredicate = 0, endPredicate = 0;
-    bool countsPositions = false;
+    bool countsPositions = false;  // there is a predicate with a position
 };
 
 inline constexpr std::string_view kSelf = "self::";
 
-// The part of a path that needs no engine.
+// The part of a path that needs no XPath engine.
 struct Plan {
     std::vector<Step> steps;
     std::vector<Predicate> predicates;
     bool isAbsolute = false;
-    int upwards = 0;        // leading ".."
-    std::string_view rest;  // begins with its "/"
+    int upwards = 0;        // number of leading ".."
+    std::string_view rest;  // for the XPath engine; begins with "/"
 };
-void ReadPlan(std::string_view path, Plan& plan);  // which keeps its memory
+void ReadPlan(std::string_view path, Plan& plan);  // reuses the memory of `plan`
 
-// A union, comparison or calculation must be left whole to the engine; steps may be taken one by one.
+// False: the path has a union, comparison or calculation, which the XPath engine must evaluate as a whole.
 bool IsOnlySteps(std::string_view path);
 
 inline bool IsNameStart(char c) {
@@ -55,7 +55,7 @@ inline bool IsNameCharacter(char c) {
 // slashes of "//" and before a leading one.
 std::vector<std::string_view> SplitSteps(std::string_view path);
 
-// What a new element must carry to be found by this step: "name[@a='x'][@b='y']".
+// The name and attributes that a new element needs to match a step like "name[@a='x'][@b='y']".
 struct PlainStep {
     std::string name;  // empty: not a plain step
     std::vector<std::pair<std::string, std::string>> attributes;

@@ -12,17 +12,17 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // nodes looked at before a table is made
+constexpr int walkBudget = 200;  // nodes to look at before a table is made
 
 class Walker {
 public:
-    static constexpr size_t maxPredicates = 8;  // of one step
+    static constexpr size_t maxPredicates = 8;  // in one step
 
     Walker(const Plan& path, Wanted wantedNodes, std::vector<xmlNodePtr>& result)
         : plan(path), wanted(wantedNodes), found(result) {}
 
-    // Gives up after looking at so many nodes. Nothing else makes it false but the first find when only that
-    // is wanted.
+    // The number of nodes after which `Walk` gives up; -1: no limit. Otherwise it only returns false after
+    // the first hit, if no more are wanted.
     int budget = -1;
     bool IsExhausted() const { return budget == 0; }
 
@@ -45,7 +45,7 @@ public:
         return (!element->ns && Equals(element->name, step.name)) || step.name == "*";
     }
 
-    // Most have another name, so this much is done at once.
+    // Compares the name first, since most elements have another one.
     bool Matches(const xmlNode* element, const Step& step, int* positions) const {
         return HasName(element, step) &&
                (step.firstPredicate == step.endPredicate || Fits(element, step, positions));
@@ -98,7 +98,7 @@ private:
     std::vector<xmlNodePtr>& found;
 };
 
-// Whether the node is a result of the first steps when they start at the context.
+// Whether the first steps lead from the context to this node.
 bool IsResultOf(const Walker& walker, const Plan& plan, size_t stepCount, const xmlNode* node,
                 const xmlNode* context) {
     if (stepCount == 0) return node == context;
@@ -119,7 +119,7 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
         nodes.erase(std::unique(nodes.begin(), nodes.end()), nodes.end());
         return;
     }
-    // Many nodes: one walk over the whole tree costs less than comparing them.
+    // For many nodes, one walk over the whole tree is faster than comparing them.
     const std::unordered_set<xmlNodePtr> wanted(nodes.begin(), nodes.end());
     const xmlNodePtr top = reinterpret_cast<xmlNodePtr>(nodes.front()->doc);
     nodes.clear();
@@ -132,8 +132,8 @@ void SortInDocumentOrder(std::vector<xmlNodePtr>& nodes) {
     }
 }
 
-// The last step that names an attribute's value, when all steps up to it can be checked from below. -1
-// without one.
+// Returns the last step with a condition like [@name='value'] and sets `key` to that, if all steps up to it
+// can be checked from the node upwards. -1: there is none.
 int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     int result = -1;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
@@ -148,7 +148,7 @@ int FindIndexedStep(const Plan& plan, const Predicate*& key) {
     return result;
 }
 
-// False when the table does not help.
+// False: the table does not help.
 bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, const Predicate& key,
                      std::vector<xmlNodePtr>& found) {
     Tree& tree = Tree::Of(context);
@@ -163,7 +163,8 @@ bool SearchWithIndex(xmlNodePtr context, const Plan& plan, int indexedStep, cons
     return true;
 }
 
-// Only what comes after the elements of "//" may be found out of order: some of them stand in others.
+// Results may only be out of order if further elements are searched below those of "//", since these may
+// contain each other.
 bool NeedsSorting(const Plan& plan) {
     auto end = plan.steps.end();
     if (end != plan.steps.begin() && (end - 1)->axis == Step::Attribute) --end;
@@ -205,8 +206,8 @@ bool CanWalk(const Plan& plan) {
 
 void Ignore(void*, const char*, ...) {}
 
-// libxml2's XPath with everything that is worth keeping. Never destroyed: nodes are searched until the very
-// end.
+// libxml2's XPath engine with a cache of compiled paths. Never destroyed, since static objects may search
+// until the very end.
 class Engine {
 public:
     static Engine& Get() {
@@ -220,7 +221,7 @@ public:
         UseNamespaces(Tree::Of(node).namespaces);
         context->doc = node->doc;
         context->node = node;
-        // Some complaints pass by the handler of the context.
+        // Some errors are not reported to the context's handler.
         const xmlGenericErrorFunc oldHandler = xmlGenericError;
         void* const oldContext = xmlGenericErrorContext;
         xmlSetGenericErrorFunc(nullptr, Ignore);
@@ -300,7 +301,7 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
         }
         return children;
     }
-    static Plan plan;  // keeps its memory; the lock is held and no search starts another one
+    static Plan plan;  // reuses its memory; under the lock, and no search starts another one
     ReadPlan(path, plan);
 
     std::vector<xmlNodePtr> found;

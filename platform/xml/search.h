@@ -18,7 +18,7 @@ enum class Wanted { First, All };
 std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted wanted = Wanted::All);
 xmlNodePtr SearchFirst(xmlNodePtr context, std::string_view path);
 
-// The same by the engine alone, which the tests compare with.
+// The same with the XPath engine alone, for tests to compare with.
 std::vector<xmlNodePtr> SearchWithEngine(xmlNodePtr context, std::string_view path);
 
 }  // namespace TmsXml::Detail

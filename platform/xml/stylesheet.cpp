@@ -25,16 +25,16 @@ OwnedDocument CopyOf(const WXmlDoc& doc) {
     return OwnedDocument(tree && xmlDocGetRootElement(tree->doc) ? xmlCopyDoc(tree->doc, 1) : nullptr);
 }
 
-// What a child is matched by: elements by name and identity, everything else by its kind.
+// The key by which children are matched: name and identity of an element, the type of any other node.
 std::string KeyOf(const xmlNode* child) {
     if (!IsElement(child)) return std::string(1, static_cast<char>(child->type));
     return child->ns ? std::string(View(child->ns->href)) + '\x1f' + IdentityOf(child) : IdentityOf(child);
 }
 
-// What a sheet does to the document, until it is known that the result will do.
+// Changes a document and remembers how, so that everything can be undone if the result is refused.
 class Changes {
 public:
-    // From another document, or from its place in this one.
+    // The node may come from another document, or from another place in this one.
     void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
         const bool isMoved = node->doc == parent->doc;
         steps.push_back({Access::Wrap(node), isMoved ? Place(node) : Position(), {}});
@@ -69,7 +69,7 @@ private:
     };
     struct Step {
         WXmlNode node;
-        Position former;  // without a parent: it is new
+        Position former;  // without a parent: the node is new
         std::optional<std::string> text;
     };
     static Position Place(xmlNodePtr node) { return {Access::Wrap(node->parent), Access::Wrap(node->next)}; }
@@ -99,7 +99,7 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// What the instruction stands for; null when it is no mark.
+// Returns the nodes for which the instruction stands; null: it is no mark.
 KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);
@@ -109,14 +109,15 @@ KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
 }
 
 struct ChildPair {
-    xmlNodePtr fresh, old;  // one may be null: the other is taken as it is
+    xmlNodePtr fresh, old;  // one may be null: the other is kept or inserted unchanged
 };
 
-// What the old element or document is going to hold; what else it has goes. Forgets of `kept` what is found.
+// Matches the new children with the old ones and returns them in the new order. Removes old children without
+// a match. In `kept`, sets `first` to null where the nodes were found.
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of what is kept
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of the nodes that are kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKept(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {
@@ -128,7 +129,7 @@ std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vect
             pairs.push_back({nullptr, node});
     }
 
-    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // the first one last
+    std::unordered_map<std::string, std::vector<xmlNodePtr>> unmatched;  // each list in reverse order
     for (xmlNodePtr child = old->last; child; child = child->prev) {
         if (const auto same = firstByLast.find(child); same != firstByLast.end()) {
             child = same->second;
@@ -148,8 +149,8 @@ std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vect
     return pairs;
 }
 
-// Gives the old element or document the content of the fresh one. Elements that both have stay the nodes that
-// they were: bars on screen and data sources go on reading and writing them.
+// Gives the old element or document the content of the fresh one. Elements that are in both keep their nodes,
+// because bars on the screen and data sources go on using them.
 void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Changes& changes) {
     const std::vector<ChildPair> pairs = MatchChildren(old, fresh, kept, changes);
     xmlNodePtr place = old->children;
@@ -169,7 +170,7 @@ void Overlay(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept, Cha
     }
 }
 
-// The processor numbers the elements, which would be wrong after the next change.
+// Removes the numbers that the processor gives to elements: they would be wrong after the next change.
 struct ProcessorNumbers {
     ~ProcessorNumbers() {
         for (xmlNodePtr node = top; node; node = NextInSubtree(node, top))
@@ -178,7 +179,7 @@ struct ProcessorNumbers {
     xmlNodePtr top;
 };
 
-// False: some marks stand elsewhere than the nodes that they are for.
+// False: some nodes that were to be kept are missing, or below another parent, so the result is not complete.
 bool Apply(TransformFunction* transform, xmlDocPtr doc, const WXmlDoc& sheet, bool withMarks,
            Changes& changes) {
     std::vector<KeptNodes> kept;

@@ -6,10 +6,10 @@
 
 namespace TmsXml {
 
-bool HasStyleSheets();  // the part of the library that applies them needs a package of its own
+bool HasStyleSheets();  // false: the library's optional part for style sheets cannot be loaded
 
-// As `WXmlDoc::ApplyXSLT`. What `isAccepted` refuses is taken back; false then. Few changes cost little,
-// however large the document is.
+// Like `WXmlDoc::ApplyXSLT`, but if `isAccepted` refuses the result, the changes are undone and false is
+// returned. A few changes are fast even in a large document.
 bool ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
                      const std::function<bool(const WXmlNode& root)>& isAccepted);
 

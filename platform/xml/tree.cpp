@@ -12,8 +12,8 @@ static_assert(std::is_trivially_destructible_v<std::recursive_mutex>);
 
 namespace {
 
-// How many handles name a node stands in the place that the library leaves to its users. A document node has
-// its tree there.
+// The number of handles of a node is stored in its field `_private`. In a document node that field has the
+// Tree, which stores the number instead.
 void*& HandlesOf(xmlNodePtr node) {
     return IsDocument(node) ? Tree::Of(node).documentHandles : node->_private;
 }
@@ -27,7 +27,7 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool IsNamed(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// False when the count was another one by now.
+// False: the count has changed meanwhile. `count` then has the present one.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);
@@ -54,7 +54,7 @@ bool HasHandles(xmlNodePtr top) {
     return !ForEachNode(top, [](xmlNodePtr node) { return !IsNamed(node); });
 }
 
-// Takes the node out of its place; it stands nowhere then.
+// Removes the node from its tree. It has no parent then.
 void Unlink(xmlNodePtr node) {
     Tree& tree = Tree::Of(node);
     if (tree.index) tree.index->Remove(node);
@@ -63,7 +63,7 @@ void Unlink(xmlNodePtr node) {
     xmlUnlinkNode(node);
 }
 
-// By hand, as the library would join texts and free one of them.
+// Inserts the node without libxml2's function, which would join adjacent texts and free one of them.
 void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     node->parent = parent;
     if (IsAttribute(node)) {
@@ -82,9 +82,9 @@ void Link(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
     (before ? before->prev : parent->last) = node;
 }
 
-// After a node came here from another document.
+// Makes a subtree part of its new document, after it was moved there from another one.
 void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
-    // One that the library has read keeps equal names and short texts once, in a table that goes with it.
+    // A document that libxml2 has parsed keeps names and short texts in a table, which is freed with it.
     const xmlDictPtr table = from.doc->dict == to.doc->dict ? nullptr : from.doc->dict;
     const auto isInTable = [&](const xmlChar* text) {
         return table && text && xmlDictOwns(table, text) == 1;
@@ -111,7 +111,8 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
     from.references -= named;
 }
 
-// The declaration that gives the node this namespace name at its place; made when there is none.
+// Returns a declaration that gives the node this namespace at its present place, and makes one if there is
+// none.
 xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) {
     const xmlNodePtr element = IsAttribute(node) ? node->parent : node;
     if (!element) return nullptr;
@@ -127,7 +128,7 @@ xmlNsPtr DeclareNamespace(xmlNodePtr node, xmlNodePtr top, const xmlNs* wanted) 
     }
 }
 
-// Namespaces point to declarations at an element above, which a moved node has left behind.
+// A node refers to the declaration of its namespace at an element above. A moved node has left that behind.
 void RepairNamespaces(xmlNodePtr top) {
     ForEachNode(top, [&](xmlNodePtr node) {
         if ((IsElement(node) || IsAttribute(node)) && node->ns)
@@ -137,8 +138,9 @@ void RepairNamespaces(xmlNodePtr top) {
 }
 
 void Place(xmlNodePtr node, Tree& from, Tree& to, xmlNodePtr parent, xmlNodePtr before) {
-    ++from.references;  // moving the last named node away must not end the tree while namespaces point into
-                        // it
+    // Keeps the former tree until the end: the moved node may be the last one with handles, and its
+    // namespaces still refer to that tree.
+    ++from.references;
     if (parent) Link(node, parent, before);
     if (&from != &to) Adopt(node, from, to);
     RepairNamespaces(node);
@@ -156,7 +158,7 @@ Name SplitName(std::string_view name) {
     return {std::string(name.substr(0, colon)), std::string(name.substr(colon + 1))};
 }
 
-// What the prefix means at this element, else for XPath on its document.
+// Looks the prefix up at the element, then among the document's namespaces for XPath.
 xmlNsPtr ResolvePrefix(xmlNodePtr element, const std::string& prefix) {
     if (const xmlNsPtr declared = xmlSearchNs(element->doc, element, Xml(prefix))) return declared;
     const Tree& tree = Tree::Of(element);
@@ -166,7 +168,7 @@ xmlNsPtr ResolvePrefix(xmlNodePtr element, const std::string& prefix) {
     return nullptr;
 }
 
-// The name that a prefix stands for, without declaring anything.
+// The name of the namespace for a prefix. Declares nothing.
 std::string_view NamespaceName(const xmlNode* element, const std::string& prefix) {
     if (const xmlNs* declared = xmlSearchNs(element->doc, const_cast<xmlNodePtr>(element), Xml(prefix)))
         return View(declared->href);
@@ -226,7 +228,8 @@ void AddRef(Record* record) {
     }
 }
 
-// The last reference goes under the lock, where another thread may find the object and take one.
+// The last reference is released under the lock, since another thread may find the object and take a
+// reference.
 void Release(Document* document) {
     unsigned count = document->references.load();
     while (count > 1)
@@ -268,7 +271,7 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
 
 std::string Utf8Path(const wchar_t* path) {
     if (!path) return {};
-    char plain[32];  // as most are, and they are asked for all the time
+    char plain[32];  // most paths are like this, and this function is called very often
     size_t size = 0;
     while (size < sizeof plain && path[size] && static_cast<uint32_t>(path[size]) < 0x80) {
         plain[size] = static_cast<char>(path[size]);
@@ -409,7 +412,7 @@ void SetText(xmlNodePtr node, const std::string& text) {
     if (isIndexed) tree.index->Remove(node);
     xmlNodePtr holder = node;
     if (isAttribute || IsElement(node)) {
-        // An only text keeps its node, which a handle may name.
+        // A single text keeps its node, because there may be handles to it.
         holder = node->children;
         if (holder && (holder->next || holder->type != XML_TEXT_NODE)) {
             while (node->children) Remove(node->children);
@@ -443,9 +446,9 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 
 namespace {
 
-// How a character is written that may not stand for itself; null when it may. XML forbids some altogether,
-// and a text that holds them could not be read again. The one that starts a tooltip's markers has a written
-// form.
+// Returns what is written instead of a character; null: the character itself. Characters that XML forbids are
+// left out, since the text could not be read again. The one that begins the markers of a tooltip is written
+// as "/".
 const char* GetReplacement(unsigned char c, bool isInAttribute) {
     if (c == '&') return "&amp;";
     if (c == '<') return "&lt;";
@@ -459,7 +462,7 @@ const char* GetReplacement(unsigned char c, bool isInAttribute) {
 }
 
 void AppendEscaped(std::string& out, std::string_view text, bool isInAttribute) {
-    size_t plain = 0;  // start of what is copied as it is
+    size_t plain = 0;  // start of the text that is not copied yet
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<unsigned char>(text[i]);
         if (c > '>' && c != 0xEF) continue;
@@ -485,7 +488,7 @@ void AppendNamespace(std::string& out, const xmlNs& declaration) {
     out += '"';
 }
 
-// The top of a serialized subtree also declares what it uses of the elements above it.
+// The top of a serialized subtree also declares the namespaces that it uses from the elements above it.
 void AppendInheritedNamespaces(std::string& out, xmlNodePtr top) {
     std::vector<std::string_view> declared;
     for (xmlNodePtr above = top->parent; above && IsElement(above); above = above->parent) {

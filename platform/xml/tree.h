@@ -1,6 +1,6 @@
 #pragma once
-// What stands behind the handles: trees of libxml2 nodes, each of which counts its handles. For the sources
-// of this folder only. Everything here is called under the lock.
+// Internals of platform/xml: trees of libxml2 nodes, which count the handles that refer to them. Everything
+// here is called under the lock.
 
 #include "platform/kernel/references.h"
 #include "platform/xml.h"
@@ -20,8 +20,8 @@ namespace TmsXml::Detail {
 
 class AttributeIndex;
 
-// One for all documents: nodes move between them, and a pool thread reads what the interface writes. Nothing
-// that is done under it starts a thread.
+// One lock for all documents: nodes move between documents, and a pool thread reads what the windows' thread
+// writes. Code under the lock must not start a thread: while there is only one, the mutex is not locked.
 class Lock {
 public:
     Lock() : isNeeded(!TmsKernel::HasOneThread()) {
@@ -59,14 +59,14 @@ struct Tree {
     xmlDocPtr doc;
     int references = 0;
     uint64_t change = 0;                 // never the same for two states or two trees
-    Document* document = nullptr;        // whose content this is; not counted
+    Document* document = nullptr;        // that has this content; not counted
     SharedNamespaces namespaces;         // for XPath
-    void* documentHandles = nullptr;     // their count, as the document node's own place holds this tree
-    xmlAttrPtr loneAttribute = nullptr;  // a detached attribute has no place among a document's children
+    void* documentHandles = nullptr;     // their count: `_private` of the document node has this tree
+    xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document
     std::unique_ptr<AttributeIndex> index;
 };
 
-// Keeps a tree while it has nothing yet that refers to it.
+// Keeps a new tree until something else refers to it.
 class HeldTree {
 public:
     explicit HeldTree(Tree& held) : tree(held) { ++tree.references; }
@@ -101,7 +101,7 @@ struct Access {
     static WXmlValueAccessor MakeAccessor(const WXmlNode& node, A&&... arguments) {
         return WXmlValueAccessor(node, std::forward<A>(arguments)...);
     }
-    static xmlNodePtr FindValue(const WXmlValueAccessor& accessor);  // null when there is none now
+    static xmlNodePtr FindValue(const WXmlValueAccessor& accessor);  // null: there is no value
 };
 
 // Names and values.
@@ -129,37 +129,39 @@ Node* NextInSubtree(Node* node, const xmlNode* top) {
     return node == top ? nullptr : node->next;
 }
 
-std::string ValueOf(const xmlNode* node);  // all text at and below the node
+std::string ValueOf(const xmlNode* node);  // all text in the node and below it
 TmsStringT<wchar_t> TextOf(const xmlNode* node);
 bool ReadBool(const xmlNode* value, bool unreadable);
 bool ValueEquals(const xmlAttr* attribute, std::string_view value);
-// The name may carry a prefix, which means what it means at the element or for XPath.
+// A prefix in the name is looked up at the element, then among the document's namespaces for XPath.
 xmlAttrPtr FindAttribute(const xmlNode* element, std::string_view name);
 xmlAttrPtr FindPlainAttribute(const xmlNode* element, std::string_view name);  // without a prefix
-std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty when absent
+std::string AttributeOf(const xmlNode* element, std::string_view name);        // empty: there is none
 
-// What makes an element the same one in another document: its name with the first of @guid, @tableID, @name
-// and @guidRef, of a key sequence its strokes. `hasIdentity` tells whether there was more than the name.
+// Returns a text that is the same for an element and its counterparts in other documents: its name with the
+// first of @guid, @tableID, @name and @guidRef; for a key sequence, its strokes. `hasIdentity`: there is more
+// than the name.
 std::string IdentityOf(const xmlNode* element, bool* hasIdentity = nullptr);
-// The name of the attribute that identifies this element; null without one.
+// The name of the attribute that identifies this element; null: there is none.
 const char* IdentityAttribute(const xmlNode* element);
 
-// Changes. All of them keep records valid: a node that handles name is never freed but gets a tree of its
-// own.
+// Changes. A node with handles is never freed, but gets a tree of its own.
 xmlNodePtr NewElement(xmlNodePtr parent,
-                      std::string_view name);                // appended; null when the name cannot be one
-Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // of a node that stands nowhere
-xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // stands nowhere yet
+                      std::string_view name);                     // appended; null: the name is invalid
+Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);       // of a node without parent, or empty
+xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
 void Insert(xmlNodePtr node, xmlNodePtr parent,
-            xmlNodePtr before);  // from wherever it stands; null is the end
+            xmlNodePtr before);  // removes it from its former place; `before` null: at the end
 void Detach(xmlNodePtr node);    // into a tree of its own
-void Remove(xmlNodePtr node);    // detached when handles name something in it, else freed
+void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
-xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);  // there or new; null when it cannot be
+// Returns the attribute, which is created if necessary; null: not possible.
+xmlAttrPtr MakeAttribute(xmlNodePtr element, std::string_view name);
 void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& text);
 bool IsNameValid(std::string_view name);
 
-// Text of a subtree without any added white space, always readable again. A large one needs room at once.
+// The text of a subtree, without added white space; it can always be parsed again. `room`: memory to reserve
+// for a large one.
 std::string Serialize(xmlNodePtr node, size_t room = 0);
 
 }  // namespace TmsXml::Detail

@@ -33,7 +33,7 @@ bool FailToConvert(IObject& object, const wchar_t* type, IError** error) {
     return false;
 }
 
-// The number that is all of the text but blanks around it.
+// Reads a number, if the text contains nothing else but blanks around it.
 template <class T>
 bool ReadWhole(const Str& text, T (*read)(const wchar_t*, const wchar_t**), T& out) {
     const wchar_t* const start = text.c_str();
@@ -92,7 +92,7 @@ bool ObjectDouble::ToDouble(double& out, IError**) {
 Str ObjectDouble::ToString() { return TmsKernel::DoubleToText(value).c_str(); }
 
 bool ObjectString::ToInt(int& out, IError** error) {
-    // Read as a double first: a number that does not fit is none, instead of the nearest one.
+    // Also read as a double, because ReadLong returns the nearest integer for a number that is too large.
     double number = 0;
     const auto read = [](const wchar_t* text, const wchar_t** end) { return TmsKernel::ReadLong(text, end); };
     int32_t whole = 0;
@@ -175,8 +175,8 @@ Value MakeNumber(double number) {
     return Value(new ObjectDouble(number));
 }
 
-// Numbers stay, texts are read, null counts as 0: a missing attribute gives it and must not make an
-// expression fail.
+// Returns numbers unchanged and converts texts. Null counts as 0, because a missing attribute is null and
+// must not make an expression fail.
 Value ToNumber(IObject* object, const wchar_t* symbol, IError** error) {
     const int type = object->GetType();
     if (type == TypeInt || type == TypeDouble) return Value::Share(object);
@@ -212,7 +212,8 @@ Value CalculateNumbers(Operator kind, const Value& left, const Value& right, IEr
         SetError(error, Error::Create(L"Division by zero"));
         return {};
     }
-    // Doubles are exact for every sum and remainder of two integers, and a product that fits into 32 bits.
+    // Doubles are exact for every sum and remainder of two integers, and for a product that fits into 32
+    // bits.
     const bool isWhole = left->GetType() == TypeInt && right->GetType() == TypeInt;
     double result = 0;
     switch (kind) {
@@ -288,7 +289,7 @@ Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* ri
 
 }  // namespace Detail
 
-// The built-in members. Null without an error says that the arguments do not fit.
+// The built-in members. They return null without an error if the arguments do not fit.
 namespace {
 
 using Detail::MakeNumber;
@@ -304,7 +305,7 @@ bool GetNumbers(const ObjectList& args, int count, double* numbers, IError** err
 
 IObject* CallInt(IObject*, QueryEngine&, const wchar_t*, const ObjectList& args, IError** error) {
     if (args.GetCount() != 1) return nullptr;
-    // A text may hold a fraction here, which a plain conversion refuses.
+    // Unlike a plain conversion, this accepts a text with a fraction.
     int whole = 0;
     double number = 0;
     IObject* const value = args.GetItem(0);

@@ -23,7 +23,7 @@ struct Evaluation {
     IError** error;
 };
 
-// One node of a parsed expression. Gives nothing after setting the error.
+// One node of a parsed expression. `Evaluate` returns null if there is an error.
 struct Expression {
     virtual ~Expression() = default;
     virtual Value Evaluate(const Evaluation& evaluation) const = 0;
@@ -56,8 +56,8 @@ struct Array : Expression {
 };
 
 struct Call {
-    // The member by its name, else the one without a name, which answers every other. Back quotes ask for
-    // that at once.
+    // Finds the member by its name, else the one without a name, which accepts any. A name in back quotes
+    // only finds the latter.
     const MethodEntry* Find(IObject* object) const {
         for (const bool wantsName : {true, false}) {
             if (wantsName && isQuoted) continue;
@@ -102,12 +102,12 @@ struct GlobalCall : Expression {
     Call call;
 };
 
-// A value with all the members and indices behind it. Flat, as such chains and those of operators have any
-// length.
+// A value with the members and indices behind it. These are a list instead of nested nodes, since such chains
+// can be very long; so are the operands of Calculation.
 struct MemberChain : Expression {
     struct Link {
         Call call;
-        ExpressionPtr index;  // instead of a call
+        ExpressionPtr index;  // not null: an index instead of a call
     };
 
     Value Evaluate(const Evaluation& evaluation) const override {
@@ -158,7 +158,7 @@ struct Calculation : Expression {
     std::vector<Link> links;
 };
 
-// "&&" and "||": goes on only while the result is open.
+// "&&" and "||". Evaluates operands only until the result is certain.
 struct Logic : Expression {
     Value Evaluate(const Evaluation& evaluation) const override {
         for (const ExpressionPtr& operand : operands) {
@@ -199,7 +199,7 @@ struct Sign : Expression {
 
 struct Token {
     enum Kind { End, Number, Text, Name, QuotedName, Word, Symbol } kind = End;
-    std::wstring text;  // of names and texts what they mean
+    std::wstring text;  // names and texts without their quotes
     size_t position = 0;
 };
 
@@ -207,7 +207,7 @@ class Lexer {
 public:
     explicit Lexer(const wchar_t* start) : text(start), at(start) {}
 
-    // The error names the source itself, so every token keeps its spelling.
+    // The last token as it is written, for error messages.
     std::wstring Spelling(const Token& token) const { return std::wstring(text + token.position, at); }
 
     Token Next(IError** error) {
@@ -256,7 +256,7 @@ private:
         return token;
     }
 
-    // Doubled quotes stand for one; a name in back quotes has none.
+    // A doubled quote stands for a quote in the text. Names in back quotes cannot contain one.
     Token ReadQuoted(Token& token, IError** error) {
         const wchar_t quote = *at++;
         token.kind = quote == L'`' ? Token::QuotedName : Token::Text;
@@ -280,7 +280,7 @@ private:
     const wchar_t* at;
 };
 
-// Gives nothing after the first error.
+// After the first error, all functions return null or false.
 class Parser {
 public:
     Parser(const wchar_t* text, IError** firstError) : lexer(text), error(firstError) { Advance(); }
@@ -292,7 +292,7 @@ public:
     }
 
 private:
-    // Counts the levels that the parser stands in.
+    // Counts how deep expressions are nested.
     class Level {
     public:
         explicit Level(int& counter) : depth(counter) { ++depth; }
@@ -495,7 +495,7 @@ private:
         return Take(L"(") ? ParseList(L")", call.arguments) : !*error;
     }
 
-    // Behind the opening sign, up to and with the closing one.
+    // Reads the items behind the opening bracket, and the closing one.
     bool ParseList(const wchar_t* closing, std::vector<ExpressionPtr>& items) {
         if (Take(closing)) return !*error;
         do {
@@ -508,10 +508,10 @@ private:
     Lexer lexer;
     Token token;
     IError** error;
-    int depth = -1;  // the expression itself is no level
+    int depth = -1;  // the outermost expression does not count
 };
 
-// Counted, as a query may be given up by what its own evaluation sets off.
+// Reference-counted, since its own evaluation may cause its release.
 class Query : public IQueryElement {
 public:
     explicit Query(ExpressionPtr parsed) : expression(std::move(parsed)) {}

@@ -7,11 +7,11 @@
 
 namespace TmsXPR::Detail {
 
-// Holds one reference.
+// Holds one reference to an object.
 class Value {
 public:
     Value() = default;
-    explicit Value(IObject* counted) : object(counted) {}  // takes it over
+    explicit Value(IObject* counted) : object(counted) {}  // takes over the reference
     Value(Value&& other) noexcept : object(std::exchange(other.object, nullptr)) {}
     Value& operator=(Value&& other) noexcept {
         std::swap(object, other.object);
@@ -33,7 +33,7 @@ private:
     IObject* object = nullptr;
 };
 
-// The first error stays; one that nobody asked for goes.
+// Stores the error if the caller wants one and there is none yet, else releases it.
 void SetError(IError** error, IError* made);
 
 enum class Operator {
@@ -51,9 +51,9 @@ enum class Operator {
 };
 
 bool IsTrue(IObject* object);
-// Null after setting the error. `symbol` names the operator there.
+// Null: there is an error, which names the operator by `symbol`.
 Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* right, IError** error);
 Value ToNumber(IObject* object, const wchar_t* symbol, IError** error);
-Value MakeNumber(double number);  // an integer when it is one and fits
+Value MakeNumber(double number);  // an integer if the number is whole and fits
 
 }  // namespace TmsXPR::Detail

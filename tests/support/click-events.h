@@ -1,5 +1,5 @@
 #pragma once
-// Where one asks to hear of the clicks in a page.
+// Finds where to register for the clicks in a page.
 
 #include "platform/pages.h"
 #include "platform/utils/lifetime.h"

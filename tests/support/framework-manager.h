@@ -1,5 +1,5 @@
 #pragma once
-// A framework manager without documents, for tests of what needs one at its side.
+// A framework manager without documents, for tests of classes that need one.
 
 #include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"

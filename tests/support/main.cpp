@@ -12,7 +12,7 @@
 
 namespace {
 
-// Whatever a test leaves behind ends with it: each finds what it would find alone.
+// Undoes what a test leaves behind, so that each test runs as it would alone.
 class Cleaner : public testing::EmptyTestEventListener {
 public:
     explicit Cleaner(const char* newProfile) : profile(newProfile) {}
@@ -20,7 +20,7 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // they stand still after a program's end
+        Glazier::WTimer::GlobalTimerStartTime();  // allows timers again, which the end of a program forbids
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);
@@ -40,7 +40,7 @@ int main(int argc, char** argv) {
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
-    TmsBrowser::UsePlainPages(true);  // who tests the engine takes it
+    TmsBrowser::UsePlainPages(true);  // tests of the engine switch it on
     HeadlessDisplay::KeepPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));

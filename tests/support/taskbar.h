@@ -1,7 +1,6 @@
 #pragma once
-// A taskbar that writes down what it is told, in place of the one that a desktop may lack. While it stands,
-// the taskbar's object can be made and the functions of "dwmapi.dll", "shell32.dll" and "propsys.dll" are
-// found.
+// A taskbar that records all calls, since a desktop may have none. While it exists, the taskbar's object can
+// be created, and the functions of "dwmapi.dll", "shell32.dll" and "propsys.dll" are found.
 
 #include "platform/kernel/modules.h"
 #include "platform/kernel/shell.h"
@@ -51,14 +50,14 @@ public:
     RecordingTaskbar(const RecordingTaskbar&) = delete;
     RecordingTaskbar& operator=(const RecordingTaskbar&) = delete;
 
-    std::vector<Call> calls;                           // in order
-    std::map<HWND, std::map<DWORD, BOOL>> attributes;  // of windows
-    std::map<HWND, std::wstring> modelIds;             // committed ones
-    std::map<HWND, HBITMAP> thumbnails, previews;      // the caller deletes them afterwards
-    SIZE thumbnailSize = {200, 120};                   // asked for after an invalidation
+    std::vector<Call> calls;
+    std::map<HWND, std::map<DWORD, BOOL>> attributes;
+    std::map<HWND, std::wstring> modelIds;         // committed ones
+    std::map<HWND, HBITMAP> thumbnails, previews;  // the caller deletes them afterwards
+    SIZE thumbnailSize = {200, 120};               // requested after an invalidation
 
 private:
-    // Both objects belong to the taskbar, whoever counts on them.
+    // Both objects are members of the taskbar: the last Release does not delete them.
     template <class Interface>
     struct Object : Interface {
         HRESULT QueryInterface(const GUID&, void** result) override {

@@ -1,5 +1,5 @@
 #pragma once
-// Somebody with a mouse and a keyboard.
+// Base of tests in which a user works with mouse and keyboard.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 
 class UserTest : public testing::Test {
 protected:
-    // A while, in which the program does what it has to do.
+    // Lets the program do its work, while `rest` milliseconds of its clock pass.
     virtual void Run(uint64_t rest = 0) { display.Run(rest); }
 
     void MoveTo(CPoint point, uint64_t rest = 0) {

@@ -2,7 +2,7 @@
 
 #include "frames/Visual.h"
 
-// The native side of an element that shows nothing. `Face` is what the code under test asks for.
+// A visual that shows nothing. `Face`: the interface that the tested code needs.
 template <class Face = IVisual>
 class FakeVisual : public Face {
 public:

@@ -26,7 +26,8 @@ class WindowTest : public UserTest {
 protected:
     using Str = TmsStringT<wchar_t>;
 
-    // All are the children of their element; the last ones stand in the user's document.
+    // Content of the elements <items> and <commandBars>; `usersItems` is that of <items> in the user's
+    // document.
     WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top",
                const wchar_t* usersItems = L"") {
         manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
@@ -59,7 +60,7 @@ protected:
         auto* const button = Get<WCmnUI_UIItem_BaseDropDownButton>(item, bar);
         return button && button->IsPopupOpen();
     }
-    // A while, in which all messages run and the idle loop updates the items.
+    // Runs all messages, and updates the items as the idle loop does.
     void Run(uint64_t rest = 0) override {
         display.Run(rest);
         uiMgr.OnIdleUpdate();
@@ -71,7 +72,8 @@ protected:
         display.ReleaseKey(key);
         Run(1000);
     }
-    // For people who want to see it: in both schemes, into the folder that TMS_PICTURES names.
+    // For looking at the result: saves a picture in each colour scheme to the folder TMS_PICTURES, if that is
+    // set.
     void SavePictures(const char* name) {
         const char* const folder = std::getenv("TMS_PICTURES");
         for (const bool dark : {false, true}) {

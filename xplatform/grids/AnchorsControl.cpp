@@ -107,7 +107,7 @@ void WAnchorsControl::DrawOverlay(SkCanvas* canvas) {
     DrawLines(canvas, squares, line);
 }
 
-// Between neighbours on the edge; the one in the middle stands alone.
+// Connects neighbouring squares at the edge. The square in the middle has no lines.
 void WAnchorsControl::DrawLines(SkCanvas* canvas, const std::array<SkRect, 9>& squares,
                                 const SkPaint& paint) const {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

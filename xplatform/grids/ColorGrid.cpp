@@ -21,7 +21,7 @@ WXmlNode FindIn(const WXmlNode& selection, const TmsStringT<wchar_t>& guid) {
 
 void ClearSelection(const WXmlNode& selection) { selection.DeleteNodes(L"*"); }
 
-// The item selected last stands at the end.
+// Moves an item to the end of the selection, which is the place of the one selected last.
 void SelectLast(const WXmlNode& selection, const WXmlNode& item) {
     FindIn(selection, GuidOf(item)).Prune();
     selection.Graft(item.Clone(true));
@@ -127,7 +127,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     if (event.button != leftButton) return;
     const PaletteCell cell = HitTest(ToContent({event.x, event.y}));
     if (!cells.IsInside(cell)) return;
-    collapsingCell = {};  // a drag has got the release of the last press
+    collapsingCell = {};  // left over if the last press became a drag
     const WXmlNode item = cells.GetNode(cell);
     if (GuidOf(item).IsEmpty() || item.Attribute(L"@icon").GetString().IsEmpty())
         return SetSelectedItems(GetItems().GetOwnerDocument().CreateNode(L"container"));
@@ -137,7 +137,7 @@ void WColorGrid::OnButtonDown(const MouseEvent& event) {
     const int container = cells.GetContainerOf(cell);
     const int anchorContainer = anchorCells.empty() ? -1 : cells.GetContainerOf(anchorCells.front());
     if (GetMultiSelect() && event.modifiers == controlKey) {
-        // The first container is kept apart from the others.
+        // Swatches of the first container are not selected together with others.
         if (anchorContainer >= 0 && (anchorContainer == 0) != (container == 0)) ClearSelection(selection);
         ToggleItem(selection, item);
     } else if (GetMultiSelect() && event.modifiers == kShiftModifier && anchorContainer >= 0) {
@@ -242,7 +242,7 @@ void WColorGrid::PaintGrid(const DCXCDC& dc) {
     const int lastColumn = lastOf(at.x, viewportSize.cx, unit.cx, cells.GetColumns());
     const int lastRow = lastOf(at.y, viewportSize.cy, unit.cy, cells.GetRows());
     SkCanvas* const canvas = dc.getSkCanvas();
-    std::vector<PaletteCell> marked;  // over their neighbours
+    std::vector<PaletteCell> marked;  // last, because they overlap their neighbours
     for (int row = std::max<int>(at.y / unit.cy - 1, 0); row <= lastRow; ++row)
         for (int column = std::max<int>(at.x / unit.cx - 1, 0); column <= lastColumn; ++column) {
             const PaletteCell cell{column, row};
@@ -276,14 +276,14 @@ void WColorGrid::PaintCell(const DCXCDC& dc, PaletteCell cell, PaintState& state
     params.effect = IImage::Picture;
     if (isMarked) params.effect = params.effect | IImage::Hot;
     if (!IsItemEnabled()) params.effect = params.effect | IImage::Disabled;
-    if (isMarked && state.isInPopup) {  // a ring as well: alone it would be lost in the dark scheme
+    if (isMarked && state.isInPopup) {  // a ring, too: the picture alone would be lost in the dark scheme
         const int line = GetLayoutMetrics().ScaleH(1);
         state.painter.FrameRectangle(dc, params.bounds, line, field);
         params.bounds.DeflateRect(line, line);
     }
     const std::array<int, 4> radii = GetCornerRadii(cell);
     std::ranges::copy(radii, params.radii);
-    if (IsItemEnabled())  // greyed pictures let the ground through
+    if (IsItemEnabled())  // disabled pictures are translucent
         state.painter.DrawRoundedRectangle(dc, params.bounds, radii[0], radii[1], radii[2], radii[3], field);
     image->Draw(dc, params);
 }

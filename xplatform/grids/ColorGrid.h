@@ -10,8 +10,8 @@
 
 namespace Framework::UI::Experimental {
 
-// Swatches in cells: how they lie, which are selected, which is under the pointer. The deriving control has
-// the data and the element.
+// A grid of swatches: layout, selection, hover and painting. The derived control has the data and the
+// element.
 class WColorGrid : public WItemBase, public WScrollSupport {
 public:
     using MouseEvent = IPlatformElement::MouseEvent;
@@ -23,7 +23,7 @@ public:
     virtual WXmlNode GetItems() = 0;
     virtual WXmlNode GetSelectedItems() = 0;
     virtual void SetSelectedItems(WXmlNode selection) = 0;
-    virtual CSize GetCellSize() = 0;  // in units of 96 an inch
+    virtual CSize GetCellSize() = 0;  // in pixels at 96 dpi
     virtual bool IsButtonHot() = 0;   // the pointer is over a button on the grid
     virtual CSize GetMarginsSize() { return {margins.left + margins.right, margins.top + margins.bottom}; }
     virtual bool GetWrap() = 0;
@@ -36,7 +36,7 @@ public:
     virtual void OnPointerMove(const MouseEvent& event);
     virtual CSize GetCellGap() { return {}; }
     virtual CSize GetScaledCellSize();
-    virtual void ShowCellTooltip(CPoint) {}  // for a point of the contents
+    virtual void ShowCellTooltip(CPoint) {}  // in content coordinates
 
     ImageList GetImageList() override = 0;
     void InvalidateLayoutMetrics() override;
@@ -46,7 +46,7 @@ protected:
 
     CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
-    void ReadItems();  // after `GetItems` has changed
+    void ReadItems();  // call it when the result of GetItems has changed
     int CountAlong(int extent);
     int MeasureAcross(int extent, bool singleLine);
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
@@ -54,21 +54,21 @@ protected:
     int Across(CSize size) const { return RunsAcross() ? size.cy : size.cx; }
     CSize GetPitch();
 
-    CPoint ToContent(CPoint point);  // of the element
+    CPoint ToContent(CPoint point);  // from element coordinates
     PaletteCell HitTest(CPoint contentPoint) const { return cells.HitTest(contentPoint); }
-    CRect GetCellRect(PaletteCell cell);  // in the element
+    CRect GetCellRect(PaletteCell cell);  // in element coordinates
     void SetDropMarker(const CRect& marker);
     bool IsNoneOnly() const;
     WXmlNode LastSelectedItem();
-    void MarkSelected();               // another swatch may be the last one
-    void SelectNeighbour(CSize step);  // from the swatch selected last, or where it stood
+    void MarkSelected();               // updates `marks` after a change of the selection
+    void SelectNeighbour(CSize step);  // starts at the last selected swatch, or where that was
 
     CoordinateSystem coordinateSystem{0, 1, 1};  // transposed: lines run from top to bottom
     PaletteCells cells;
     PaletteCell hoverCell;
     CRect dropMarker;
     PaletteCell collapsingCell;   // a release there leaves only its swatch selected
-    TmsControls::RowMarks marks;  // the current one was selected last
+    TmsControls::RowMarks marks;  // current: the swatch selected last
 
 private:
     struct PaintState;

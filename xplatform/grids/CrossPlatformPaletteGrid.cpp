@@ -29,7 +29,7 @@ CSize GetArrowStep(unsigned key) {
                              : CSize();
 }
 
-constexpr unsigned mostLines = 1000;  // larger numbers mean: all of them
+constexpr unsigned mostLines = 1000;  // larger numbers count as this one
 
 }  // namespace
 
@@ -78,7 +78,7 @@ WCrossPlatformPaletteGrid::WCrossPlatformPaletteGrid(WCmnUI_GlobalItemProperties
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(WCmnUI_Guid::NewGuid().GetString()) {
     FillEventHandlers();
-    // It came last and is asked first: a press on it is no press on the grid.
+    // Created last, the button gets events first, so that a press on it is not one on the grid.
     eyedropperButton = std::make_unique<Glazier::Button<Glazier::WCrossPlatformThing>>(
         mixinHost.get(), [this] { OpenEyedropperPopup(); }, false, Glazier::Style_GlyphButton,
         eyedropperIcon);
@@ -105,12 +105,13 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
     };
     handlers.onMouseLeave = [this](const MouseEvent& event, EventResult& result) {
         OnPointerLeave();
-        tooltipSwatch.reset();  // other palettes describe theirs in the same place
+        tooltipSwatch.reset();  // another palette may use the data source of the tooltip meanwhile
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = Tracked();
-        // A click that waits for a second one still names its own swatch.
+        // First, because this may report a click that has waited for a second one, with the former
+        // pressedSwatch.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
         TakePress({event.x, event.y});
@@ -132,7 +133,8 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         result.SetHandled();
         const Alive alive = Tracked();
         ScrollByWheel(event.wheelX, event.wheelY);
-        if (alive && IsInView({event.x, event.y})) OnPointerMove(event);  // over another swatch now
+        // The pointer is over another swatch now.
+        if (alive && IsInView({event.x, event.y})) OnPointerMove(event);
     };
     handlers.onDragEnter = [this](const DragEvent& event, EventResult& result) {
         OnDragEnterEvent(event, result);
@@ -230,7 +232,7 @@ void WCrossPlatformPaletteGrid::SetSelectedItems(WXmlNode selection) {
 
 void WCrossPlatformPaletteGrid::OnItemsChanged() {
     ReadItems();
-    // Its height and its scroll bar depend on the number of lines.
+    // The height and the scroll bar depend on the number of lines.
     if (cells.CountLines(static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines))) !=
         measuredLines)
         InvalidateParentLayout();
@@ -299,7 +301,8 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
     if (viewportSize != formerView && !FollowsScrollPosition()) ScrollSelectionIntoView();
 }
 
-// Whatever the new size makes of the position, the source's one holds and is not written over.
+// A bound scroll position is restored after the layout, instead of writing the one that results from the new
+// size.
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();
@@ -309,7 +312,7 @@ void WCrossPlatformPaletteGrid::RebuildLayout() {
 
 // Scrolling
 
-// What the element will have for its contents: while a layout pass runs, it still has its former size.
+// Calculated from the layout rectangle, because the element still has its former size during a layout.
 void WCrossPlatformPaletteGrid::GetViewRect(CRect& rect) {
     rect = CRect(CPoint(), GetLayoutRect().Size());
     (RunsAcross() ? rect.right : rect.bottom) -= GetBarReserve();
@@ -400,7 +403,7 @@ void WCrossPlatformPaletteGrid::TakePress(CPoint point) {
     selectsPressed = true;
 }
 
-// Where several can be selected, only presses and releases do it.
+// Selects the pressed swatch, once for each click. With "multiSelect", OnButtonDown and OnButtonUp do that.
 void WCrossPlatformPaletteGrid::SelectPressed() {
     if (!std::exchange(selectsPressed, false) || GetMultiSelect()) return;
     if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty())
@@ -415,7 +418,7 @@ bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     if (!swatch.IsValid()) return false;
     const Alive alive = Tracked();
     SelectPressed();
-    if (alive) selectedItems.OnLostFocus();  // who hears of the click finds it chosen
+    if (alive) selectedItems.OnLostFocus();  // writes the selection before the click is reported
     const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
     if (alive && flags & Glazier::WMouseClickMixin::DoubleClick && onDoubleClick.GetEventBind()->IsBound())
         onDoubleClick.Fire();

@@ -10,8 +10,8 @@ class SkCanvas;
 
 namespace Framework::UI::Experimental {
 
-// The element "paletteGridEx": swatches to click, to drag away and to drop onto. One that does not wrap ends
-// in a button that opens a larger copy.
+// The element "paletteGridEx": swatches to click, to drag away and to drop onto. A grid that does not wrap
+// has a button at its end, which opens a larger copy.
 class WCrossPlatformPaletteGrid
     : public ClassicControl<WCrossPlatformPaletteGrid, WCmnUI_Control, WColorGrid>,
       public IPopupDialogOwner,
@@ -113,7 +113,7 @@ private:
     int GetBarReserve() const;
 
     bool IsInView(CPoint point);
-    WXmlNode PickCell(CPoint point);  // a copy that says where the swatch lies
+    WXmlNode PickCell(CPoint point);  // a copy of the swatch's node, with its place on the screen
     void TakePress(CPoint point);
     void SelectPressed();
 
@@ -130,7 +130,7 @@ private:
     ITamsoBinding<WXmlNode> items;
     ITamsoBinding<WXmlNode> selectedItems;
     ITamsoBinding<CSize> cellSize;
-    ITamsoBinding<CSize> spacing;  // the gap between cells is always 1
+    ITamsoBinding<CSize> spacing;  // no effect: the gap between cells is always 1
     ITamsoBinding<unsigned> maxRows;
     ITamsoBinding<unsigned> columnsCount;
     ITamsoBinding<Str> orientation;
@@ -138,7 +138,7 @@ private:
     ITamsoBinding<int> multiSelect;
     ITamsoBinding<Str> cueText;
     ITamsoBinding<int> showControlBorders;
-    ITamsoBinding<double> scrollPosition;  // the first line shown
+    ITamsoBinding<double> scrollPosition;  // the first visible line
     IEventBinding onClick;
     IEventBinding onDoubleClick;
     IEventBinding onDeleteKey;
@@ -147,7 +147,7 @@ private:
     IEventBinding onDragLeave;
     IEventBinding onDragOver;
     IEventBinding onDrop;
-    IEventBinding onEyeDrop;  // of the pop-up's grid
+    IEventBinding onEyeDrop;  // only copied to the grid in the pop-up
 
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::unique_ptr<Glazier::WMouseClickMixin> clickMixin;
@@ -157,10 +157,10 @@ private:
     std::unique_ptr<IPlatformKind> touchbarElement;
 
     bool isScrolledByLayout = false;
-    int measuredLines = 0;                  // when the size was asked for
-    WXmlNode pressedSwatch;                 // all reports of one click name it
-    bool selectsPressed = false;            // with the first of them
-    std::optional<WXmlNode> tooltipSwatch;  // described last; none since the pointer left
+    int measuredLines = 0;                  // at the last CalculateLayoutProperties
+    WXmlNode pressedSwatch;                 // reported by all events of one click
+    bool selectsPressed = false;            // the first event of the click selects it
+    std::optional<WXmlNode> tooltipSwatch;  // of the last tooltip; nullopt: the pointer has left
     bool isButtonTooltip = false;
     LatePictures latePictures{ImageListBinding()};
 };

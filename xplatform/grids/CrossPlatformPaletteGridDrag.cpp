@@ -16,7 +16,7 @@ namespace {
 
 constexpr int popupCellSize = 16, popupColumns = 10, popupRows = 20, popupMargin = 15;
 constexpr const wchar_t* columnsWithoutBar = L"15,*,15";
-constexpr const wchar_t* columnsWithBar = L"15,*,0";  // it stands at the very edge
+constexpr const wchar_t* columnsWithBar = L"15,*,0";  // the scroll bar is at the very edge
 
 }  // namespace
 
@@ -78,7 +78,8 @@ WXmlNode WCrossPlatformPaletteGrid::FindPopupDefinition() {
         WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", Str(GetGUID().GetString()) + L"_dialog"));
 }
 
-// As wide as its swatches. Its margins were defined for those of the first opening.
+// The pop-up is as wide as its swatches. Its margins depend on whether there was a scroll bar when it was
+// first opened.
 LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const int bar = cells.CountLines(popupColumns) > popupRows ? GetSystemMetrics(SM_CXVSCROLL) : 0;

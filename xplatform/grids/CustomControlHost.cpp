@@ -51,7 +51,7 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
     return 1;
 }
 
-// Once its source says how.
+// Creates the control as soon as "createDelegate" has a value.
 void WCustomControlHost::MakeControl() {
     const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate");
     if (!make || !element || child.GetWindow()) return;
@@ -66,7 +66,7 @@ void WCustomControlHost::MakeControl() {
 }
 
 void WCustomControlHost::DestroyItem() {
-    // What has gone with its maker needs nobody any more, and the maker is not there to be asked.
+    // If the control no longer exists, its creator may be gone, too, and must not be called.
     const auto destroy = ValueOf<DestroyDelegate>(destroyDelegate, L"destroyDelegate");
     if (destroy && element && ::IsWindow(child.GetWindow()))
         TmsPlatform::CallProgram(L"\"destroyDelegate\"", [&] { destroy(child); });
@@ -95,7 +95,7 @@ void WCustomControlHost::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     WItemBase::PerformLayoutInRect(rect, mover);
 }
 
-// It fills the element.
+// The control fills the element.
 void WCustomControlHost::UpdateWindowSize(CRect rect, IWindowMover& mover) {
     WItemBase::UpdateWindowSize(rect, mover);
     if (const HWND window = child.GetWindow()) mover.SetWindowPos(window, CRect(CPoint(), rect.Size()));

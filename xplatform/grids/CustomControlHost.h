@@ -10,14 +10,13 @@ namespace Framework::UI::Experimental {
 class WCustomControlHost : public ClassicControl<WCustomControlHost, WCmnUI_Control, WItemBase> {
 public:
     using Base = ClassicControl<WCustomControlHost, WCmnUI_Control, WItemBase>;
-    using CreateDelegate =
-        TmsUtils::Delegate<PEHandle(PEHandle&)>;  // in the given parent; answers what it made
+    using CreateDelegate = TmsUtils::Delegate<PEHandle(PEHandle&)>;  // takes the parent, returns the control
     using DestroyDelegate = TmsUtils::Delegate<void(PEHandle&)>;
 
     explicit WCustomControlHost(WCmnUI_GlobalItemProperties& properties)
         : Base(properties), createDelegate(TmsUtils::MakeDelegate<&WCustomControlHost::MakeControl>(this)) {}
 
-    void UpdateItem() override { UpdateFromBindings(false); }  // making the item has read the delegates
+    void UpdateItem() override { UpdateFromBindings(false); }  // CreateItem has read the delegates already
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
     int CreateItem(_ICmnUI_UIItemContainer& container) override;
     using Base::CreateItem;

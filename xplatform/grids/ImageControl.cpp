@@ -10,7 +10,7 @@ namespace {
 const ElementRegistration<ElementFactory<WImageControl>> image_factoryfactory(L"image");
 const AttributeNames ofZoomPreset(L"zoomPreset", {L"ToFit", L"100", L"1To1Pixel", L"Custom"});
 
-constexpr double zoomStep = 1.2;  // of a notch
+constexpr double zoomStep = 1.2;  // for each notch of the wheel
 
 }  // namespace
 
@@ -39,8 +39,7 @@ CRect WImageControl::GetImageRect(const CRect& contentRect) const {
             ToPixel(y + height * 0.5)};
 }
 
-// The wheel above it is its own, although it never has the keyboard: frames know by these numbers which
-// windows take it.
+// With this id, the frame passes the wheel to the picture under the pointer, although it never has the focus.
 void WImageControl::OnItemCreated() {
     ImageBasedControl::OnItemCreated();
     SetWindowLongPtrW(GetPlatformElement()->GetHandle().GetWindow(), GWLP_ID, AFX_IDW_PANE_FIRST);
@@ -54,7 +53,7 @@ void WImageControl::InitializeImageHandlers(IPlatformElement::EventHandlers& eve
     events.onButtonUp = [this](const MouseEvent& event, EventResult&) { OnButtonUp(event); };
     events.onDoubleClick = [this](const MouseEvent& event, EventResult&) { OnDoubleClick(event); };
     events.onWheel = [this](const MouseEvent& event, EventResult& result) {
-        result.SetHandled();  // so that nothing around it scrolls
+        result.SetHandled();  // otherwise the container scrolls, too
         OnWheel(event);
     };
 }
@@ -74,7 +73,7 @@ void WImageControl::OnPointerMove(const MouseEvent& event) {
 
 void WImageControl::BeginPanning(const MouseEvent& event) {
     panning = true;
-    lastPointer = CPoint(event.x, event.y);  // a finger comes down without having moved there
+    lastPointer = CPoint(event.x, event.y);  // a finger touches without a move before
 }
 
 void WImageControl::OnButtonDown(const MouseEvent& event) {
@@ -98,7 +97,7 @@ void WImageControl::OnDoubleClick(const MouseEvent& event) {
     Repaint();
 }
 
-// What lies under the pointer stays there.
+// Zooms so that the point under the pointer keeps its place.
 void WImageControl::OnWheel(const MouseEvent& event) {
     const double factor = event.wheelY < 0 ? 1 / zoomStep : zoomStep;
     const CRect rect = GetElementRect();

@@ -24,7 +24,7 @@ private:
     void OnButtonUp(const MouseEvent& event);
     void OnDoubleClick(const MouseEvent& event);
     void OnWheel(const MouseEvent& event);
-    void PassToImage(unsigned message, const MouseEvent& event);  // which may be a live one
+    void PassToImage(unsigned message, const MouseEvent& event);  // the image may react to the mouse
 
     ITamsoBinding<Str> zoomPreset;
     double zoom = 1;                  // 1: the picture fills the control

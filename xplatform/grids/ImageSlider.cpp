@@ -15,11 +15,11 @@ const ElementRegistration<ElementFactory<WImageSlider>> imageSlider_factoryfacto
 
 constexpr int thumbThickness = 6, thumbLength = 18;
 
-double Fraction(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // also what is no number
+double Fraction(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // NaN becomes 0, too
 
 constexpr CRect Turned(const CRect& rect) { return {rect.top, rect.left, rect.bottom, rect.right}; }
 
-// A strip along the middle, on whose ends the middle of the thumb can stand.
+// The track: a strip along the middle. The centre of the thumb can reach both its ends.
 constexpr CRect LyingTrack(const CRect& area, CSize thumb) {
     const int inset = thumb.cx / 2, top = area.top + (area.Height() - thumb.cy) / 2;
     return {area.left + inset, top + inset, area.right - inset, top - inset + thumb.cy};
@@ -125,7 +125,7 @@ void WImageSlider::InitializeImageHandlers(IPlatformElement::EventHandlers& even
     events.onButtonDown = [this](const MouseEvent& event, EventResult&) {
         if (event.button == left) OnButtonDown({event.x, event.y});
     };
-    events.onDoubleClick = events.onButtonDown;  // a second press soon after is one like any other
+    events.onDoubleClick = events.onButtonDown;  // a quick second press is handled like any other
     events.onMouseMove = [this](const MouseEvent& event, EventResult&) { OnPointerMove(event); };
     events.onButtonUp = [this](const MouseEvent& event, EventResult&) {
         if (event.button == left) OnButtonUp();
@@ -156,7 +156,7 @@ void WImageSlider::OnButtonUp() {
     if (WritePending()) onCommit.Fire();
 }
 
-// A source that has followed the thumb goes back with it.
+// Also resets the source, which has followed the thumb.
 void WImageSlider::TakeBackDrag() {
     dragging = false;
     Repaint();

@@ -10,7 +10,7 @@
 
 namespace Framework {
 
-// Places are fractions of the area in which the markers lie.
+// A line from a marker to another one. Coordinates are fractions of the area that contains the markers.
 struct MarkerLink {
     TmsUtils::Guid target;
     double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // the control points of the curve
@@ -24,14 +24,14 @@ struct Marker {
 
     double x = 0, y = 0;
     bool enabled = true;  // can be pressed
-    bool hidden = false;  // its links are still seen, and it can still be pressed
+    bool hidden = false;  // not drawn; its links are, and the marker can still be pressed
     std::vector<MarkerLink> links;
     TmsUtils::Guid id;
     uint32_t shape = Ring;
     COLORREF color = 0;  // of a swatch
     double angle = 0;    // degrees, clockwise
 
-    // Looks do not count.
+    // Ignores shape, color and angle.
     bool operator==(const Marker& other) const {
         return id == other.id && x == other.x && y == other.y && enabled == other.enabled &&
                hidden == other.hidden && links == other.links;
@@ -42,7 +42,8 @@ struct Marker {
 using MarkerList = std::vector<Marker>;
 using MarkerSelection = std::unordered_set<TmsUtils::Guid>;
 using MarkerConstraint = TmsUtils::Delegate<void(const Marker& current, Marker& proposed)>;
-// May add a marker at a place; true: it has changed the list. Told is the button, or the double click.
+// May add a marker at the place that was clicked. Gets the mouse button, or Modifier_DoubleClick. True: the
+// list has changed.
 using NewMarkerHandler = TmsUtils::Delegate<bool(double x, double y, Modifier)>;
 inline constexpr auto Modifier_DoubleClick = static_cast<Modifier>(0x4000);
 

@@ -133,7 +133,7 @@ void MarkerImage::DrawTriangle(SkCanvas* canvas, const DrawParams& params) const
     canvas->drawPath(path, paint);
 }
 
-// A shadow and a turned corner reach beyond the box, but never as far as half its size.
+// The cached picture has a margin of half the box, for shadows and rotated corners.
 void MarkerPainter::Draw(SkCanvas* canvas, const Marker& marker, const CRect& box, IImage::Effect effect,
                          const Glazier::IMetrics& metrics) {
     const CSize margin(box.Width() / 2, box.Height() / 2);

@@ -8,8 +8,8 @@
 
 namespace Framework::UI::Experimental {
 
-// What a marker looks like. A band runs across its bounds at the height of the image rectangle, the other
-// shapes fill their bounds.
+// Draws a marker. A band runs across its bounds at the height of the image rectangle, the other shapes fill
+// their bounds.
 class MarkerImage final : public FlexibleImage {
 public:
     explicit MarkerImage(const Marker& marker)
@@ -29,10 +29,10 @@ private:
     double angle;
 };
 
-// Paints markers of equal looks from one picture: copying is many times faster than drawing.
+// Draws markers of equal look from a cached picture: copying is many times faster than drawing.
 class MarkerPainter {
 public:
-    // The box is as large as markers are at this density.
+    // `box` must always have the size that markers have at this dpi, because the pictures are cached.
     void Draw(SkCanvas* canvas, const Marker& marker, const CRect& box, IImage::Effect effect,
               const Glazier::IMetrics& metrics);
 
@@ -40,9 +40,9 @@ private:
     struct Look {
         uint32_t shape;
         COLORREF color;
-        uint64_t angle;  // its bits, which order any value
+        uint64_t angle;  // as bits, so that NaN has an order, too
         IImage::Effect effect;
-        const Glazier::IMetrics* metrics;  // one for each density
+        const Glazier::IMetrics* metrics;  // there is one object for each dpi
 
         auto operator<=>(const Look&) const = default;
     };

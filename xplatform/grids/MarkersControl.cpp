@@ -32,7 +32,7 @@ WMarkersControl::WMarkersControl(WCmnUI_GlobalItemProperties& properties)
       aspectRatio(MakeDelegate<&WMarkersControl::OnAspectRatioChanged>(this)),
       multiSelect(MakeDelegate<&WMarkersControl::OnMultiSelectChanged>(this)),
       contentPadding(MakeDelegate<&WMarkersControl::Repaint>(this)) {
-    markers.DisableOnlyReadNewValues();  // equal ones may look different
+    markers.DisableOnlyReadNewValues();  // equal markers may look different
 }
 
 static const OwnActions markers_ownActions{L"@onItemCreated", L"@selectedMarkers"};
@@ -60,7 +60,7 @@ BindingMap WMarkersControl::GetBindingMap() {
 
 void WMarkersControl::SetBinds(WBindCollection& binds) {
     ImageBasedControl::SetBinds(binds);
-    appearance.InitValue();  // known before the item exists
+    appearance.InitValue();  // needed before the item exists
 }
 
 void WMarkersControl::OnItemCreated() {
@@ -131,7 +131,7 @@ CRect WMarkersControl::GetMarkerBox(const Marker& marker, const Area& area) cons
     return {CPoint(ToPixel(middle.x - size.cx * 0.5), ToPixel(middle.y - size.cy * 0.5)), size};
 }
 
-// The first one, although later ones are painted over it.
+// Finds the first marker at this point, although later ones are painted over it.
 std::optional<TmsUtils::Guid> WMarkersControl::HitTest(CPoint point) const {
     const Area area = GetMarkerArea();
     for (const Marker& marker : GetMarkers())
@@ -191,7 +191,7 @@ void WMarkersControl::DrawLinks(SkCanvas* canvas, const MarkerList& all, const A
     canvas->drawPoints(SkCanvas::kLines_PointMode, lines.size(), lines.data(), paint);
 }
 
-// Input. The source may close the control in each of its methods.
+// Input. Each call of the source may destroy the control.
 
 void WMarkersControl::InitializeImageHandlers(IPlatformElement::EventHandlers& events) {
     events.onButtonDown = [this](const MouseEvent& event, EventResult&) { OnButtonDown(event); };
@@ -199,7 +199,7 @@ void WMarkersControl::InitializeImageHandlers(IPlatformElement::EventHandlers& e
     events.onButtonUp = [this](const MouseEvent&, EventResult&) { OnButtonUp(); };
     events.onDoubleClick = [this](const MouseEvent& event, EventResult&) {
         if (event.button != 1) return;
-        // Where double clicks mean nothing, a second press soon after drags like any other.
+        // Without a "newMarkerHandler", double clicks have no meaning: the second press drags like any other.
         if (ValueOf<NewMarkerHandler>(newMarkerHandler, L"newMarkerHandler"))
             OfferNewMarker({event.x, event.y}, Modifier_DoubleClick);
         else
@@ -255,8 +255,8 @@ bool WMarkersControl::OfferNewMarker(CPoint point, Modifier modifier) {
     return handler(place.x, place.y, modifier) && alive && ReadMarkers();
 }
 
-// A change is made to what the source has now: one that it has deleted would come back. False: the source has
-// closed the control.
+// Reads the present markers before they are changed. Otherwise a marker that the source has deleted would
+// come back. False: the control was destroyed.
 bool WMarkersControl::ReadMarkers() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     markers.Update(false);
@@ -270,7 +270,8 @@ void WMarkersControl::OnPointerMove(const MouseEvent& event) {
     if (drag) DragTo({event.x, event.y});
 }
 
-// From the places at the start, so that nothing adds up and what a constraint held back comes after.
+// Calculated from the positions at the start of the drag, so that errors do not add up, and a marker that a
+// constraint has held back can catch up.
 void WMarkersControl::DragTo(CPoint point) {
     if (!ReadMarkers()) return;
     const Area area = GetMarkerArea();
@@ -300,7 +301,7 @@ void WMarkersControl::EndDrag() {
     escape.Stop();
 }
 
-// A source that has followed the markers goes back with them.
+// Also resets the source, which has followed the markers.
 void WMarkersControl::TakeBackDrag() {
     const auto begun = std::exchange(drag, nullptr);
     if (!begun || !ReadMarkers()) return;
@@ -317,7 +318,7 @@ void WMarkersControl::TakeBackDrag() {
 void WMarkersControl::OnButtonUp() {
     EndDrag();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    OnMultiSelectChanged();  // without it nothing stays selected
+    OnMultiSelectChanged();  // without "multiSelect", nothing stays selected
     if (alive && WritePending()) onCommit.Fire();
 }
 

@@ -10,8 +10,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "markers": points on a picture, and lines between them. The source owns them; here they are
-// selected and dragged.
+// The element "markers": points on a picture, and lines between them. The source owns the markers, the
+// control selects and drags them.
 class WMarkersControl : public ImageBasedControl<WMarkersControl> {
 public:
     explicit WMarkersControl(WCmnUI_GlobalItemProperties& properties);
@@ -34,7 +34,7 @@ private:
     struct Place {
         double x = 0, y = 0;
     };
-    // Where the middles of the markers lie, in pixels.
+    // The area for the centres of the markers, in pixels.
     struct Area {
         double left = 0, top = 0, width = 0, height = 0;
 

@@ -16,30 +16,30 @@ class IDataContext;
 class WCmnUI_Control;
 class _ICmnUI_UIItem;
 
-// A place in the grid.
+// The position of a cell in the grid.
 struct PaletteCell {
     int column = -1, row = -1;  // -1, -1: none
     bool operator==(const PaletteCell&) const = default;
 };
 
-// The swatches of a palette in lines of one length. Each "container" begins a new line; what is left of its
-// last one stays empty. All points and rectangles are those of the contents, in which every cell has a gap
-// before it.
+// Lays out the swatches of a palette in lines of equal length. Each "container" begins a new line, so the
+// last line of the one before may have empty cells. Points and rectangles are in content coordinates; there
+// is a gap before each cell.
 class PaletteCells {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    void SetItems(const WXmlNode& items);  // reads them; `Arrange` has to follow
+    void SetItems(const WXmlNode& items);  // reads the swatches; call Arrange afterwards
     void Arrange(int newLineLength, bool runsAcross);
     void SetGeometry(CSize newCellSize, CSize newGap) { cellSize = newCellSize, gap = newGap; }
 
     const std::vector<WXmlNodeList>& GetContainers() const { return containers; }
     int GetLongestContainer() const;   // at least 1
-    int CountLines(int length) const;  // that lines of this length would need
+    int CountLines(int length) const;  // the number of lines if they had this length
     int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
-    int GetIndex(const Str& guid) const;                   // the first such swatch's; -1: none
-    std::vector<PaletteCell> Find(const Str& guid) const;  // none for an empty one
+    int GetIndex(const Str& guid) const;                   // of the first swatch with this GUID; -1: none
+    std::vector<PaletteCell> Find(const Str& guid) const;  // all cells with this GUID; none if it is empty
 
     int GetColumns() const { return isHorizontal ? lineLength : lineCount; }
     int GetRows() const { return isHorizontal ? lineCount : lineLength; }
@@ -47,20 +47,21 @@ public:
     bool IsInside(PaletteCell cell) const {
         return cell.column >= 0 && cell.row >= 0 && cell.column < GetColumns() && cell.row < GetRows();
     }
-    WXmlNode GetNode(PaletteCell cell) const;  // invalid: an empty place
-    // Those of the cell's own container from one of them to the other.
+    WXmlNode GetNode(PaletteCell cell) const;  // invalid: no swatch there
+    // The swatches from one cell to the other. Empty if they are in different containers.
     WXmlNodeList GetRange(PaletteCell from, PaletteCell to) const;
-    int GetContainerOf(PaletteCell cell) const;  // -1: an empty place
+    int GetContainerOf(PaletteCell cell) const;  // -1: no swatch there
 
     CSize GetPitch() const { return {cellSize.cx + gap.cx, cellSize.cy + gap.cy}; }
     bool HasSize() const { return cellSize.cx > 0 && cellSize.cy > 0; }
-    PaletteCell HitTest(CPoint point) const;  // may lie outside the grid
+    PaletteCell HitTest(CPoint point) const;  // the cell may lie outside the grid
     CRect GetRect(PaletteCell cell) const;
 
-    // What a drop at this point refers to: the swatch there and the side of it, behind all swatches the last
-    // one. Null: nothing, also behind a last line that is not full.
+    // Makes the record for a drop at this point: the swatch there, and the side of it that is nearer. Beside
+    // the swatches, it refers to the last cell of the grid. In a grid without cells, it has no swatch. Null:
+    // the last cell is empty, or the swatch has no GUID.
     Framework::DropDataPtr MakeDropData(CPoint point, const TmsClip::DataPtr& data, PaletteCell& cell) const;
-    // The bar that shows where a drop goes, for the rectangle of its cell.
+    // The bar that marks the place of a drop at a cell. `position` is that of the drop record.
     CRect GetDropMarker(const CRect& cellRect, const Str& position) const;
 
 private:
@@ -72,44 +73,46 @@ private:
     const std::vector<Place>& PlacesOf(const Str& guid) const;
 
     std::vector<WXmlNodeList> containers;
-    std::vector<int> firstLines;  // of the containers
+    std::vector<int> firstLines;  // the first line of each container
     int lineLength = 0, lineCount = 0;
     bool isHorizontal = true;
     CSize cellSize, gap;
-    mutable std::unordered_map<Str, std::vector<Place>> placesOfGuid;  // made when first asked for
+    mutable std::unordered_map<Str, std::vector<Place>> placesOfGuid;  // filled on demand
 };
 
 namespace PaletteHelpers {
 
-// The dialog that applications describe as the tooltip of a swatch.
+// The GUID of the dialog that applications define as the tooltip of a swatch.
 inline constexpr const wchar_t* swatchTip = L"f3e6cdbb-6206-48ee-7e7a-a2b77ec439e2";
 
-// The name of a swatch's picture.
 TmsStringT<wchar_t> GetImageName(const WXmlNode& swatch);
-// Null: the swatch has none, or one that the control's list of images lacks, which is logged.
+// Null: the swatch names no picture, or one that is not in the image list, which is logged.
 TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control,
                                                    const Framework::ImageList& images,
                                                    const WXmlNode& swatch);
-// The selection: a node with "itemData" at any depth, or one itself.
+// The GUIDs of all "itemData" nodes in the selection, which may be such a node itself.
 std::unordered_set<TmsStringT<wchar_t>> GetSelectedGuids(const WXmlNode& selection);
-// The same to be changed and set. A bare item, or nothing, gets the container that it lacks.
+// Copies the selection, to be changed. A single "itemData", or nothing, is put into a new container.
 WXmlNode CopySelection(const WXmlNode& selection, const WXmlNode& items);
-// The tooltip's text for the swatch under the pointer, which may be none. The rich tooltip hears of it too.
+// Returns the tooltip text for the swatch under the pointer, which may be invalid. Also passes the swatch to
+// WPaletteGridDS, for the rich tooltip.
 TmsStringT<wchar_t> DescribeSwatch(const WXmlNode& swatch, const Framework::ImageList& images,
                                    IDataContext* context);
-// "vertical", "horizontal", else as the item's container lies.
+// If `orientation` is neither "vertical" nor "horizontal", the side decides at which the item's container is
+// docked.
 bool IsVertical(const TmsStringT<wchar_t>& orientation, _ICmnUI_UIItem& item);
 inline constexpr int preferredCells = 8;  // in a line
-// Of the lines, which are as long as there is room. Only a bar gives its palette a row of its own.
+// The preferred length of a line in pixels: unlimited in a command bar, which gives the palette a row of its
+// own, else `preferredCells`.
 int GetPreferredLength(_ICmnUI_UIItem& item, int pitch, int least);
-// The kind of the frame in which the item's container lies, at any depth; 13 without one.
+// The kind of the frame that contains the item; 13: there is none.
 Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item);
-// True: the source has handled the click. One that hears of it later cannot.
+// True: the source has handled the click. Always false if the event is bound with a delay.
 bool FireClick(IEventBinding& event, const TmsClr::OnSwatchClickData& click);
-// Away from the edge at which the item's container lies.
+// Pop-ups open away from the edge at which the item's container is docked.
 IPopupDialogOwner::LaunchDirection GetLaunchDirection(_ICmnUI_UIItem& item);
 
-// A copy of a control follows the same data.
+// Copies the attributes of all bindings, so that a copy of the control shows the same data.
 template <class Control>
 void CopyBoundAttributes(const WXmlNode& from, const WXmlNode& to) {
     Control::IterateBindings([&](const ControlBinding& entry) {

@@ -4,7 +4,8 @@
 
 namespace Framework::UI {
 
-// What a host may offer under `kPenServiceId`: it takes the pens of elements that leave them to it.
+// Optional service of the host application, found by `kPenServiceId`. Handles the pen events of elements that
+// do not handle them themselves.
 class IPenHandler {
 public:
     virtual PenFakeMouse OnPen(const IPlatformElement::PenEvent& event) = 0;
@@ -15,7 +16,7 @@ protected:
 };
 class IPenService {
 public:
-    virtual IPenHandler* GetPenHandler() = 0;  // null: nobody listens
+    virtual IPenHandler* GetPenHandler() = 0;  // null: pen events are not wanted
 
 protected:
     ~IPenService() = default;

@@ -14,7 +14,7 @@ const ElementRegistration<ElementFactory<WPopupSlider>> popupSliderEx_factoryfac
 
 }  // namespace
 
-// Where the slider stands while it is dragged comes from the element alone.
+// trackingPos needs no delegate, because only the element changes it.
 WPopupSlider::WPopupSlider(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       value(MakeDelegate<&WPopupSlider::ApplyState>(this)),
@@ -49,7 +49,8 @@ BindingMap WPopupSlider::GetBindingMap() {
 
 int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     OnItemCreated();
-    for (const auto& entry : GetBindingMap()) entry->Update(*this, false);  // the element sees all at once
+    // Before the element exists, so that it gets all values at once.
+    for (const auto& entry : GetBindingMap()) entry->Update(*this, false);
 
     IPlatformPopupSliderControl::RequestHandlers requests;
     IPlatformPopupSliderControl::EventHandlers events;
@@ -76,10 +77,11 @@ void WPopupSlider::DestroyItem() {
 bool WPopupSlider::EndTyping(bool takes) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     EndNativeTyping(takes);
-    if (alive) takes ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // the value comes last
+    if (alive) takes ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // written before the value
     if (takes || !alive) return static_cast<bool>(alive);
     value.Cancel();
-    if (alive) ApplyState();  // the slider went back to where it was pressed, which may be no longer so
+    // The slider has gone back to the value at the press, which may have changed since.
+    if (alive) ApplyState();
     return static_cast<bool>(alive);
 }
 
@@ -100,7 +102,7 @@ void WPopupSlider::ApplyState() {
                        .ambiguous = ShowAmbiguousBinding() != 0});
 }
 
-// Typed text becomes a number only when the focus has left.
+// A typed number arrives after the focus has left. Then it must be written at once.
 void WPopupSlider::OnValueSet(double number) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     value = KeepIfSame(value, number);

@@ -42,7 +42,7 @@ void WScrollSupport::SetContentSize(CSize size) {
     ApplyScrollPosition();
 }
 
-// The user may have moved it.
+// Reads the position of the scroll bar, which the user may have moved.
 void WScrollSupport::ReadScrollBar() {
     if (!scrollBarsEnabled) return;
     const int value = mode == NoBar ? 0 : GetScrollBarPosition();
@@ -70,12 +70,12 @@ void WScrollSupport::ScrollTo(CPoint newPosition) {
     if (std::exchange(position, newPosition) != newPosition) ApplyScrollPosition();
 }
 
-// Half a turn in pixels. Lists go by rows, but swatches are small.
+// Scrolls by half the turn in pixels, 60 per notch, because rows of swatches are small.
 void WScrollSupport::ScrollByWheel(int turnX, int turnY) {
     const bool isTooHigh = contentExtent.cy > viewportSize.cy;
     if (contentExtent.cx <= viewportSize.cx && !isTooHigh) return;
     ReadScrollBar();
-    // What is only too wide follows the common wheel too.
+    // Contents that are only too wide are scrolled by the vertical wheel, too.
     wheelRemainder += CSize(((isTooHigh ? 0 : turnY) - turnX) / 2, turnY / 2);
     const CSize steps(wheelRemainder.cx / unit.cx, wheelRemainder.cy / unit.cy);
     wheelRemainder = {wheelRemainder.cx % unit.cx, wheelRemainder.cy % unit.cy};

@@ -19,17 +19,17 @@ public:
     virtual void SetScrollBarPageStep(int step) = 0;
 
 protected:
-    void SetContentSize(CSize size);  // an axis of 0 does not scroll
+    void SetContentSize(CSize size);  // 0: no scrolling on that axis
     void SetScrollUnit(CSize size) { unit = {size.cx > 1 ? size.cx : 1, size.cy > 1 ? size.cy : 1}; }
     void ScrollTo(CPoint newPosition);
-    void ScrollByWheel(int turnX, int turnY);   // 120 a notch, to the right and away
-    void EnsureRectVisible(const CRect& rect);  // in the view, without the margins
+    void ScrollByWheel(int turnX, int turnY);   // 120 per notch; positive: to the right, away from the user
+    void EnsureRectVisible(const CRect& rect);  // relative to the view without margins
     CPoint GetScrollPosition();                 // a multiple of the unit
 
     bool scrollBarsEnabled = false;
     CSize contentExtent, viewportSize;
     CSize unit{1, 1};
-    CRect margins;  // widths
+    CRect margins;  // widths of the four margins
 
 private:
     void ApplyScrollPosition();

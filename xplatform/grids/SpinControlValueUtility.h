@@ -5,8 +5,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The value of a spin box between the unit that the user sees and the one that it is stored in. The unit -1
-// is none: values pass unchanged.
+// Converts the value of a spin box between the unit that the user sees and the one that it is stored in. With
+// unit -1, values stay unchanged.
 class WSpinControlValueUtility {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -38,8 +38,9 @@ public:
 
     unsigned GetNumDecimalPlacesFmt(unsigned decimals) const;
     Str StringFromSpinBoxValue(double value, unsigned decimals, bool withUnit) const;
-    double ValueFromSpinBoxEnteredText(const Str& text, int unit, double divisor) const;  // 0: it is no value
-    // A limit comes back as it is, not divided.
+    double ValueFromSpinBoxEnteredText(const Str& text, int unit, double divisor) const;  // 0: no number
+    // `fallback`: for a text that is no number. A value beyond a limit becomes that limit, which is not
+    // divided.
     double ValueFromStringWithValidation(const Str& text, int unit, double minimum, double maximum,
                                          double divisor, double fallback) const;
 
@@ -48,7 +49,7 @@ public:
     void SetResolution(double newResolution) { resolution = newResolution; }
 
 private:
-    std::optional<double> Parse(const Str& text, int unit) const;  // in the internal unit
+    std::optional<double> Parse(const Str& text, int unit) const;  // in the internal unit; nullopt: no number
 
     int displayUnit = TmsUnit_Plain;
     int internalUnit = TmsUnit_Plain;

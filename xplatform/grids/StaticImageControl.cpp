@@ -95,7 +95,7 @@ LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSIT
     return properties;
 }
 
-// As large as the picture, so that it is seen. How large one is that could fill a dialog says its container.
+// The size of the picture, at most 64 x 64. The container decides how large a larger picture is shown.
 CSize WStaticImageControl::FindWantedSize() {
     const ImageList images = GetImageList();
     const auto image = images ? images->GetItem(content) : TmsUtils::comlike_ptr<IImage>();
@@ -157,7 +157,7 @@ void WStaticImageControl::OnColorSchemeChanged() {
 int WStaticImageControl::ToPixel(double coordinate) {
     constexpr double limit = 1 << 29;
     return static_cast<int>(
-        std::max(-limit, std::min(limit, coordinate)));  // in this order for what is no number
+        std::max(-limit, std::min(limit, coordinate)));  // in this order, NaN becomes `limit`
 }
 
 // Drops and double clicks
@@ -175,7 +175,8 @@ WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
     return point.y < rect.bottom - rect.Height() / 2 ? L"top" : L"bottom";
 }
 
-// The effect that the source has chosen. One that is told later has not chosen yet, which refuses the drop.
+// Returns the drop effect that the source has set. A source that is notified with a delay has not set one
+// yet, so the drop is refused.
 uint32_t WStaticImageControl::TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag) {
     if (!drag.data) return 0;
     const auto data =

@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "staticImage": a picture of the image list over a colour. Drops and double clicks tell the
-// source which half of it they hit.
+// The element "staticImage": a picture of the image list over a colour. Drops and double clicks report which
+// half of the picture was hit.
 class WStaticImageControl : public ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase> {
 public:
     using Base = ClassicControl<WStaticImageControl, WCmnUI_Control, WItemBase>;
@@ -30,7 +30,7 @@ protected:
     CRect GetPadding() override { return CRect(); }  // as large as its picture
     using MouseEvent = IPlatformElement::MouseEvent;
 
-    // What controls that paint on the picture replace. Rectangles are in the element's coordinates.
+    // Overridden by controls that paint on the picture. Rectangles are in element coordinates.
     virtual void InitializeImageHandlers(IPlatformElement::EventHandlers& events);
     virtual CRect GetImageRect(const CRect& contentRect) const { return contentRect; }
     virtual CRect GetContentRect() const { return GetElementRect(); }
@@ -40,7 +40,7 @@ protected:
     CRect GetElementRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
     TmsUtils::comlike_ptr<IImage> FindImage();  // may be null
     void Repaint();
-    // Cut off. What no screen reaches ends where sums of coordinates still fit.
+    // Cuts off the fraction. Limits the result to a range in which sums of coordinates cannot overflow.
     static int ToPixel(double coordinate);
 
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
@@ -53,7 +53,7 @@ protected:
 private:
     CSize FindWantedSize();
     bool Paint(SkCanvas* canvas);
-    void OfferBackgroundColor();  // to a source that wants to know it
+    void OfferBackgroundColor();  // writes it to `bgColor`
     Str HalfAt(CPoint point) const;
     uint32_t TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 
@@ -66,7 +66,7 @@ private:
     LatePictures latePictures{ImageListBinding()};
 };
 
-// The base of the controls that paint on a static image: their own properties come after its own.
+// Base of the controls that paint on a static image. Adds their properties to those of the image.
 template <class Self>
 class ImageBasedControl : public WithBindings<Self, WStaticImageControl> {
 public:

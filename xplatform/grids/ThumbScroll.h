@@ -6,8 +6,8 @@ namespace Framework::UI::Experimental {
 
 class WSpinControlValueUtility;
 
-// Turns the way of a pointer that drags the thumb of a spin control into steps of its value. For each move:
-// the positions, `Process`, then `GetIncrement`.
+// Turns the movement of the pointer into steps of the value, while the thumb of a spin control is dragged.
+// For each move, set the positions, call `Process`, then `GetIncrement`.
 class WThumbScroll : public IThumbScroll {
 public:
     explicit WThumbScroll(const WSpinControlValueUtility& utility) : utility(&utility) {}
@@ -44,9 +44,9 @@ private:
     unsigned incTimes = 1;
     int rollover = 0;
     CRect screenRect;
-    const WSpinControlValueUtility* utility;  // outlives it, or holds it
+    const WSpinControlValueUtility* utility;  // outlives this object, or contains it
     int direction = 1;
-    bool onRollOverBorder = false;  // the pointer jumps to the other side
+    bool onRollOverBorder = false;  // the pointer has jumped to the opposite edge
 };
 
 }  // namespace Framework::UI::Experimental

@@ -9,8 +9,8 @@
 
 namespace Framework::UI::Experimental {
 
-// The element "cellComboEx": shows the current item of a list, and opens a grid of all of them. It writes the
-// definitions of its pop-up into the application's document.
+// The element "cellComboEx": shows the current item of a list, and opens a grid of all of them. The control
+// adds the definitions of its pop-up to the application's document.
 class WCellCombo : public ClassicControl<WCellCombo, WCmnUI_LabeledControl, WItemBase>,
                    public IPopupDialogOwner {
 public:
@@ -61,7 +61,7 @@ private:
     ITamsoBinding<WCmnUI_ListItem> currentItem;
     ITamsoBinding<CSize> gridSize;  // columns, rows
     ITamsoBinding<CSize> previewContentSize;
-    ITamsoBinding<CSize> cellSize;  // (0,0): what the items need
+    ITamsoBinding<CSize> cellSize;  // (0,0): computed from the items
     IEventBinding onInvokeOtherBtn;
     ITamsoBinding<Str> otherBtnText;
     ITamsoBinding<int> showPreview;
@@ -72,7 +72,7 @@ private:
     IEventBinding onCancelPreview;
 
     std::shared_ptr<CellComboPopup> popup = std::make_shared<CellComboPopup>();
-    CSize contentSize;  // in pixels; of the face, when it shows whole pictures
+    CSize contentSize;  // in pixels; used with autoSizeToDisplayFullBitmap
     std::unique_ptr<IPlatformCellComboControl> element;
 };
 

@@ -27,7 +27,7 @@ CSize CellComboBoxDS::GetPopupGridSize() {
 void CellComboBoxDS::Finish(IEventBinding* CellComboPopup::*event) {
     const std::weak_ptr<CellComboPopup> finished = popup;
     if (const auto open = finished.lock(); open && (*open).*event) ((*open).*event)->Fire();
-    const auto open = finished.lock();  // the event may have taken the combo away
+    const auto open = finished.lock();  // the event may have destroyed the combo
     if (open && open->uiManager && open->context)
         open->uiManager->CloseDialog(open->dialog, IUserInterfaceMgr::CloseAtOnce,
                                      std::exchange(open->context, nullptr));

@@ -9,19 +9,18 @@ class IDataContext;
 class IEventBinding;
 class IUserInterfaceMgr;
 
-// What the pop-up of a cell combo needs to know of the combo, which owns it.
+// Data that a cell combo, its owner, shares with its pop-up.
 struct CellComboPopup {
     TmsStringT<wchar_t> dialog;
     IUserInterfaceMgr* uiManager = nullptr;
-    CSize cellSize;  // in units of 96 an inch
+    CSize cellSize;  // in pixels at 96 dpi
     CSize gridSize;  // columns, rows
     IEventBinding* onOtherButton = nullptr;
     IEventBinding* onApply = nullptr;
     IDataContext* context = nullptr;  // set while the pop-up is open
 };
 
-// The items in the pop-ups of all cell combos bind to it. It speaks for the combo that opened its pop-up
-// last.
+// The items in the pop-up of a cell combo bind to it. Serves the combo whose pop-up was opened last.
 class CellComboBoxDS : public DataSource<CellComboBoxDS> {
 public:
     void FillDataSourceMap();
@@ -34,5 +33,5 @@ private:
     void PopUpItemSelected() { Finish(&CellComboPopup::onApply); }
     void Finish(IEventBinding* CellComboPopup::*event);
 
-    std::weak_ptr<CellComboPopup> popup;  // gone with its combo
+    std::weak_ptr<CellComboPopup> popup;  // expires with its combo
 };

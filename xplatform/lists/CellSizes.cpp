@@ -19,7 +19,7 @@ CSize GetDroppedGridSize(long long cellCount, CSize largest) {
 CellMeasures MeasureCells(const WCmnUI_List& items, const Glazier::IMetrics& metrics,
                           const CellComboState& combo) {
     if (combo.cellSize.cx && combo.cellSize.cy) {
-        // The picture keeps the width that was asked for: the stretched one comes from the combo itself.
+        // The picture keeps the given width, because the stretched one depends on the size of the combo.
         CellMeasures measures{combo.cellSize,
                               DpiScale::ScaleSize(metrics, combo.cellSize.cx, combo.cellSize.cy)};
         if (combo.stretchesCells)

@@ -6,8 +6,8 @@
 #include "platform/glazier/metrics.h"
 #include "platform/xml.h"
 
-// The columns of a list, each as wide as its header says in `length`: in units, in hundredths of the whole,
-// or nothing. A "+" behind it lets the column grow to its content, which `measure` tells. What is left over
-// goes to those without a length.
+// Computes the widths of a list's columns from the attribute "length" of their headers: pixels at 96 dpi, or
+// a percentage of `width` such as "30%". With a "+" at its end, a column grows to the width of its content,
+// which `measure` returns. Columns without a length share the rest.
 std::vector<int> FitColumnWidths(const WXmlNodeList& headers, int width, const Glazier::IMetrics& metrics,
                                  const std::function<int(int column)>& measure);

@@ -54,7 +54,7 @@ void WComboBoxEx::DestroyItem() {
     element.reset();
 }
 
-// What it shows. The element has one entry, the current one.
+// Showing the current item, which is the only entry of the element.
 
 void WComboBoxEx::ApplyCurrentItem() {
     if (!element) return;
@@ -164,15 +164,15 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
     }
 }
 
-// The loss of the focus follows and commits, but tells the source only without "enterToCommit". The list
-// closes at once: later it would take the keyboard back.
+// The focus leaves afterwards. That commits the text, but reports it only without "enterToCommit". The list
+// is closed here, because later it would take the focus back.
 void WComboBoxEx::OnLeavingByKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && enterToCommit) CommitAndTell();
     if (alive) CloseDropDown();
 }
 
-// Escape takes back what was typed, then ends the list, and only then the dialog around.
+// Escape first takes back typed text, then closes the list, and only then the dialog around it.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_ESCAPE) return LookInDropDown(key);
     if (std::exchange(isEscapeUsed, false)) return 1;
@@ -186,9 +186,9 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isMeant = isFocused || IsDropDownOpen();
-    if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // the container tells all its items
+    if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // Ok is called for all items
     if (alive && editable && isFocused) SelectEditText(0);
-    // The list closes when the present event has been dealt with.
+    // The list is closed after the present event has been handled.
     if (IUserInterfaceMgr* const uiMgr = alive && isMeant ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
 }
@@ -200,7 +200,7 @@ void WComboBoxEx::Cancel() {
     if (isTyping && !running) TakeBackTyping();
     if (alive) CloseDropDown();
     if (!alive || !running) return;
-    isCommitted = wasCommitted;        // though the field has got the keyboard back from the list
+    isCommitted = wasCommitted;        // OnFocusIn has reset it, because the list has returned the focus
     ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
 }
 

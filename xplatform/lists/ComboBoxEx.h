@@ -45,7 +45,7 @@ protected:
     void SelectEditText(int first) override;
     void RepaintFace() override;
     void TakeFocus() override;
-    void OnListOpened() override { TakeFocus(); }  // Down goes on into the list
+    void OnListOpened() override { TakeFocus(); }  // so that Down moves into the list
     void ApplyCurrentItem() override;
     void OnEditableChanged() override;
     void ApplyCueText() override;
@@ -60,13 +60,13 @@ private:
     void CommitAndTell();
     void PaintFace(SkCanvas* canvas) const;
 
-    ITamsoBinding<WXmlNode> hotTrackItem;  // the list follows it
+    ITamsoBinding<WXmlNode> hotTrackItem;  // the drop-down list has the same binding
     ITamsoBinding<int> hotTrackInterval;
     IEventBinding onStopHotTrack;
 
-    bool isNextEditDeletion = false;  // which completes nothing
+    bool isNextEditDeletion = false;  // no completion after Backspace or Delete
     bool isEscapeUsed = false;
-    bool isFocused = false;  // the container may tell of a loss that the element has told of
+    bool isFocused = false;  // guards OnFocusOut, which element and container both call
     IUserInterfaceMgr::Task closeTask;
     std::unique_ptr<IPlatformComboBoxExControl> element;
 };

@@ -82,7 +82,7 @@ WContentListBox::WContentListBox(WCmnUI_GlobalItemProperties& properties)
 
 WContentListBox::~WContentListBox() {
     EndLifetime();
-    navigableList.reset();  // its rows' parts listen at the mixin host
+    navigableList.reset();  // the parts of its rows are registered at mixinHost
     mixinHost->DetachEventListeners(handlerKey, IPlatformElement::EventHandlers());
 }
 
@@ -128,7 +128,7 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
                                                                              EventResult& result) {
         marks.pressed = event.button == 1 ? IndexToRow(RowFromY(event.y)) : -1;
         pressPoint = CPoint(event.x, event.y);
-        tell(event, result);  // the parts of the row keep it
+        tell(event, result);  // a part of the row may handle it
     };
     events.common = mixinHost->CommonEventHandlers();
     events.onScrollbarChanged = [this](ScrollbarOrientation) { MoveEditor(); };
@@ -230,7 +230,7 @@ void WContentListBox::OnSizeRulesChanged() {
 
 void WContentListBox::OnIconSizeChanged() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // stays the first one
+    const float firstRow = element ? element->GetScrollRowOffset() : 0;  // to be the first row again
     if (iconSize) {
         rowHeight = defaultIndentation = metrics.ScaleV(iconSize);
     } else {
@@ -298,7 +298,7 @@ int WContentListBox::FindNamed(const Str& name) {
     return NameOf(row) == name ? row : -1;
 }
 
-// That the keys go on from
+// Sets the row from which the arrow keys continue.
 void WContentListBox::SetFocusRow(int row) {
     marks.SetCurrent(row);
     std::vector<int> chosen{marks.gap};
@@ -313,7 +313,7 @@ WContentListBox::Index WContentListBox::RowFromY(int y) {
     return place >= 0 && row < rowCount ? RowToIndex(row) : noRow;
 }
 
-// Brings the place into view, and tells how far it had to move for that.
+// Scrolls a rectangle into view, and returns the distance.
 int WContentListBox::ScrollTo(const CRect& rect) {
     const CRect visibleRect = GetVisibleRect();
     const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
@@ -327,11 +327,12 @@ int WContentListBox::ScrollTo(const CRect& rect) {
     return newPosition - position;
 }
 
-// While something is dragged, the neighbours come into view too, and the list goes on by itself.
+// Scrolls the row "ensureVisible" into view. During a drag, its neighbours are shown, too, and the list
+// continues to scroll by itself.
 void WContentListBox::EnsureVisibleStep() {
     autoScrollTimer.Stop();
     const int row = ensureVisible;
-    if (row == -1 || !element || !isPainted) return;  // the first paint comes back to it
+    if (row == -1 || !element || !isPainted) return;  // Paint calls this again
     const bool isDragging = dropTarget.row != -1;
     CRect rect = GetRowRect(row);
     const int height = rect.Height();
@@ -350,7 +351,7 @@ void WContentListBox::EnsureVisibleStep() {
 
 void WContentListBox::UpdateAvailableForImageList() {
     followedImages.Follow(WCmnUI_Control::GetImageList());
-    ResetNavigableEntries();  // their parts show pictures of the former one
+    ResetNavigableEntries();  // their parts show pictures of the former list
     InvalidateItem(false);
 }
 

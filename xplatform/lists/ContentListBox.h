@@ -22,16 +22,16 @@ class WNavigableListEntryBase;
 
 namespace Framework::UI::Experimental {
 
-// The element "contentListBox": rows of one height that are painted from templates. The data source counts
-// and numbers them; as a tree it shows only some of its items, so that a shown row has another number than
-// its item.
+// The element "contentListBox": rows of one height that are painted from templates. The source provides the
+// items by index. A tree shows only some of them, so the number of a shown row differs from the index of its
+// item.
 class WContentListBox : public ClassicControl<WContentListBox, WListDataControl<WCmnUI_Control>, WItemBase>,
                         public IPopupDialogOwner,
                         public ITreeCtrlListener {
 public:
     using Base = ClassicControl<WContentListBox, WListDataControl<WCmnUI_Control>, WItemBase>;
     using Str = TmsStringT<wchar_t>;
-    using Index = unsigned long long;  // of an item; all ones: none
+    using Index = unsigned long long;  // index of an item, or noRow
 
     explicit WContentListBox(WCmnUI_GlobalItemProperties& properties);
     ~WContentListBox() override;
@@ -48,18 +48,18 @@ public:
     Glazier::IMixinHost* GetMixinHost() override { return mixinHost.get(); }
     void InvalidateLayoutMetrics() override;
 
-    // The rows
+    // Rows
     void OnItemsChanged() override;
     void OnCurrentSelectionChanged() override { InvalidateItem(true); }
     void ResetNavigableEntries() override;
 
-    // What their parts report
+    // Called by the parts of the rows
     bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnBeginDrag(int row) override;
     void FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) override;
     void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) override;
 
-    // The owner of an open editor
+    // IPopupDialogOwner, for an open editor
     PEHandle PopupGetOwnerWindow() override {
         return element ? element->GetElement()->GetHandle() : PEHandle();
     }
@@ -94,12 +94,12 @@ private:
     using DragEvent = IPlatformElement::DragEvent;
     using Alive = TmsUtils::Weak<WCmnUI_UIItem>;
 
-    // Where a drop would put what is dragged.
+    // The place at which dragged data would be dropped.
     struct DropTarget {
         enum Position : int { None = 0, OnRow = 1, Below = 2, Above = 3 };
         int row = -1;  // shown row
         int position = None;
-        int level = 0;  // of a tree, in steps of indentation
+        int level = 0;  // in a tree, in steps of indentation
     };
 
     static constexpr auto upAndDown = ScrollbarOrientation::Vertical;
@@ -120,7 +120,7 @@ private:
     Index RowFromY(int y);
     CRect GetRowRect(int row) const { return element ? element->GetRowRect(row) : CRect(); }
     CRect GetVisibleRect() const { return element ? element->GetElement()->GetRect() : CRect(); }
-    int GetScaledIconSize() const;  // what the wheel and the height count with
+    int GetScaledIconSize() const;  // the height of a row in pixels
     int GetIndentation() const;
     void OnIconSizeChanged();
     void OnViewModeChanged() { iconSize.Update(true); }
@@ -138,7 +138,7 @@ private:
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
-    bool SelectRow(Index index);  // false: its source has dropped it, or this control has gone
+    bool SelectRow(Index index);  // false: the source no longer has the row, or this control was destroyed
     void ActivateRow(Index index);
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
@@ -154,7 +154,7 @@ private:
     bool ShowRowTooltip(const WXmlNode& node, Index index, CPoint screen, const CRect& rect);
 
     // Pictures that arrive late
-    void OnImageUpdated();  // any row may show it
+    void OnImageUpdated();  // repaints all: any row may show the picture
 
     // Drags over the list
     DropDataPtr MakeDropData(const DragEvent& event);
@@ -206,7 +206,7 @@ private:
     IEventBinding wantKey;
     IEventBinding onItemActivate;
 
-    // Parts of rows listen at the host, and it asks the element: both outlive the rows.
+    // The parts of the rows are registered at mixinHost, which uses the element: both must outlive the rows.
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::unique_ptr<IPlatformContentListBoxControl> element;
     Str handlerKey;
@@ -215,10 +215,10 @@ private:
     int rowHeight = -1;  // in pixels
     int defaultIndentation = -1;
     int contentWidth = 0;                       // of the widest row painted so far
-    std::unordered_map<int, Index> indexOfRow;  // filled on demand
+    std::unordered_map<int, Index> indexOfRow;  // item of each shown row; filled on demand
     std::set<Index> paintedRows;
-    std::set<Index> selectedRows;  // when it was painted last
-    TmsControls::RowMarks marks;   // the current row: selected, or pressed at one of its parts since
+    std::set<Index> selectedRows;  // at the last paint
+    TmsControls::RowMarks marks;   // current: the row that was last selected or pressed
     bool isPainted = false;
 
     Index hotRow = noRow;
@@ -235,10 +235,10 @@ private:
     bool isAutoScrolling = false;
 
     WXmlNodeList editorNodes;  // only the first is used
-    Str editorDialog;          // empty: none is open
+    Str editorDialog;          // empty: no editor is open
     TmsUtils::Event<void()> launchSiteMoved;
     int lastEditedItem = -1;
-    Str editedKey;  // finds it when the rows are read anew
+    Str editedKey;  // finds the edited row again among new rows
     IUserInterfaceMgr::Task navigateTask;
 
     static constexpr Index noRow = ~Index(0);

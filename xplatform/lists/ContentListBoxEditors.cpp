@@ -41,13 +41,13 @@ void WContentListBox::BeginEdit(int item) {
     if (name.IsEmpty() || !element || item < 0 || IndexToRow(static_cast<Index>(item)) < 0) return;
 
     const Alive alive = Tracked();
-    if (!editorDialog.IsEmpty() && uiMgr)  // it moves to another row
+    if (!editorDialog.IsEmpty() && uiMgr)  // the editor moves to another row
         uiMgr->HideOrDestroyFrame(std::exchange(editorDialog, Str()), GetDataContext());
     if (alive) ActivateRow(static_cast<Index>(item));
     const int row = alive ? IndexToRow(static_cast<Index>(item)) : -1;
     if (row < 0 || !element || !uiMgr) return;
     ScrollTo(GetRowRect(row));
-    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // painting places the parts of the row
     if (!alive || !element) return;
     lastEditedItem = item;
     editedKey = IndexToKey(static_cast<Index>(item));
@@ -58,7 +58,7 @@ void WContentListBox::BeginEdit(int item) {
     isEditing = 1;
 }
 
-// The rows are new: what is being typed goes on over the same one, or is given up with it.
+// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
 void WContentListBox::FollowEditedItem() {
     if (editorDialog.IsEmpty() || !element) return;
     const int item = KeyToRow(editedKey);
@@ -73,7 +73,7 @@ void WContentListBox::FollowEditedItem() {
     itemToEdit = item;
     if (!alive || !element) return;
     ScrollTo(GetRowRect(row));
-    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // the row's parts get their places with the paint
+    UpdateWindow(PopupGetOwnerWindow().GetWindow());  // painting places the parts of the row
     if (alive) MoveEditor();
 }
 
@@ -81,7 +81,7 @@ void WContentListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) launchSiteMoved.Fire();
 }
 
-// Over the row, or hanging below its hot spot.
+// The editor covers the row or, if it has a "position", opens below the hot spot.
 EditorPlace WContentListBox::GetEditorPlace() {
     const auto index = static_cast<Index>(lastEditedItem);
     const int shown = lastEditedItem < 0 ? -1 : IndexToRow(index);
@@ -112,7 +112,7 @@ void WContentListBox::EndEdit() {
 }
 
 void WContentListBox::ForgetEditor() {
-    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // it only moves
+    if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // the editor is moving to another row
     lastEditedItem = -1;
     const Alive alive = Tracked();
     isEditing = 0;
@@ -127,15 +127,16 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
     return !editorNodes.Count() || editorNodes[0].Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// On to the next row. What was typed may raise a question, which is answered first.
+// Tab opens the editor of the next row. The typed text is written before, because the source may ask a
+// question about it.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
     const Alive alive = Tracked();
-    const Str key = lastEditedItem < 0 ? Str() : editedKey;  // a question closes the editor
+    const Str key = lastEditedItem < 0 ? Str() : editedKey;  // copied, because a question closes the editor
     FinishTyping();
     if (!alive) return true;
     IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    if (uiMgr && !navigateTask)  // the editor can't go within its own key
+    if (uiMgr && !navigateTask)  // the editor cannot close while it handles the key
         navigateTask = uiMgr->QueueUITask(
             std::function<void()>([this, forward, key] { OnNavigateLoopTask(forward, key); }));
     return true;
@@ -150,7 +151,7 @@ void WContentListBox::OnNavigateLoopTask(bool forward, const Str& key) {
         visual->OK();
     if (alive) EndEdit();
     if (!alive || !shouldEditNextItem || key.IsEmpty()) return;
-    const int row = IndexToRow(static_cast<Index>(KeyToRow(key)));  // what was typed may have moved it
+    const int row = IndexToRow(static_cast<Index>(KeyToRow(key)));  // the typed text may have moved the row
     const int next = row + (forward ? 1 : -1);
     if (row >= 0 && next >= 0 && next < rowCount) BeginEdit(static_cast<int>(RowToIndex(next)));
 }

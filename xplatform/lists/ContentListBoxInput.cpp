@@ -50,7 +50,7 @@ bool WContentListBox::SelectRow(Index index) {
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;
     if (!alive) return false;
-    currentSelection.OnLostFocus();  // choosing a row is a commit, whatever the source waits for
+    currentSelection.OnLostFocus();  // choosing a row is a commit, even if the binding has a delay
     if (!alive) return false;
     currentSelection.Tracker().Suspend(true);
     InvalidateItem(false);
@@ -76,15 +76,15 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Alive alive = Tracked();
     if (!event.buttonState) marks.pressed = -1;
     const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && TakesDrag();
-    // The part that was pressed begins the drag as long as the pointer is on it.
+    // If the pointer is still on the pressed part of the row, that part begins the drag.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
         LeaveParts(event.pointerType);
-        // The part that the pointer has come to takes it for gone, too: it hears of it once more, and so do
-        // we.
+        // LeaveParts has also reached the part that is under the pointer now. So the move is sent once more
+        // to that part, and to this list.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;
@@ -133,7 +133,7 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
                           static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(upAndDown),
                                                                  element->GetScrollMax(upAndDown))));
     const Alive alive = Tracked();
-    LeaveParts(event.pointerType);  // they have moved away below the pointer
+    LeaveParts(event.pointerType);  // the rows have moved under the pointer
     if (alive) SetHotRow(RowFromY(event.y));
 }
 
@@ -173,7 +173,7 @@ void WContentListBox::OnKeyEvent(const KeyEvent& event) {
     if (event.type == pressed) MoveBy(GetRowStep(event.key));
 }
 
-// Where the program leaves the keys to the list
+// Used if the program does not handle the keys.
 int WContentListBox::GetRowStep(unsigned key) const {
     const int page = rowHeight > 0 ? std::max(GetVisibleRect().Height() / rowHeight - 1, 1) : 1;
     switch (key) {
@@ -206,7 +206,7 @@ bool WContentListBox::WantsKey(unsigned key) {
     const int forRows = KeysOf(onKey, Keys_OfRows | Keys_Insert | Keys_Delete | Keys_F2 | Keys_F4);
     bool answer = UsesKey(forRows | (rowCount ? Keys_Arrows | Keys_Paging : 0), key);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
-    // Now, whatever the bind says: the answer is needed.
+    // Called directly, even if the event is bound with a delay, because the result is needed now.
     if (auto* const method = dynamic_cast<Method*>(wantKey.GetEventBind()->GetInvokable()))
         method->Invoke(key, answer);
     return answer;
@@ -226,7 +226,7 @@ void WContentListBox::OnShowTooltip(int row, const ListData::Item& part, CPoint 
     try {
         isTooltipShown |= (partNode.IsValid() && ShowRowTooltip(partNode, index, screen, rect)) ||
                           ShowRowTooltip(rowNode, index, screen, rect);
-    } catch (...) {  // not shown
+    } catch (...) {  // the tooltip is not shown
         TmsPlatform::LogCaught();
     }
 }
@@ -243,7 +243,7 @@ bool WContentListBox::ShowRowTooltip(const WXmlNode& node, Index index, CPoint s
             return true;
         }
     }
-    // A text that is cut off.
+    // If the text is cut off, the tooltip shows all of it.
     const WNavigableListEntryBase* const entry = navigableList ? navigableList->GetEntry(index) : nullptr;
     const Str text = node.Attribute(L"@text").GetString();
     if (entry && !text.IsEmpty() && entry->GetContentExtent().cx > entry->GetContentRect().Width()) {

@@ -11,7 +11,7 @@ namespace Framework::UI::Experimental {
 
 constexpr unsigned dropRowState = 16;
 
-// Anew for each paint: a source may change its node in place.
+// Read for each paint, because a source may change the nodes of the selection.
 std::set<WContentListBox::Index> WContentListBox::ReadSelectedRows() {
     std::set<Index> found;
     ForEachSelectedRow([&](int index, bool) {
@@ -37,7 +37,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
         first = std::clamp((visibleRect.top - top) / rowHeight - 1, 0, rowCount - 1);
         last = std::clamp((visibleRect.bottom - top) / rowHeight + 1, 0, rowCount - 1);
     }
-    // Sources are asked meanwhile, and may do anything.
+    // The sources that are read here may destroy the control.
     const Alive alive = Tracked();
     const std::set<Index> selected = ReadSelectedRows();
     std::set<Index> painted;
@@ -48,7 +48,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     for (int row = first; alive && element && row <= last; ++row) {
         const CRect rect = GetRowRect(row);
         if (canvas->quickReject(SkiaUtility::CRectToSkRect(rect))) {
-            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // it still shows
+            if (index != noRow && paintedRows.contains(index)) painted.insert(index);  // still visible
         } else {
             const Tms2D::Region clip(rect);
             DcxSelectClipRgn(dc, &clip);
@@ -64,7 +64,8 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!alive || !element) return;
     if (!IsItemEnabled()) {
         canvas->drawColor(SK_ColorGRAY, SkBlendMode::kSaturation);
-        // As much of the ground as makes texts look like those of other disabled lists.
+        // Covers the rows with so much of the background colour that texts look like those of other disabled
+        // lists.
         const auto levelOf = [](unsigned color) { return Glazier::SchemeColorAt(color).green; };
         const int text = levelOf(Glazier::Color_Text), pale = levelOf(Glazier::Color_DisabledText) - text;
         const int all = background.green - text;
@@ -78,7 +79,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
     if (!std::exchange(isPainted, true)) EnsureVisibleStep();
 }
 
-// False: there is nothing to paint it with.
+// False: there is no entry for the row.
 bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast) {
     if (!navigableList) return false;
     const Alive alive = Tracked();

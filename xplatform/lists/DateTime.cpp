@@ -84,11 +84,10 @@ void WDateTime::UpdateAvailableForShowAmbiguous() {
     ApplyState();
 }
 
-// A value of another type leaves what is shown, and so does an empty one while the other property has a
-// value.
+// A value of the wrong type is ignored, and so is an empty one while the other property has a value.
 
 void WDateTime::ApplyCurSel() {
-    ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // names a wrong one in the log
+    ValueOf<ATL::COleDateTime>(curSel, L"curSel");  // logs a value of the wrong type
     Show(curSel, curSel->TryGet<ATL::COleDateTime>());
 }
 void WDateTime::ApplyCurSelDouble() {
@@ -108,7 +107,7 @@ void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     shown = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
-    // A typed text becomes a date only when the focus has left.
+    // A typed date arrives after the focus has left. Then it must be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 

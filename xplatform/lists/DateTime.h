@@ -8,7 +8,7 @@
 namespace Framework::UI::Experimental {
 
 // The element "dateTimeEx": a date with a calendar, or a time of day: `curSel` is an `ATL::COleDateTime` in a
-// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. A source may follow either or both.
+// `TmsUtils::Any`, `curSelDouble` the same as a `double` in days. Either of them or both can be bound.
 class WDateTime : public ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase> {
 public:
     using Base = ClassicControl<WDateTime, WCmnUI_LabeledControl, WItemBase>;
@@ -38,7 +38,7 @@ private:
     ITamsoBinding<Str> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
     ITamsoBinding<TmsUtils::Any> curSelDouble;  // a double
-    TmsUtils::Any shown;                        // the later of the two
+    TmsUtils::Any shown;                        // curSel or curSelDouble, whichever came last
     std::unique_ptr<IPlatformDateTimeControl> element;
 };
 

@@ -4,13 +4,14 @@
 #include "platform/windows/window.h"
 #include "platform/xml.h"
 
-// Where the editor of a cell stands, on the screen. `editor` is the node "editorData" that says so, the cell
-// is given in the client area of its list.
+// The place of a cell's editor, in screen coordinates. Below, `editor` is the node "editorData" that
+// describes it, and `cell` is in client coordinates of the list.
 struct EditorPlace {
     CRect rect;
-    bool hasFixedSize = true;  // else it only hangs from there, as large as its content
+    bool hasFixedSize = true;  // false: opens below `rect`, as large as its content
 };
 
-// The part of the cell that opens the editor at once; empty: all of it does, after a while.
+// The part of the cell in which a click opens the editor at once. Empty: a click anywhere in the cell opens
+// it after a delay.
 CRect GetHotSpot(const WXmlNode& editor, const CRect& cell);
 EditorPlace PlaceBelowHotSpot(const WXmlNode& editor, const CRect& cell, HWND list);

@@ -28,7 +28,7 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // of several objects, only the first may have it
+    currentItem.DisableOnlyWriteNewValues();  // the source may apply an equal value to other objects
 }
 
 WGridPicker::~WGridPicker() = default;
@@ -84,7 +84,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WGridPicker::DestroyItem() {
     element.reset();
     markedItem.reset();
-    currentRow = -1;  // a new element shows it
+    currentRow = -1;  // so that a new element scrolls to it
     Base::DestroyItem();
 }
 
@@ -150,19 +150,19 @@ int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         return Base::OnItemKeyDown(key, repeat, flags);
     TmsItemIndex current;
     element->GetCurrentItem(current);
-    if (!current.IsValid() || !markedItem) return 0;  // no key has led there
+    if (!current.IsValid() || !markedItem) return 0;  // no key has marked an item
     Pick(current.GetRow());
     return 1;
 }
 
-// A cell that the arrows went to and that was not taken loses its mark.
+// A cell that was reached by an arrow key, but not picked, loses its mark.
 void WGridPicker::OnFocusOut() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     Base::OnFocusOut();
     auto* const uiMgr = alive ? InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()) : nullptr;
     if (!uiMgr) return;
     leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
-        if (element && element->IsActiveList()) return;  // Tab has come round to it
+        if (element && element->IsActiveList()) return;  // the focus has come back
         markedItem.reset();
         ApplyCurrentItem();
     }));
@@ -218,7 +218,7 @@ void WGridPicker::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     Base::PerformLayoutInRect(rect, mover);
     if (!element) return;
     element->GetElement()->Invalidate(CRect(), true);
-    ApplyCurrentItem();  // it may have been brought into view before there was one
+    ApplyCurrentItem();
 }
 
 void WGridPicker::ApplyScheme() {

@@ -39,7 +39,7 @@ private:
     void ApplyCurrentItem();
     void ApplyCellSize();
     void ApplyScheme();
-    void UpdateLayout();  // when the size has changed
+    void UpdateLayout();  // asks for a layout if the size has changed
     CSize Measure() const;
     CSize GetCellExtent() const;
     CRect PaintCell(SkCanvas* canvas, int row) const;
@@ -50,11 +50,11 @@ private:
     ITamsoBinding<CSize> cellSize;  // without the room around the picture
     ITamsoBinding<CSize> gridSize;  // columns, rows
     IEventBinding onItemSelected;
-    WCmnUI_List shownItems;                     // as the element has them
+    WCmnUI_List shownItems;                     // the items that the element shows
     ImageList images;                           // of the rows, by GUID
-    int currentRow = 0;                         // the count when the current item is not in the list
-    std::optional<WCmnUI_ListItem> markedItem;  // that the arrows went to, until it is taken or left
-    IUserInterfaceMgr::Task leaveTask;          // looks whether the keyboard has come back
+    int currentRow = 0;                         // the number of rows: the current item is not in the list
+    std::optional<WCmnUI_ListItem> markedItem;  // reached by an arrow key, until picked or the focus leaves
+    IUserInterfaceMgr::Task leaveTask;          // removes the mark unless the focus has come back
     CSize measured;                             // at the last layout
     std::unique_ptr<IPlatformListBoxControl> element;
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;

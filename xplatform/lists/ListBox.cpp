@@ -90,7 +90,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(TmsUtils::Guid::Generate().ToString()) {
-    // Only what is taken counts as used, not each row on the way.
+    // The usage tracker counts only activated rows, not those selected on the way.
     IBindingTracker& tracker = currentSelection.Tracker();
     tracker.Enable(true);
     tracker.SetActivityProperty(L"control", L"listBoxEx");
@@ -235,7 +235,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
 
 // Rows
 
-// Its place among all that are no groups.
+// The row's number among all rows that are no groups; -1: no row.
 int WListBox::NumberOf(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (UsesVirtualRows()) return index.GetRow();
@@ -293,7 +293,7 @@ WXmlNode WListBox::GetItemNode(Row row) {
     return item ? item->node : WXmlNode();
 }
 
-// Only a source searches.
+// Only a source's delegate searches, not the list itself.
 bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     using Search = TmsUtils::Delegate<Row(const Str&, Row, Row)>;
     if (const auto* search = virtualSearchToIndex->TryGet<Search>(); search && *search)
@@ -332,7 +332,7 @@ void WListBox::OnItemsChanged() {
         element->SetMarks(marks);
         NameChosenRows();
     }
-    // What waits to be written is not read, and yet belongs on the new rows.
+    // Changes that are not written yet are not read again, but must be applied to the new rows.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
@@ -342,7 +342,7 @@ void WListBox::OnItemsChanged() {
     if (alive && element) FollowEditedRow();
 }
 
-// False: there are none.
+// Expands or collapses each group as the document says. False: there are no groups.
 bool WListBox::OpenGroups() {
     bool hasGroups = false;
     const auto visit = [&](auto& self, const ListItem& parent) -> void {
@@ -369,7 +369,8 @@ void WListBox::OnCurrentSelectionChanged() {
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
             wanted.push_back(row);
-    // A source that answers what was written must not move the list, nor the choice between equal GUIDs.
+    // A source that repeats the written selection must not scroll the list, nor select another row with the
+    // same GUID.
     const auto namesOf = [&](const std::vector<TmsItemIndex>& rows) {
         std::vector<Str> names;
         for (const TmsItemIndex& row : rows) names.push_back(NameOf(NumberOf(row)));
@@ -417,7 +418,7 @@ void WListBox::NameChosenRows() {
     NameRows(chosen);
 }
 
-// One row is named by itself, several by a container of them.
+// Returns the node of a single row, or a container with several ones.
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     if (rows.empty()) return {};
     const bool isVirtual = UsesVirtualRows();
@@ -440,7 +441,7 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// Return in any field around tells all items. Only where the keyboard is it chooses a row.
+// Return calls Ok for all items of the container. Only the list with the focus activates its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();
@@ -453,7 +454,7 @@ void WListBox::Activate() {
     if (GetSelectedRows().empty()) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
     currentSelection.Tracker().Suspend(false);
-    if (isDropList) WriteSelection();  // what is held already too, for all objects that the source means
+    if (isDropList) WriteSelection();  // also the same row: the source may apply it to several objects
     if (!alive || !WritePending()) return;
     currentSelection.Tracker().Suspend(true);
     onItemActivate.Fire();
@@ -511,7 +512,7 @@ void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     UpdateColumnWidths(false);
     element->Update();
     if (autoHeight && measured.cy) {
-        // With their widths known, the columns may need a scroll bar.
+        // The new column widths may require a scroll bar.
         CSize needed;
         element->MeasureRows(needed, measured, model->leafCount);
         if (std::exchange(measured, needed) != needed) InvalidateParentLayout();

@@ -59,7 +59,7 @@ public:
     void OnCurrentSelectionChanged() override;
     bool SearchToIndex(const Str& text, Row& row, Row first, Row last) override;
 
-    // The open editor's owner
+    // IPopupDialogOwner, for the open editor
     PEHandle PopupGetOwnerWindow() override {
         return element ? element->GetElement()->GetHandle() : PEHandle();
     }
@@ -93,7 +93,7 @@ protected:
     void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
 
 private:
-    // A row that is found again after the rows were read anew.
+    // Identifies a row, to find it again after the rows were read anew.
     struct RowId {
         Str name;
         int number = -1;
@@ -244,10 +244,10 @@ private:
     int viewClass = 0;  // 1 rows, 2 a grid: fixed by the first view mode
     bool isDropList = false;
     bool isCustomDraw = false;
-    int columnCount = 0;                      // 0: the rows wait for the columns
-    int columnAreaWidth = -1;                 // that the columns were fitted to
+    int columnCount = 0;                      // 0: no rows are read before the columns
+    int columnAreaWidth = -1;                 // width that the columns were fitted to; -1: none
     CSize measured;                           // what all rows need, for "autoHeight"
-    CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in units of 96 an inch
+    CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in pixels at 96 dpi
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;
 
@@ -259,15 +259,15 @@ private:
 
     FollowedImages followedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
-    std::unordered_map<Str, int, StringHash> imageRows;  // which row shows a picture
-    bool hasForgottenImages = false;                     // there were too many
+    std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture, or severalRows
+    bool hasForgottenImages = false;                     // imageRows was emptied because it was too large
     struct {
         int row = -1;
-        WXmlNode node = {};  // of a source's row
+        WXmlNode node = {};  // only for rows from delegates
         TmsUtils::comlike_ptr<IImage> image = {};
-    } painted;  // between the questions about one row
+    } painted;  // cached while one row is painted
 
-    Str editorDialog;  // empty: none is open
+    Str editorDialog;  // empty: no editor is open
     Cell editedCell, pendingCell;
     TmsControls::EditWait editWait{TmsUtils::MakeDelegate<&WListBox::OpenPendingEditor>(this)};
     TmsUtils::Event<void()> editorMoved;

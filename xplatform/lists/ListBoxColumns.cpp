@@ -46,7 +46,7 @@ void WListBox::OnHeaderItemsChanged() {
     element->SetHeaderVisible(headerNodes.Count() && headersVisible);
 }
 
-// The widest text, and what stands beside it.
+// The width of the widest text with its margins.
 int WListBox::MeasureColumn(int column) {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     int widest = 0;
@@ -59,7 +59,7 @@ int WListBox::MeasureColumn(int column) {
 
 void WListBox::UpdateColumnWidths(bool rowsAreNew) {
     FitColumns(rowsAreNew);
-    FitColumns(false);  // with the new widths a scroll bar may have come or gone
+    FitColumns(false);  // the new widths may have shown or hidden a scroll bar
 }
 
 void WListBox::FitColumns(bool rowsAreNew) {
@@ -92,7 +92,7 @@ bool WListBox::HasGrowingColumn() const {
     });
 }
 
-// Of the check box and the picture before the first column's text.
+// The width of the check box and the picture before the first column's text.
 int WListBox::GetRowPartsWidth() {
     int picture = 0;
     for (int row = 0; row < CountMeasuredRows(model->leafCount) && !picture; ++row)
@@ -108,7 +108,7 @@ Str WListBox::GetCellText(int row, int column) {
     return item ? model->ItemText(item->node, column) : Str();
 }
 
-// The rows of a source have no nodes in the model: the node is fetched once for a row that is being painted.
+// The model has no nodes for virtual rows. For a row that is being painted, the node is only fetched once.
 Str WListBox::GetVirtualText(int row, int column) {
     const bool isKept = painted.row == row;
     const WXmlNode node = isKept ? painted.node : GetItemNode(static_cast<Row>(row));
@@ -149,7 +149,7 @@ void WListBox::ApplyItemSpacing() {
     element->SetItemSpacing(spacing);
 }
 
-// Cells as wide as the longest caption.
+// Makes all cells as wide as the widest caption.
 void WListBox::UpdateFitSize() {
     if (fitCaptionMaxWidth < 0) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
@@ -200,10 +200,10 @@ TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
     }
     if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
         entry->second = severalRows;
-    return followedImages->GetItem(name);  // one that comes later is shown then
+    return followedImages->GetItem(name);  // a picture that arrives later is painted then
 }
 
-// Kept for the painting that follows.
+// Keeps the picture in `painted`, for the painting that follows.
 bool WListBox::HasRowImage(int row) {
     painted = {.row = row};
     if (UsesVirtualRows()) {

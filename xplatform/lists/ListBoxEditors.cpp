@@ -52,7 +52,8 @@ void WListBox::OpenPendingEditor() {
     if (editWait.End()) OpenEditor(Find(pendingCell.row), pendingCell.column);
 }
 
-// The source writes what is typed to the row that is chosen. Tab comes to others, too.
+// Selects the row that is edited, because the source writes the typed text to the selected row. After the Tab
+// key, another row may be selected.
 void WListBox::ChooseEditedRow(const TmsItemIndex& index) {
     const std::vector<TmsItemIndex> chosen = GetSelectedRows();
     if (std::ranges::find(chosen, index) != chosen.end()) return;
@@ -87,7 +88,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     isEditing.SetValue(1);
 }
 
-// The rows are new: what is being typed goes on over the same one, or is given up with it.
+// After new rows were read: moves the editor to its row, or cancels it if the row no longer exists.
 void WListBox::FollowEditedRow() {
     if (editorDialog.IsEmpty()) return;
     const TmsItemIndex row = Find(editedCell.row);
@@ -105,7 +106,7 @@ void WListBox::MoveEditor() {
     if (!editorDialog.IsEmpty()) editorMoved.Fire();
 }
 
-// Over the cell, or hanging below its hot spot.
+// The editor covers the cell or, if it has a "position", opens below the hot spot.
 EditorPlace WListBox::GetEditorPlace() const {
     if (!element) return {};
     CRect cell;
@@ -138,7 +139,7 @@ bool WListBox::PopupDoesKillFocusCommit() {
     return !node.IsValid() || node.Attribute(L"@doesKillFocusCommit").GetBool();
 }
 
-// Tab goes on to the next cell, and from the last one to the next row.
+// Tab moves on to the next cell, and from the last cell of a row to the next row.
 bool WListBox::PopupOnNavigateLoop(bool forward) {
     if (editorDialog.IsEmpty()) return true;
     const RowId row = editedCell.row;

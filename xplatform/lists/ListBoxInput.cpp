@@ -34,7 +34,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {
-    if (index.IsValid() && !isDropList) Activate();  // there the first click has chosen already
+    if (index.IsValid() && !isDropList) Activate();  // in a drop list, the first click has activated the row
 }
 
 void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result) {
@@ -43,7 +43,7 @@ void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, Ev
     const CPoint point(event.x, event.y);
     const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
     TmsItemIndex row;
-    element->GetCurrentItem(row);  // the keyboard asks below this one
+    element->GetCurrentItem(row);  // the menu key means this row
     CRect rect;
     if (row.IsValid()) element->GetItemRect(rect, row, -1);
     if (!CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1).PtInRect(origin.TopLeft())) {
@@ -70,7 +70,7 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DELETE:
             return Tell(onDeleteItem);
         case 'C':
-            // Without Control it is a letter like any other but does not search.
+            // Without Ctrl, this letter does not search, unlike the others.
             return event.modifiers == controlKey ? Tell(onCopyItem) : void();
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
@@ -79,8 +79,8 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
     }
 }
 
-// Native lists look for it in their rows. Here only the source does, however it understands what was typed,
-// and gets all of it.
+// Only the source's delegate searches, and gets all letters that were typed so far. The rows of a document
+// are not searched.
 void WListBox::SearchByTyping(const Str& text) {
     if (text.IsEmpty() || text.GetAt(0) < L' ') return;
     typedText += text;

@@ -77,7 +77,7 @@ void WListComboControl::ReadSettings() {
     dropDown.Update(true);
 }
 
-// As an edit box: what can be undone was typed for the object that was shown then.
+// Clears the undo history when a new value arrives: it belongs to the object that was shown before.
 void WListComboControl::UpdateFromBindings(bool force) {
     if (currentItem.HasNews() && !isTyping) ForgetTyping();
     WithBindings::UpdateFromBindings(force);
@@ -93,12 +93,12 @@ void WListComboControl::UpdateAvailableForShowAmbiguous() {
     currentItem.Update(true);
 }
 
-// Only what is typed is looked up among the rows.
+// The rows are only needed to look up typed text.
 void WListComboControl::OnItemsChanged() {
     if (editable && !UsesVirtualRows()) ReadRows();
 }
 
-// What drops down
+// The list and its dialog
 
 void WListComboControl::WriteDropDown() {
     const Str wanted = dropDown->GetString();
@@ -127,7 +127,7 @@ WXmlNode WListComboControl::MakeList(const Str& guid) {
             {L"@autoHeight", L"true"},
             {L"@minHeight", L"0"},
             {L"@enable", L"true"},
-            {L"@noFocusSelection", L"true"},  // the keyboard may stay in the combo
+            {L"@noFocusSelection", L"true"},  // the focus may stay in the combo
             {L"@items", own.Attribute(L"@items").GetString()},
             {L"@currentSelection", own.Attribute(L"@currentItem").GetString()},
             {L"@showAmbiguous", own.Attribute(L"@showAmbiguous").GetString()},
@@ -216,7 +216,7 @@ void WListComboControl::EnterDropDown() {
     IsDropDownOpen() ? SendToDropDown(WM_KEYDOWN, VK_DOWN) : ToggleDropDown();
 }
 
-// The key that leads into the list works there too.
+// Moves the focus into the list, and sends it the key that has led there.
 void WListComboControl::SendToDropDown(UINT message, WPARAM key) {
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetUIItem()->GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(popup->dialog, PopupGetDataContext()) : nullptr;
@@ -239,7 +239,7 @@ bool WListComboControl::LookInDropDown(unsigned key) {
     return true;
 }
 
-// Later, since the list may be telling of the choice right now.
+// Hides the list later, because it may be reporting the choice right now.
 void WListComboControl::HideAfterChoice() {
     IUserInterfaceMgr* const uiMgr = autoHide ? GetUIMgr() : nullptr;
     if (!uiMgr || !IsDropDownOpen()) return;
@@ -248,7 +248,7 @@ void WListComboControl::HideAfterChoice() {
     }));
 }
 
-// The source has the row that was chosen: what was typed before must not be written over it.
+// The source has the row that was chosen. What was typed before must not be written over it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     isTyping = isInList = isCommitted = false;
@@ -281,7 +281,8 @@ void WListComboControl::OnClosedWithoutChoice() {
 }
 
 bool WListComboControl::GoesOnInList() {
-    if (!IsDropDownOpen() || !::GetFocus()) return false;  // what is typed may be needed at once
+    // If the user has switched to another program, the typed text is written at once.
+    if (!IsDropDownOpen() || !::GetFocus()) return false;
     isInList = true;
     if (!currentItem.IsWritePending()) return true;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
@@ -294,11 +295,11 @@ bool WListComboControl::GoesOnInList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (isSettingAside) return;
-    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // this was chosen there
+    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // chosen in the list
     ApplyCurrentItem();
 }
 
-// As wide as the combo, and no higher than there is room above or below it.
+// The list is as wide as the combo, and no higher than the room above or below it.
 LayoutProperties WListComboControl::PopupGetLayoutProperties() {
     LayoutProperties limits = IPopupDialogOwner::PopupGetLayoutProperties();
     const HWND window = PopupGetOwnerWindow().GetWindow();
@@ -329,18 +330,18 @@ void WListComboControl::BeginTyping() {
 void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     if (isDeletion) {
         if (text == typedText || !EqualsNoCase(text, typedText)) return;
-        SetEditText(typedText);  // without its completion, in the letters that were typed
+        SetEditText(typedText);  // without the completion, as the user has typed it
         return SelectEditText(typedText.GetLength());
     }
     if (!autoComplete || text.IsEmpty()) return;
-    if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone: nobody types
+    if (IsDown(VK_CONTROL) && !IsDown(VK_MENU)) return;  // cut, pasted or undone, not typed
     Row row = kNoRow;
     Str completion = text;
     const Str& mode = searchMode;
     const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
                          : mode == L"contains" ? FindRowContaining(text, row, completion)
                                                : false;
-    const int known = typedText.GetLength();  // of which the row's spelling may have been shown
+    const int known = typedText.GetLength();  // may have been shown in the spelling of the row
     const bool goesOn = known && EqualsNoCase(text.Left(known), typedText);
     const Str letters = goesOn ? typedText + text.Mid(known) : text;
     if (isFound) {
@@ -348,12 +349,13 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
         SetEditText(GetItemNodeText(GetItemNode(row)));
         SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
     } else if (text.GetLength() == known + 1 && letters != text) {
-        SetEditText(letters);  // no row any more: as it was typed
+        SetEditText(letters);  // no such row: restores the typed spelling
         SelectEditText(letters.GetLength());
     }
 }
 
-// The letters that are marked then are those of the row: who types over them goes on with his own.
+// Whether the user goes on typing behind the part that was found in the shown row. The rest of the row is
+// selected then, so that new letters replace it.
 bool WListComboControl::IsTypedBehindCompletion(const Str& text) const {
     const Str known = completed.before + completed.typed;
     const Str added = text.Mid(known.GetLength());
@@ -362,8 +364,8 @@ bool WListComboControl::IsTypedBehindCompletion(const Str& text) const {
     return !completed.before.IsEmpty() && text.Left(known.GetLength()) == known && !keepsRow;
 }
 
-// The shown row may begin before what was typed, which is looked for alone, and stands alone when no row has
-// it.
+// The shown row may have text before the typed part. Only the typed part is searched, and only it is shown if
+// no row contains it.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
     const bool goesOn = IsTypedBehindCompletion(text);
     const Str typed = goesOn ? text.Mid(completed.before.GetLength()) : text;
@@ -384,14 +386,14 @@ void WListComboControl::CommitEditText() {
     const Str text = GetEditText();
     if (isTyping && text == shownText && IsWrittenLater(currentItem)) {
         isTyping = false;
-        return currentItem.Cancel();  // taken back: nothing waits to be written, and the news stands
+        return currentItem.Cancel();  // undone again: nothing to write, and a newer value can be shown
     }
     const bool isEmptyAtFirst = !currentItem->IsValid() || ShowAmbiguousBinding();
     if (!isEmptyAtFirst && GetItemNodeText(currentItem) == text) return;
     if (isEmptyAtFirst && text.IsEmpty())
-        return currentItem.Cancel();  // nobody has typed, or it is erased again
+        return currentItem.Cancel();  // nothing was typed, or it was erased again
 
-    // The first row that begins so is the best match, and a later one may be the very text.
+    // The first row that begins with the text is the best match, but a later one may be equal to it.
     WXmlNode match;
     Row row = kNoRow, from = 0;
     while (!text.IsEmpty() && SearchToIndex(text, row, from, kNoRow) && row >= from) {
@@ -412,8 +414,9 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
-    currentItem.OnLostFocus();  // each letter has been read when it was typed
-    if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;  // else the text stands only here
+    currentItem.OnLostFocus();  // each change of the text was read when it was made
+    // If the current item cannot be written, only the field has the typed text, which must stay.
+    if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
 }
 
@@ -427,7 +430,7 @@ bool WListComboControl::TakeBackTyping() {
     const Str text = ShowAmbiguousBinding() ? Str() : GetItemNodeText(currentItem);
     if (GetEditText() != text) SetEditText(text);
     if (typed == text) return false;
-    if (GetUIItem()->IsKeyboardFocusOnItem()) SelectEditText(0);  // the next letter replaces it
+    if (GetUIItem()->IsKeyboardFocusOnItem()) SelectEditText(0);  // the next letter replaces the text
     return true;
 }
 

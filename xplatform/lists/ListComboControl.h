@@ -5,10 +5,9 @@
 #include "xplatform/lists/ComboDropDown.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// What the two combos over a list of rows have in common: a list drops down in a window of its own, and the
-// combo shows the row that is current. List and combo are bound to the same texts of the document, so that a
-// choice comes through the source. In an editable combo the user types: rows are found by their text, and a
-// text without a row becomes an item of its own.
+// Base of the two combos that show one row of a list. The list drops down in a pop-up. It has the same
+// bindings as the combo, so that a choice reaches the combo through the source. In an editable combo the user
+// can type: the text is completed to a matching row, or becomes an item of its own.
 class WListComboControl : public WithBindings<WListComboControl, WListDataControl<WCmnUI_LabeledControl>>,
                           public IPopupDialogOwner {
 public:
@@ -25,44 +24,48 @@ public:
     Framework::LayoutProperties PopupGetLayoutProperties() override;
 
 protected:
-    // The combo's own side
+    // Implemented by the derived combo
     virtual Str GetDropDownSource() const = 0;  // the name of its IComboDropDownDS
     virtual bool ShowsDropDownArrow() const = 0;
     virtual Str GetEditText() const = 0;
     virtual void SetEditText(const Str& text) = 0;
-    virtual void SelectEditText(int first) = 0;  // from there to the end
+    virtual void SelectEditText(int first) = 0;  // from `first` to the end
     virtual void RepaintFace() = 0;
     virtual void TakeFocus() = 0;
-    virtual void OnListOpened() = 0;  // below a combo without a field
+    virtual void OnListOpened() = 0;  // not called if the combo is editable
     virtual void ApplyCurrentItem() = 0;
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
-    virtual void CommitAndNotify() = 0;  // when one has left it
+    virtual void CommitAndNotify() = 0;  // when the focus has left the combo
 
     void UpdateFromBindings(bool force) override;
     void UpdateAvailableForShowAmbiguous() override;
     void OnItemsChanged() override;
-    void ReadSettings();  // while the item is created
+    void ReadSettings();  // called while the item is created
 
     // The list
     IUserInterfaceMgr* GetUIMgr();
     bool IsDropDownOpen();
     void ToggleDropDown();
     void CloseDropDown();
-    void EnterDropDown();  // opens it, or hands it the keyboard
-    // Letters, and keys that move in lists, look for a row there. False: it is none of these.
+    void EnterDropDown();  // opens the list, or moves the focus into it
+    // Passes a letter or a navigation key to the list, and opens it if necessary. False: it is another key,
+    // or the combo is editable.
     bool LookInDropDown(unsigned key);
     void HideAfterChoice();
-    // The keyboard leaves the field. True: for the own list, where a choice replaces what was typed.
+    // Call it when the focus leaves the text field. True: the list is open, so the user may go on there. The
+    // typed text is set aside then, because a choice in the list replaces it.
     bool GoesOnInList();
 
     // Typing
-    void BeginTyping();  // or go on
+    void BeginTyping();  // also called for each further change
     void CompleteText(const Str& text, bool isDeletion);
     void CommitEditText();
-    void CommitCurrentItem();  // also what waits to be written: who hears of the commit finds it done
-    bool TakeBackTyping();     // Escape, which does only that when there is any
+    // Writes a pending value, too, so that the source has it before the commit is reported.
+    void CommitCurrentItem();
+    // For Escape. False: there was nothing to take back.
+    bool TakeBackTyping();
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
@@ -72,22 +75,22 @@ protected:
     void DrawCurrentIcon(const Framework::DCXCDC& dc, const CRect& rect,
                          const Glazier::IMetrics& metrics) const;
 
-    ITamsoBinding<WCmnUI_Guid> dropDown;  // an item or a dialog; empty: a list is written
+    ITamsoBinding<WCmnUI_Guid> dropDown;  // GUID of an item or a dialog; empty: a list is generated
     ITamsoBinding<TmsUtils::Any> dropDownContext;
     ITamsoBinding<Str> cueText;
-    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // a dialog to put the item into
+    ITamsoBinding<WCmnUI_Guid> dropDownTemplate;  // GUID of a dialog to put the item into
     ITamsoBinding<WXmlNode> currentItem;
     ITamsoBinding<int> autoHide, editable, autoComplete, dropped;
     ITamsoBinding<Str> comboSubType, comboHeight;
     ITamsoBinding<int> maxNumChars, enterToCommit;
-    ITamsoBinding<int> iconSize;  // of the list that is written
+    ITamsoBinding<int> iconSize;  // for the generated list
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
-    Str typedText;             // the letters completed last, as they were typed
-    bool isTyping = false;     // news does not replace the text, until it is committed or taken back
-    bool isCommitted = false;  // "onCommit" has told of what the field holds
+    Str typedText;             // what the user had typed at the last completion
+    bool isTyping = false;     // the source does not replace the text until it is committed or taken back
+    bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task leaveTask;  // the list has closed, and the keyboard may be elsewhere
+    IUserInterfaceMgr::Task leaveTask;  // commits if the focus has not returned from the list
 
 private:
     void ForgetTyping();
@@ -104,11 +107,11 @@ private:
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
-    Str shownText;                       // before the user began to type
-    WXmlNode typedItem;                  // not written yet, while one is in the list
-    bool isSettingAside = false;         // that
-    bool isInList = false;               // the keyboard went there from the field
+    Str shownText;                       // text of the field before the user typed
+    WXmlNode typedItem;                  // not written yet, while the focus is in the list
+    bool isSettingAside = false;         // currentItem is cancelled only to set typedItem aside
+    bool isInList = false;               // the focus has moved from the field to the list
     struct {
         Str before, typed, behind;
-    } completed;  // the parts of the row that is shown since it contains what was typed
+    } completed;  // the shown row: the text before, in and behind the part that the user typed
 };

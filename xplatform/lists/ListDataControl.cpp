@@ -105,7 +105,8 @@ template <class Base>
 void WListDataControl<Base>::UpdateFromBindings(bool force) {
     Base::UpdateFromBindings(force);
     this->UpdateMap(GetBindingMap(), force);
-    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();  // they ended
+    // If the source no longer provides rows, those of the document are shown.
+    if (std::exchange(hadVirtualRows, UsesVirtualRows()) && !hadVirtualRows) OnItemsChanged();
 }
 
 template <class Base>
@@ -158,7 +159,7 @@ void WListDataControl<Base>::ReadRows(const std::vector<Str>& columns) {
     CheckRows(columns);
 }
 
-// Who gives them a "caption" sees an empty list.
+// Logs rows that show nothing, for example because the document gives them a "caption".
 template <class Base>
 void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
     if (!TmsKernel::IsLogWanted()) return;
@@ -215,7 +216,7 @@ template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::SeeRow(Row row) {
     constexpr size_t most = 1000;  // more than fit on a screen
     const Str key = AskForKey(row);
-    if (seenKeys.size() >= most)  // those far from it were scrolled away
+    if (seenKeys.size() >= most)  // rows far from this one were scrolled away
         std::erase_if(seenKeys, [&](const auto& seen) {
             return std::max(seen.first, row) - std::min(seen.first, row) > most / 4;
         });
@@ -273,14 +274,14 @@ int WListDataControl<Base>::FindNamed(const Str& name) {
     return found == known.end() ? -1 : found->second;
 }
 
-// The same place where it has not moved: others may have its name.
+// Tries the same row first, because several rows may have the same name.
 template <class Base>
 int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     const bool isNamed = !name.IsEmpty() || static_cast<size_t>(formerRow) < rows.Count();
     return isNamed && formerRow >= 0 && NameOf(formerRow) == name ? formerRow : FindNamed(name);
 }
 
-// With their neighbours, from which the keys go on when they have gone.
+// Also names their neighbours, from which the arrow keys continue if the chosen rows are removed.
 template <class Base>
 void WListDataControl<Base>::NameRows(const std::vector<int>& chosen) {
     namedRows.clear();
@@ -303,7 +304,7 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
                 },
                 0, count};
     }
-    if (!HasNamedRows()) {  // they are what they were, as far as there are as many
+    if (!HasNamedRows()) {  // rows keep their numbers, as long as there are as many
         constexpr Row most = std::numeric_limits<int>::max();
         return {[this](int row) { return NameOf(row); }, 0, static_cast<int>(std::min(GetItemCount(), most))};
     }
@@ -410,7 +411,7 @@ template <class Base>
 void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> callback) {
     const WXmlNodeList selected = currentSelection->GetNodes(L"descendant-or-self::itemData");
     if (!selected.Count()) return;
-    std::vector<int> found;  // all of them first, since the callback may change rows and selection
+    std::vector<int> found;  // collected first, since the callback may change rows and selection
     found.reserve(selected.Count());
     if (UsesVirtualRows()) {
         for (const WXmlNode& node : selected) {
@@ -446,7 +447,7 @@ void WListDataControl<Base>::ResetNavigableEntries() {
 template <class Base>
 void WListDataControl<Base>::OnVirtualCommand() {
     const Str command = virtualCommand.GetValue();
-    virtualCommand.SetValue(Str());  // first: following it may bring the next one
+    virtualCommand.SetValue(Str());  // first, because executing it may bring the next one
     if (command == L"reset") return OnItemsChanged();
     if (command != L"invalidate") return;
     if (navigableList && navigableList->IsComposite()) ResetNavigableEntries();

@@ -22,7 +22,7 @@ namespace Framework::ListData {
 
 // What the parts of a composite row report to the list's source.
 enum class Event : int {
-    Activated = 0,  // the row, through one of its parts; comes first, with an empty item
+    Activated = 0,  // a part has activated the row; reported first, with an empty item
     Pressed = 1,
     ButtonPressed = 2,
     RightClicked = 3,
@@ -36,16 +36,15 @@ struct Item {
 
 }  // namespace Framework::ListData
 
-// What all bound lists share: where their rows and their selection come from. Rows are nodes of a document,
-// or, as soon as "virtualSize" holds a value, come one at a time from delegates of the source. `Base` is
-// WCmnUI_Control or WCmnUI_LabeledControl.
-//
-// A list with rows from a document fills `rows`, and `rowOrder` with the place in `rows` of each row shown.
+// Base of all bound lists: their rows and their selection. Rows are nodes of a document or, if "virtualSize"
+// has a value, come one by one from delegates of the source (virtual rows). A list with rows of a document
+// fills `rows`, and `rowOrder` with the index in `rows` of each shown row. `Base` is WCmnUI_Control or
+// WCmnUI_LabeledControl.
 template <class Base>
 class WListDataControl : public Base {
 public:
     using Str = TmsStringT<wchar_t>;
-    // Never uint64_t or size_t: delegates with those are of another type here, and count as unbound.
+    // Not uint64_t or size_t: delegates with those have another type, and count as unbound.
     using Row = unsigned long long;
     static constexpr Row kNoRow = ~Row(0);
 
@@ -65,48 +64,50 @@ public:
     virtual void OnItemsChanged() {}
     virtual void OnCurrentSelectionChanged() {}
     virtual void ResetNavigableEntries();
-    // The first row between the two whose text begins so. The caller sets `row` to kNoRow before.
+    // Finds the first row from `first` to `last` whose text begins with `text`. The caller sets `row` to
+    // kNoRow before.
     virtual bool SearchToIndex(const Str& text, Row& row, Row first, Row last);
     virtual void OnVirtualCommand();
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // A source's rows have moved already when it tells of them. Until they are read, a row is the one that
-    // was seen there.
+    // When the source announces new rows, it has them already. Until the list reads them, a row number means
+    // the row that was last painted there.
     Str IndexToKey(Row row) const;
-    Str SeeRow(Row row);             // which is painted; answers its key
-    Row FindSeenRow(Row row) const;  // where its source has it now; kNoRow: it has gone
+    Str SeeRow(Row row);             // records the key of a row that is painted, and returns it
+    Row FindSeenRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
     static Str GetItemNodeText(WXmlNode node);
 
-    // Of a tree only some items are shown.
+    // In a tree, only some items are shown: converts between shown rows and items.
     Row ShownRowToIndex(Row shownRow) const;
     Row IndexToShownRow(Row index) const;
     Row NextShownIndex(Row index) const;
 
-    // With virtual rows a selected key that is no row is reported as -1, else it is left out.
+    // A selected key without a row is reported as -1 if the rows are virtual, else it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // The row in which the text stands earliest; `completion` is the row's text up to the end of the match.
+    // Finds the row that contains the text nearest to its beginning. `completion`: the row's text up to the
+    // end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);
 
 protected:
-    // Of the document, for lists that fill `rows`. Columns are the attributes that they show.
+    // Fills `rows` from the document. `columns`: the attributes that the list shows.
     void ReadRows(const std::vector<Str>& columns = {});
-    void CheckRows(const std::vector<Str>& columns) const;  // for the log
-    int KeyToRow(const Str& key) const;                     // of a source's rows; -1: none
+    void CheckRows(const std::vector<Str>& columns) const;  // logs rows that show nothing
+    int KeyToRow(const Str& key) const;                     // for virtual rows; -1: none
 
-    // What rows were called before they changed, as far as it is known.
+    // The GUIDs or keys of the rows before they changed, as far as they are known.
     struct FormerRows {
         std::function<Str(int row)> nameOf;
         int first = 0, last = 0;
     };
-    virtual FormerRows TakeFormerRows();  // before the new ones are read
-    // A source's rows have moved already when it tells of them. The chosen ones are named as long as they
-    // stand.
+    virtual FormerRows TakeFormerRows();  // call it before the new rows are read
+    // Records the keys of the chosen rows while they are valid, because the source announces new rows only
+    // when it has them already.
     void NameRows(const std::vector<int>& chosen);
     bool HasNamedRows() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
-    virtual Str NameOf(int row);  // its GUID or key
+    virtual Str NameOf(int row);  // GUID or key
     virtual int FindNamed(const Str& name);
     int FindAgain(const Str& name, int formerRow);
     int FindAgain(const FormerRows& former, int row) {
@@ -115,7 +116,7 @@ protected:
     void Follow(TmsControls::RowMarks& marks, const FormerRows& former) {
         marks.Follow(former.first, former.last, [&](int row) { return FindAgain(former, row); });
     }
-    // Of a source's rows, which come one by one, only the first tell how wide a column is.
+    // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
 
     ITamsoBinding<WXmlNode> items;
@@ -125,7 +126,7 @@ protected:
     ITamsoBinding<TmsUtils::Any> virtualSearchToIndex;
     std::vector<int> rowOrder;
     WXmlNodeList rows;
-    WXmlDoc rowDocument;                            // where a list makes nodes of its own
+    WXmlDoc rowDocument;                            // for nodes that the list creates
     std::unique_ptr<WNavigableList> navigableList;  // null: the mode was "off" when the item was made
     ITamsoBinding<TmsUtils::Any> virtualSize;
     ITamsoBinding<TmsUtils::Any> virtualKeyToIndex;
@@ -139,22 +140,22 @@ protected:
 private:
     void Initialize();
     void LogWrongDelegates() const;
-    // What a function of the source answers; `failure`: it throws.
+    // Calls a function of the source. Returns `failure` if it throws.
     template <class F>
     auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
     Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
     Str AskForKey(Row row) const;
-    // Where its row stands now, -1: it has gone. Others may have the same key.
+    // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
+    // key.
     int FindKey(const Str& key, Row formerRow) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
     bool AreRowsOld() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
-    std::optional<std::unordered_map<Str, int>>
-        rowsByGuid;  // the first of each, in lower case; until ReadRows
+    std::optional<std::unordered_map<Str, int>> rowsByGuid;  // the first row of each GUID in lower case
     std::map<int, Str> namedRows;
     std::unordered_map<Row, Str> seenKeys;
-    bool hadVirtualRows = false;  // their source may go
+    bool hadVirtualRows = false;  // to notice when the source no longer provides rows
 };
 
 extern template class WListDataControl<WCmnUI_Control>;

@@ -48,7 +48,7 @@ void WNavigableList::EnsureEntry(Row row, _ICmnUI_UIItem& listItem) {
 }
 
 void WNavigableList::SetEntry(Row row, std::unique_ptr<Entry> entry) {
-    const auto former = std::exchange(entries[row], std::move(entry));  // goes when the new one is in place
+    const auto former = std::exchange(entries[row], std::move(entry));  // deleted after the new one is set
 }
 
 void WNavigableList::HideEntry(Row row) {

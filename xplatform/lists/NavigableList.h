@@ -10,8 +10,8 @@ namespace Framework::Internal {
 class IFlyoutConductor;
 }
 
-// The rows of one list as items that the container's keyboard and mouse move over. Entries are made when a
-// row is asked for.
+// The rows of a list as items for the keyboard and mouse navigation of the container. Entries are created on
+// demand.
 class WNavigableList {
 public:
     using Row = unsigned long long;
@@ -27,21 +27,22 @@ public:
     bool IsComposite() const { return composite; }  // rows are painted from templates
     _ICmnUI_UIItemContainer& GetContainer() const { return container; }
     Framework::Internal::IFlyoutConductor& GetConductor() const { return conductor; }
-    void StartPianoMode();  // once, after the list was made
+    void StartPianoMode();  // call it once, after construction
 
-    void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // nothing for items that are no list
+    void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // no effect if the item is no list
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
-    Entry* GetEntry(Row row) const;  // null: nobody asked for it yet
-    void HideEntry(Row row);         // out of sight: deleted, unless it has something open or pending
+    Entry* GetEntry(Row row) const;  // null: not created yet
+    void HideEntry(Row row);         // the row is out of sight: deletes the entry, unless it is busy
     void OnListKillFocus();          // closes the flyouts of all rows
 
-    void Clear();  // the list goes: whatever its rows opened closes
-    // The rows changed. The one that is being clicked hears of the release too, as what it is now.
+    void Clear();  // the list is being destroyed: closes what its rows have opened
+    // Deletes the entries because the rows have changed. A pressed one is kept until the release, with the
+    // new number of its row, which `findRow` returns.
     void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:
     std::map<Row, std::unique_ptr<Entry>> entries;
-    std::unique_ptr<Entry> pressedBefore;  // the rows changed
+    std::unique_ptr<Entry> pressedBefore;  // the entry that was pressed when the rows changed
     _ICmnUI_UIItemContainer& container;
     Framework::Internal::IFlyoutConductor& conductor;
     const bool composite;

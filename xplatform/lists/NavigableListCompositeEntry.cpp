@@ -18,12 +18,12 @@ WXmlNode FindTemplate(const WXmlNode& rowNode) {
 }
 
 Framework::Theme::ARGB ReadColor(const WXmlNode& node) {
-    // Written as a signed number or as an unsigned one.
+    // The color can be written as a signed or as an unsigned number.
     const double number = std::clamp(node.Attribute(L"@color").GetDouble(), -2147483648.0, 4294967295.0);
     return Framework::Theme::ARGB(static_cast<uint32_t>(static_cast<long long>(number)));
 }
 
-// Rows that follow each other share one line: the upper row's lower one.
+// Adjacent rows share one line, which the upper row draws.
 bool upperRowDrewLine = false;
 
 void PaintBorders(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
@@ -37,8 +37,8 @@ void PaintBorders(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics,
     upperRowDrewLine = (borders & WGlazier::Bottom) && !isLastRow;
 }
 
-// A part that is only part of its row's looks: a press on it is one on the row, which the list hears after
-// it. So is the release.
+// A part that only belongs to the look of its row. Presses, and releases of the left button, are also passed
+// on to the list.
 template <class B>
 class PassingPart : public B {
 public:
@@ -230,7 +230,7 @@ bool WNavigableListCompositeEntry<B>::IsPressed() const {
     return isPressed;
 }
 
-// Such a part is asked first, and speaks for the row too.
+// The inner part gets the event first, and also reports it for the row.
 template <class B>
 bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     bool isHot = false;
@@ -241,8 +241,8 @@ bool WNavigableListCompositeEntry<B>::IsInnerPartHot() const {
     return isHot;
 }
 
-// The source may make all rows anew when it hears of the activation, and still wants to know what was
-// pressed.
+// The activation may make the source replace all rows, which deletes this object. The event must be reported
+// nevertheless, so everything for it is copied first.
 template <class B>
 void WNavigableListCompositeEntry<B>::Report(const Item& part, Event event, bool activates) {
     const auto list = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(GetNavigableUIItem()));
@@ -261,7 +261,7 @@ void WNavigableListCompositeEntry<B>::Report(const Item& part, Event event, bool
 
 template <class B>
 void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, const CRect& rect) {
-    // Painting follows: nothing needs to be asked for.
+    // Does not invalidate anything, because painting follows.
     const auto place = [](Glazier::WStaticLikeThing& thing, const CRect& at) {
         thing.ThingSetRect(at, false, false);
     };
@@ -273,7 +273,7 @@ void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, c
     const auto sizeOf = [&](const Part& part) { return PartSize(*part->thing, metrics, height); };
     const auto isThere = [](const Part& part) { return part->thing != nullptr; };
 
-    // Where a side begins, as wide as its first part.
+    // The first box of a side, as wide as its first part.
     const auto firstBox = [&](const std::vector<Part>& parts, bool isRight) {
         const auto first = std::find_if(parts.begin(), parts.end(), isThere);
         const int width = first == parts.end() ? height : sizeOf(*first);

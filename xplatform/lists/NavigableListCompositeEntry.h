@@ -11,12 +11,12 @@
 class PartRecord {
 public:
     Framework::ListData::Item name;
-    Framework::ImageList images;  // lives as long as the thing that shows a picture of it
-    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail of a list without pictures
+    Framework::ImageList images;                       // kept for `thing`, which shows a picture of it
+    std::unique_ptr<Glazier::WStaticLikeThing> thing;  // null: a thumbnail, but the list has no pictures
 };
 
-// A row that is painted from a template: parts at its left and right side, and one that fills the rest. What
-// is done to a part goes to the list's data source. B: Glazier::Button<...>.
+// A row that is painted from a template: parts at its left and right side, and one that fills the rest.
+// Clicks on a part are reported to the list's source. B: Glazier::Button<...>.
 template <class B>
 class WNavigableListCompositeEntry : public WNavigableListEntryBase {
 public:

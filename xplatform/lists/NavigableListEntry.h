@@ -11,14 +11,14 @@
 class WXmlNode;
 class _ICmnUI_UIItem;
 
-// What its row entries ask of a list that focuses and selects rows by itself: the classic list box.
+// Functions of the classic list box for the entries of its rows. This list focuses and selects rows itself.
 class INavigableRows {
 public:
-    virtual void FocusRow(unsigned long long row) = 0;  // brings it into view, focuses and selects it
+    virtual void FocusRow(unsigned long long row) = 0;  // scrolls the row into view, focuses and selects it
     virtual bool IsRowFocusedAndSelected(unsigned long long row) = 0;
     virtual void FireItemFlyout(const WXmlNode& rowNode) = 0;
-    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;  // on the screen, where its flyout opens from
-    // The parts of composite rows hear what the list's window hears.
+    virtual CRect GetRowLaunchSite(unsigned long long row) = 0;  // on the screen; its flyout opens beside it
+    // Parts of composite rows get the messages of the list's window.
     virtual void AddRowPart(Glazier::IMixin& part) = 0;
     virtual void RemoveRowPart(Glazier::IMixin& part) = 0;
 
@@ -26,7 +26,8 @@ protected:
     ~INavigableRows() = default;
 };
 
-// One row of a list as the container's keyboard and mouse see it. Made by WNavigableList.
+// One row of a list as an item for the keyboard and mouse navigation of the container. Created by
+// WNavigableList.
 class WNavigableListEntryBase : public INavigableItem, public TmsUtils::LifetimeTracked {
 public:
     using Row = unsigned long long;
@@ -51,20 +52,20 @@ public:
     int DoesKeyHideFlyout(unsigned) const override { return false; }
     _ICmnUI_UIItem* GetNavigableUIItem() override { return &item; }
 
-    // What the list tells its rows.
+    // Called by the list
     virtual void OnListKillFocus() {}  // closes the flyout
     virtual void PaintEntry(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
                             std::optional<unsigned> state, bool isLastRow);
-    virtual void HideEntry() {}  // the row is painted no longer
+    virtual void HideEntry() {}  // the row is out of sight
     virtual CRect GetContentRect() const { return CRect(); }
     virtual CSize GetContentExtent() const { return CSize(); }            // may be larger than the rectangle
-    virtual bool IsBusy() const { return pendingActivation != nullptr; }  // must outlive being out of sight
-    virtual bool IsPressed() const { return false; }                      // by the mouse, on one of its parts
+    virtual bool IsBusy() const { return pendingActivation != nullptr; }  // must be kept while out of sight
+    virtual bool IsPressed() const { return false; }  // the mouse button is down on a part of the row
 
     Row GetRow() const { return row; }
     void SetRow(Row newRow) { row = newRow; }
-    TmsStringT<wchar_t> key;  // by which the source knows the row, also when it has another number
-    // A list in a pop-up behaves like a menu: once the present event is over, all pop-ups close.
+    TmsStringT<wchar_t> key;  // the row's key in the source, which stays when its number changes
+    // Once the present event has been handled, closes all pop-ups if the list is in one, like a menu.
     void QueueActivation();
 
 protected:

@@ -9,7 +9,7 @@ using Framework::Internal::IFlyoutConductor;
 WNavigableListFlyoutOwner::WNavigableListFlyoutOwner(Row row, _ICmnUI_UIItem& item,
                                                      const WCmnUI_Guid& flyoutBarRef)
     : WPianoFlyoutOwner(row, item), flyoutBarRef(flyoutBarRef) {
-    returnFocusToDocument = false;  // the list goes on
+    returnFocusToDocument = false;  // the focus stays in the list
     openTimer.Subscribe(TmsUtils::MakeDelegate<&WNavigableListFlyoutOwner::OpenFlyout>(this));
 }
 
@@ -113,7 +113,7 @@ void WNavigableListFlyoutOwner::OpenFlyout() {
     if (alive) popupName = name;
 }
 
-// What the flyout asks
+// Requests of the flyout
 
 Framework::PEHandle WNavigableListFlyoutOwner::PopupGetOwnerWindow() {
     Framework::PEHandle window;

@@ -3,7 +3,7 @@
 #include "buttons/PianoFlyoutOwner.h"
 #include "xplatform/lists/NavigableListEntry.h"
 
-// A row with a flyout bar, which opens like a submenu: after a while under the pointer, or by Right.
+// A row with a flyout bar, which opens like a submenu: after a delay under the pointer, or by the Right key.
 class WNavigableListFlyoutOwner : public WPianoFlyoutOwner<WNavigableListEntry> {
 public:
     WNavigableListFlyoutOwner(Row row, _ICmnUI_UIItem& item, const WCmnUI_Guid& flyoutBarRef);

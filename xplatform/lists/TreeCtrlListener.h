@@ -7,7 +7,7 @@ namespace ListData {
 struct Item;
 }
 
-// A list that hears from the parts of its composite rows.
+// Implemented by a list that handles drags and tooltips of the parts of its composite rows.
 class ITreeCtrlListener {
 public:
     virtual bool TakesDrag() = 0;

@@ -12,7 +12,7 @@
 namespace Framework::UI::Experimental {
 
 // Lets several listeners share the events of one element: its control, the parts that the control paints,
-// helpers for clicks. Who came last is asked first, and an event that is handled goes no further.
+// helpers for clicks. The listener attached last is called first, and a handled event is not passed on.
 class ItemBaseMixinHost : public Glazier::IMixinHost, public TmsUtils::LifetimeTracked {
 public:
     explicit ItemBaseMixinHost(IPlatformElementHolder& holder);
@@ -23,7 +23,7 @@ public:
     IPlatformElement* GetMixinHostElement() override { return holder.GetHostPlatformElement(); }
     CWnd* GetMixinHostCWnd() override { return nullptr; }
     const Glazier::IMetrics& MixinHostMetrics() override { return holder.GetHostMetrics(); }
-    // What the element of the control is made with.
+    // Forward the element's events to the listeners. The control creates its element with them.
     const EventListeners& RootEventHandlers() override { return rootHandlers; }
     const CommonListeners& CommonEventHandlers() override { return commonHandlers; }
     void AttachEventListeners(const Key& key, const CommonListeners& handlers) override;
@@ -35,14 +35,15 @@ public:
     void PublishListenerRects() override;
 
 private:
-    // Listeners in the order of their coming, found by key. They may come and go while they are walked.
+    // Listeners in the order in which they were attached, found by key. Attaching and detaching is allowed
+    // while they are called.
     template <class Handlers>
     class Listeners {
     public:
         void Attach(const Key& key, const Handlers& handlers);
         void Detach(const Key& key);  // the oldest of that key
         template <class F>
-        void ForEachNewestFirst(F&& call) const;  // until it answers false
+        void ForEachNewestFirst(F&& call) const;  // until it returns false
         template <class F>
         void ForEachOldestFirst(F&& call) const;
 

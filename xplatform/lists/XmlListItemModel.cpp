@@ -88,7 +88,7 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     itemsByGuid.clear();
     itemsByLeafIndex.clear();
     virtualItems.clear();
-    root = std::make_shared<ListItem>();  // the old rows go first: the new ones take their memory
+    root = std::make_shared<ListItem>();  // first deletes the old rows, to free their memory for the new ones
     leafCount = 0;
     hasVirtualRows = IsVirtual();
     if (hasVirtualRows) {
@@ -101,7 +101,7 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// In one piece: where the texts lie now, the new rows have their place.
+// Copies all texts into a single one. Otherwise the new rows could not use the memory of the former ones.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};
@@ -110,7 +110,7 @@ std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
         ends.push_back(text.append(item->guid.AsView()).size());
     return [text = std::move(text), ends = std::move(ends)](int leaf) {
         const auto place = static_cast<size_t>(leaf);
-        if (place + 1 >= ends.size()) return Str();  // it was a source's row
+        if (place + 1 >= ends.size()) return Str();  // virtual rows have no GUIDs here
         return Str(std::wstring_view(text).substr(ends[place], ends[place + 1] - ends[place]));
     };
 }
@@ -160,7 +160,7 @@ bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
 }
 
-// The row is no child of the root: that would take a place for every row there is.
+// Not added to the children of the root, which would need a place for every row.
 ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     auto& item = virtualItems[row];
     if (item) return item.get();
@@ -202,7 +202,7 @@ std::deque<ITmsItemModel::Index> WXmlListItemModel::GetChildIndices(const Index&
     return indices;
 }
 
-// What the element asks
+// Requests of the native element
 
 TmsStringT<wchar_t> WXmlListItemModel::ItemText(WXmlNode node, int column) const {
     if (IsVirtual()) return {};

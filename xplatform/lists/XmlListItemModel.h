@@ -50,7 +50,7 @@ protected:
     T* ItemOf(const Index& index) const { return index ? ItemFromIndex(*index) : root.get(); }
 
     std::shared_ptr<T> root;
-    // Of two equal GUIDs the later item. What stands below the root comes in when somebody searches.
+    // The items below the root are added by the first search. Of two equal GUIDs it has the later item.
     mutable std::unordered_map<Str, T*> itemsByGuid;
 
 private:
@@ -77,9 +77,9 @@ struct ListItem {
     ItemCheckState check = ItemCheckState::Unchecked;
 };
 
-// The rows of a list as its native element asks for them. An "itemData" node with a "container" is a group;
-// the others are numbered through, whatever group they lie in. Rows of a source (`isVirtual`) are numbers: an
-// item is made for one only when the owner asks for it.
+// The rows of a list as a model for its native element. An "itemData" node with a "container" is a group; all
+// other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) are only numbers: an item is
+// created for one when the owner asks for it.
 class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
 public:
     using CellPainter = std::function<CRect(SkCanvas*, int row)>;
@@ -90,9 +90,9 @@ public:
                       std::function<int(int leaf)> rowFlag,
                       std::function<void(const WXmlNode&)> checkChanged);
 
-    // The owner puts it between BeginReset and EndReset, and sets `virtualRowCount` before.
+    // Call it between BeginReset and EndReset, after setting `virtualRowCount`.
     void SetItems(WXmlNode items);
-    std::function<Str(int leaf)> CopyGuids() const;  // which outlive the rows
+    std::function<Str(int leaf)> CopyGuids() const;  // stay valid when the rows are replaced
     ListItem* ItemAtLeafIndex(int leaf);             // null: there is none
     ListItem* FindByGuid(const Str& guid) const { return WXmTreeItemModelBase::FindByGuid(guid); }
     Str ItemText(WXmlNode node, int column) const;
@@ -102,7 +102,7 @@ public:
     // ITmsItemModel
     Index GetChildIndex(int row, const Index& parent) override;
     int GetRowCount(const Index& parent) override;
-    bool HasChildren(const Index& parent) override;  // also a group without rows: it is no row itself
+    bool HasChildren(const Index& parent) override;  // true for a group without rows, too
     std::deque<Index> GetChildIndices(const Index& parent) override;
     TmsUtils::Any GetData(const Index& index, int column, int role) override;
     bool SetData(const Index& index, const TmsUtils::Any& value, int role) override;
@@ -110,8 +110,8 @@ public:
     WXmlNode itemsNode;
     int leafCount = 0;
     int virtualRowCount = 0;
-    std::vector<Str> columnAttributes;                    // with "@": where the text of each column stands
-    std::function<Str(int row, int column)> virtualText;  // of a source's rows; may be empty
+    std::vector<Str> columnAttributes;  // with "@": the attribute that has the text of each column
+    std::function<Str(int row, int column)> virtualText;  // for virtual rows; may be empty
 
 private:
     bool IsVirtual() const { return isVirtual && isVirtual() != 0; }

@@ -113,7 +113,7 @@ TEST_F(ListTest, EscapeTakesBackTheDragOfAColumnOrThumb) {
     }
 }
 
-// Or a program that changes rows at each mouse move would never become idle.
+// Otherwise a program that changes rows at each mouse move would never become idle.
 TEST_F(ListTest, ChangedRowsSendNoMouseMoveToTheHeader) {
     Make(LVS_REPORT, 6);
     MoveTo({150, 105});

@@ -16,9 +16,9 @@ namespace TmsDisplay {
 namespace {
 
 constexpr int longestConnection = 10'000;     // milliseconds
-constexpr double pointsOfUnit = 72 / 2540.0;  // lengths are hundredths of a millimetre there
+constexpr double pointsOfUnit = 72 / 2540.0;  // CUPS counts in hundredths of a millimetre
 
-// What a printer also takes, one way or another: without borders, or of any size.
+// Whether it is a variant that is not for general use: without borders, or of a custom size.
 bool IsSpecial(std::string_view id) { return id.starts_with("custom") || std::ranges::count(id, '_') != 2; }
 
 // "iso_a4_210x297mm" is "A4, 210x297mm".
@@ -100,7 +100,7 @@ public:
         const auto set = [&](const char* name, const std::string& value) {
             optionCount = cupsAddOption(name, value.c_str(), optionCount, &options);
         };
-        for (int i = 0; i < printer->num_options; ++i)  // what the person has set for it
+        for (int i = 0; i < printer->num_options; ++i)  // the user's settings for the printer
             set(printer->options[i].name, printer->options[i].value);
         set(CUPS_COPIES, std::to_string(order.copies));
         set("multiple-document-handling", "separate-documents-collated-copies");

@@ -1,4 +1,4 @@
-// Reads org.freedesktop.portal.Settings, where desktops keep each its own names, and asks logind whether the
+// Reads org.freedesktop.portal.Settings, where each desktop has names of its own, and asks logind whether the
 // session is locked.
 #include "platform/display/desktop-settings.h"
 
@@ -31,7 +31,7 @@ int ToNumber(const std::string& text, int least, int most, int otherwise) {
     return error == std::errc() && value >= least && value <= most ? value : otherwise;
 }
 
-// "Noto Sans,10,-1,..." or "Cantarell 11".
+// Returns the family in a font description like "Noto Sans,10,-1,..." or "Cantarell 11".
 std::string FamilyOf(const std::string& font) {
     if (const size_t comma = font.find(','); comma != font.npos) return font.substr(0, comma);
     const size_t blank = font.find_last_of(' ');
@@ -72,7 +72,7 @@ private:
     static void Serve(Bus& bus) {
         int more = 1;
         while (bus && more > 0) more = sd_bus_process(bus.get(), nullptr);
-        if (more < 0) bus.reset();  // it has ended
+        if (more < 0) bus.reset();  // the bus has closed the connection
     }
     static DesktopWatcher& Self(void* data) { return *static_cast<DesktopWatcher*>(data); }
 
@@ -88,7 +88,7 @@ private:
             },
             this);
         sd_bus_message* answer = nullptr;
-        constexpr uint64_t patience = 25'000'000;  // microseconds, in which the service starts
+        constexpr uint64_t patience = 25'000'000;  // microseconds: the service may have to start first
         sd_bus_message* made = nullptr;
         if (sd_bus_message_new_method_call(user.get(), &made, kPortal, kPortalPath, kSettings, "ReadAll") < 0)
             return;
@@ -118,7 +118,7 @@ private:
         }
     }
 
-    // Numbers, texts, yes and no; what has other values is not for us.
+    // Stores texts, numbers and booleans. No setting that we use has another type.
     void ReadValue(sd_bus_message* message, const std::string& space, const std::string& key) {
         char type = 0;
         const char* content = nullptr;
@@ -187,7 +187,7 @@ private:
     std::map<std::string, std::string> values;
     bool hasLocked = false, wasTold = false;
     DesktopSettings told;
-    Bus user, system;  // they go first: they call back
+    Bus user, system;  // destroyed first, because they call back
 };
 
 }  // namespace

@@ -16,7 +16,7 @@ namespace {
 constexpr char kService[] = "org.freedesktop.portal.Desktop";
 
 struct Release {
-    void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }  // a flush waits for the answer
+    void operator()(sd_bus* bus) const { sd_bus_close_unref(bus); }  // a flush would wait for the answer
     void operator()(sd_bus_message* message) const { sd_bus_message_unref(message); }
 };
 
@@ -26,7 +26,7 @@ public:
         sd_bus* opened = nullptr;
         if (sd_bus_open_user(&opened) < 0) return false;
         bus.reset(opened);
-        // Its end would leave the program waiting for ever.
+        // Reports the end of the service, too. Otherwise the program would wait for ever.
         const std::string ends =
             "type='signal',sender='org.freedesktop.DBus',member='NameOwnerChanged',arg0='" +
             std::string(kService) + "'";
@@ -53,7 +53,7 @@ private:
             return false;
         const std::unique_ptr<sd_bus_message, Release> message(made);
         const std::string folder = ToUtf8(question.folder), name = ToUtf8(question.name);
-        // What goes wrong in between makes the call fail.
+        // These calls need no checks: after an error the last one fails, too.
         sd_bus_message_append(made, "ss", parentWindow.c_str(), ToUtf8(question.title).c_str());
         sd_bus_message_open_container(made, 'a', "{sv}");
         sd_bus_message_append(made, "{sv}", "modal", "b", 1);
@@ -66,7 +66,7 @@ private:
         if (!question.open) sd_bus_message_append(made, "{sv}", "current_name", "s", name.c_str());
         if (!question.kinds.empty()) AppendKinds(made, question.kinds);
         sd_bus_message_close_container(made);
-        constexpr uint64_t patience = 5'000'000;  // microseconds, in which the service starts
+        constexpr uint64_t patience = 5'000'000;  // microseconds: the service may have to start first
         return sd_bus_call_async(bus.get(), nullptr, made, &OnAsked, this, patience) >= 0;
     }
 
@@ -121,7 +121,7 @@ private:
         uint32_t response = 1;
         sd_bus_message_read(message, "u", &response);
         if (response == isChosen) self.path = ReadPath(message);
-        // It ends at once where the program that shows it does not start.
+        // The dialog ends at once if the program that shows it cannot start.
         const bool wasShown =
             response != hasEnded || std::chrono::steady_clock::now() - self.asked > std::chrono::seconds(1);
         self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;
@@ -148,7 +148,7 @@ private:
     Answer answer = Waiting;
     std::wstring path;
     std::chrono::steady_clock::time_point asked = std::chrono::steady_clock::now();
-    std::unique_ptr<sd_bus, Release> bus;  // goes first: it calls back
+    std::unique_ptr<sd_bus, Release> bus;  // destroyed first, because it calls back
 };
 
 }  // namespace

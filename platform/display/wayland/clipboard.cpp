@@ -12,10 +12,10 @@
 namespace TmsDisplay {
 
 void Give(int file, std::string bytes) {
-    // The reader may take its time, or never come to the end.
+    // On a separate thread, because the reader may be slow, or never read everything.
     auto write = [file, bytes = std::move(bytes)] {
         sigset_t all;
-        sigfillset(&all);  // a reader that has gone ends the writing, not the program
+        sigfillset(&all);  // otherwise a closed pipe would end the program by SIGPIPE
         pthread_sigmask(SIG_BLOCK, &all, nullptr);
         fcntl(file, F_SETFL, 0);
         for (std::string_view rest = bytes; !rest.empty();) {
@@ -34,7 +34,8 @@ void Give(int file, std::string bytes) {
 
 namespace {
 
-// All of it, or no more than the start.
+// Reads until the pipe is closed, or just the first `start` bytes. `patience`: how long to wait for each
+// part. nullopt: it took too long, or there was too much.
 std::optional<std::string> ReadAll(int file, int patience, std::optional<size_t> start = {}) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(kLongestExchange);
@@ -151,13 +152,13 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
     return bytes ? std::optional(*bytes) : std::nullopt;
 }
 
-// The clipboard is told again each time that the keyboard comes. What it holds is compared, as far as that is
-// quick, and once for all forms of a text or a picture.
+// Compositors announce the clipboard again whenever we get the focus. So its content is compared, as far as
+// it can be read quickly, and in one format only of a text or a picture.
 bool WaylandClipboard::IsNew(const Offer* former) {
     if (!former || !selection) return former || selection;
     const std::optional<size_t> before = std::exchange(knownContent, std::nullopt);
     if (former->types != selection->types) return true;
-    // Of texts, and of files: these are made anew for each reader.
+    // Further types of texts, and types of files whose content is different for each reader.
     constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
                                                "application/vnd.portal.filetransfer",
                                                "application/vnd.portal.files"};
@@ -191,8 +192,8 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    // A picture may take a while to be made. Files are looked at during a drag, which must not stand still.
-    // Who pastes may ask for both.
+    // A picture may take a while to be created. Files are read during a drag, which must not stall. Both
+    // together take no longer than kLongestExchange: a paste may ask for both.
     return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 
@@ -230,13 +231,13 @@ void WaylandClipboard::AnswerDrag(int effect) {
     wl_data_offer* const offer = dragged->handle.get();
     wl_data_offer_accept(offer, dragSerial, isTaken ? dragged->types.front().c_str() : nullptr);
     if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
-        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the first of them is preferred
+        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the lowest is preferred
 }
 
 void WaylandClipboard::FinishDrag(int effect) {
     const std::unique_ptr<Offer> offer = isDropped ? std::move(dragged) : nullptr;
     isDropped = false;
-    // Without this the other program learns that nothing came of it.
+    // Otherwise the other program would be told that the drop was refused.
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());

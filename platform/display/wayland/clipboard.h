@@ -8,14 +8,14 @@
 
 namespace TmsDisplay {
 
-// The actions that the compositor knows, with the numbers of our effects.
+// The drag actions of Wayland. Their values are those of our effects.
 inline constexpr uint32_t everyAction =
     WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
 
-// To another program, which reads them from the file. Does not wait for it.
+// Writes the bytes to the pipe from which another program reads them, and closes it. Returns at once.
 void Give(int file, std::string bytes);
 
-// What programs give each other: by the clipboard, and by drops on our windows.
+// The clipboard, and drag and drop between programs.
 class WaylandClipboard {
 public:
     WaylandClipboard(const WaylandDesktop& desktop, IWaylandWindows& windows);
@@ -30,20 +30,20 @@ public:
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
     std::unique_ptr<IOutsideDrag> StartDrag(WaylandSeat& seat, ExchangeData data, int effects);
-    void Forget(wl_surface* body);  // it is about to go
+    void Forget(wl_surface* body);  // before the surface is destroyed
 
 private:
     struct Listeners;
     struct Offer {
         WaylandOwned<wl_data_offer> handle;
         std::vector<std::string> types;
-        uint32_t allowed = WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY, chosen = 0;  // of a drag
+        uint32_t allowed = WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY, chosen = 0;  // only for drags
     };
 
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
     std::optional<std::string> Read(const Offer& offer, const std::string& type, int patience,
                                     std::optional<size_t> start = {}) const;
-    bool IsNew(const Offer* former);  // what is selected now
+    bool IsNew(const Offer* former);  // whether the selection differs from `former`
     void OnDragOver(double x, double y);
 
     const WaylandDesktop& desktop;
@@ -52,12 +52,12 @@ private:
     ExchangeData own;
     WaylandOwned<wl_data_source> source;  // while the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    std::optional<size_t> knownContent;  // of the selection, where it was compared
+    std::optional<size_t> knownContent;  // hash of the selection's content, if it was compared
     CPoint dragPoint;
-    wl_surface* dragBody = nullptr;  // below the pointer
+    wl_surface* dragBody = nullptr;  // under the pointer
     uint32_t dragSerial = 0;
     bool isDropped = false, isOurs = false;
-    std::shared_ptr<WaylandDrag> ours;  // the last one: its data may still be read
+    std::shared_ptr<WaylandDrag> ours;  // our last drag: the other program may still read its data
 };
 
 }  // namespace TmsDisplay

@@ -1,5 +1,5 @@
 #pragma once
-// A program on a Wayland desktop: what its parts share.
+// What the parts of the Wayland display share.
 
 #include <pointer-constraints-unstable-v1-client-header.h>
 #include <pointer-gestures-unstable-v1-client-header.h>
@@ -48,7 +48,7 @@ struct WaylandRelease {
 template <typename T>
 using WaylandOwned = std::unique_ptr<T, WaylandRelease>;
 
-// What the compositor offers. These live as long as the connection.
+// Interfaces that the compositor offers. They live as long as the connection.
 struct WaylandDesktop {
     wl_display* display = nullptr;
     wl_compositor* compositor = nullptr;
@@ -56,7 +56,7 @@ struct WaylandDesktop {
     wl_shm* memory = nullptr;
     wl_seat* seat = nullptr;
     xdg_wm_base* shell = nullptr;
-    wl_data_device_manager* exchange = nullptr;  // may be missing, as may the ones below
+    wl_data_device_manager* exchange = nullptr;  // this one and those below may be null
     zwp_pointer_constraints_v1* constraints = nullptr;
     zwp_pointer_gestures_v1* gestures = nullptr;
     zwp_tablet_manager_v2* tablets = nullptr;
@@ -65,22 +65,24 @@ struct WaylandDesktop {
     zxdg_exporter_v2* exporter = nullptr;
     xdg_activation_v1* activation = nullptr;
 
-    int scale = 1;             // our pixels in one of the compositor's points, the same on all monitors
-    uint32_t serial = 0;       // of the last press or key: most requests must name their cause
-    uint32_t pressSerial = 0;  // of the last press alone
+    int scale = 1;  // pixels per point of the compositor, the same on all monitors
+    // Of the last press or key event: most requests must name the event that caused them.
+    uint32_t serial = 0;
+    uint32_t pressSerial = 0;  // of the last press of a button or finger
 };
 
-// What mouse, keyboard and clipboard need to know of the windows.
+// What the input devices and the clipboard need to know of the windows.
 class IWaylandWindows {
 public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
-    virtual void OnEntered(wl_surface* body) = 0;              // by the mouse: it may have moved meanwhile
-    virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y in it
+    // The pointer has come in from outside. The user may have moved the window meanwhile.
+    virtual void OnEntered(wl_surface* body) = 0;
+    virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y: within the surface
 
     virtual bool HasWindowAt(CPoint point) const = 0;
-    virtual void Serve(std::optional<uint64_t> wait) = 0;  // what comes in, for so many milliseconds at most
+    virtual void Serve(std::optional<uint64_t> wait) = 0;  // handles events, waits this many ms at most
 
 protected:
     ~IWaylandWindows() = default;

@@ -20,7 +20,7 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                if (std::exchange(Self(data).isOver, true)) return;  // also comes behind a good end
+                if (std::exchange(Self(data).isOver, true)) return;  // may also follow a successful end
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
@@ -42,8 +42,8 @@ WaylandDrag::WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows
 WaylandDrag::~WaylandDrag() { End(); }
 
 std::optional<int> WaylandDrag::Move(CPoint point) {
-    // Over our own windows Ctrl and Shift count, which the compositor would keep to itself. Once another
-    // program has the keyboard they are lost anyway, and its window may cover ours.
+    // We run the drag ourselves while it is over our windows, because the compositor would not report Ctrl
+    // and Shift. Without the focus we do not get these anyway, and another window may cover ours.
     if (!source && (!windows.HasWindowAt(point) || !seat.GetKeyboardFocus())) Start();
     if (!source || isInside) return std::nullopt;
     return effect;
@@ -81,14 +81,14 @@ void WaylandDrag::PutMove(wl_surface* body) {
 int WaylandDrag::Drop() {
     const uint64_t end = windows.Now() + kLongestSilence;
     for (uint64_t now; !isOver && (now = windows.Now()) < end;) windows.Serve(end - now);
-    return isOver ? effect : 0;  // who moves must know that it was taken
+    return isOver ? effect : 0;  // 0 unless it is confirmed: after a move the data is deleted here
 }
 
 void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {
     inside = body;
     isInside = true;
     if (offer) {
-        // Else a release there would count as none.
+        // Otherwise the compositor would report a release there as cancelled.
         wl_data_offer_accept(offer, serial, data.front().first.c_str());
         if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
             wl_data_offer_set_actions(offer, actions, actions & (~actions + 1));
@@ -108,9 +108,10 @@ void WaylandDrag::Forget(wl_surface* body) {
 
 void WaylandDrag::Leave() {
     inside = nullptr;
-    if (!isRunning) return;  // a drop leaves too, and is still to be served
+    if (!isRunning) return;  // a drop causes this event, too, and is still to be handled
     isInside = false;
-    // It has moved on, nobody tells where to. At the same point this would count as no move.
+    // Where the pointer is now is unknown. Another point is needed, otherwise the event would not count as a
+    // move.
     seat.SetPointer(seat.GetPointer() + CSize(1, 1));
     PutMove(nullptr);
 }

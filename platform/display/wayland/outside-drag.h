@@ -4,8 +4,8 @@
 
 namespace TmsDisplay {
 
-// A drag of ours that may leave our windows. As soon as it does, the compositor runs it: mouse and keys are
-// silent then, and what it tells of our own windows is made into moves of the mouse again.
+// A drag of ours that may leave our windows. Once it does, the compositor runs it: it sends no mouse and key
+// events, but drag events, which are converted back into mouse moves over our own windows.
 class WaylandDrag {
 public:
     WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows, WaylandSeat& seat,
@@ -15,18 +15,18 @@ public:
     std::optional<int> Move(CPoint point);
     int Drop();
 
-    // Over our own windows.
+    // Drag events of the compositor over our own windows.
     bool IsRunning() const { return isRunning; }
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);
     void Leave();
-    void Forget(wl_surface* body);  // it is about to go
+    void Forget(wl_surface* body);  // before the surface is destroyed
 
 private:
     struct Listeners;
 
     void Start();
-    void End();  // the button is up, as far as the compositor tells
+    void End();  // the button counts as released
     void SetEffect(int newEffect);
     void PutMove(wl_surface* body);
 
@@ -37,8 +37,8 @@ private:
     const ExchangeData data;
     const uint32_t actions;
 
-    WaylandOwned<wl_data_source> source;  // once it has left
-    wl_surface* inside = nullptr;         // the window below the pointer, unless it has gone
+    WaylandOwned<wl_data_source> source;  // null until the drag leaves our windows
+    wl_surface* inside = nullptr;         // our window under the pointer; null: none, or destroyed meanwhile
     bool isInside = false, isRunning = false, isOver = false;
     int effect = 0;
 };

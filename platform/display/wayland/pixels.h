@@ -7,13 +7,13 @@
 
 namespace TmsDisplay {
 
-// The picture of a window in memory that the compositor reads. It may still read the last one when the next
-// comes, so there are several.
+// The pixels of a window, in memory that the compositor reads. There are several buffers, because it may
+// still read one when the next picture is drawn.
 class WaylandPixels {
 public:
-    // What no compositor does for us is worked into the picture.
+    // Effects that compositors do not offer. They are drawn into the pixels.
     struct Look {
-        bool isTranslucent = false;  // by the picture's own alpha, which windows leave undefined
+        bool isTranslucent = false;  // uses the alpha channel, which is undefined for windows
         uint8_t alpha = 255;
         std::optional<uint32_t> colorKey;  // 0xRRGGBB
         std::optional<SkRegion> shape;
@@ -22,7 +22,7 @@ public:
 
     explicit operator bool() const { return latest; }
     CSize GetSize() const { return latest ? latest->size : CSize(); }
-    // `size`: of the surface when it is not the picture's own. It is rounded up to whole points.
+    // `size`: of the surface, if it differs from that of the pixels. It is rounded up to whole points.
     void Draw(const WaylandDesktop& desktop, const SkBitmap& pixels, const SkRegion& dirty, const Look& look,
               CSize size = {});
     void Attach(wl_surface* surface);
@@ -35,7 +35,7 @@ private:
 
         CSize size;
         bool isPlain;
-        bool isRead = false;  // by the compositor
+        bool isRead = false;  // the compositor still reads it
         SkRegion stale;
         void* bytes = nullptr;
         WaylandOwned<wl_buffer> handle;

@@ -1,4 +1,4 @@
-// The tables of the protocols that libwayland does not bring along, in the C that its tool makes.
+// Tables of the protocols that libwayland does not contain, as its tool generates them.
 #include "platform/display/wayland/desktop.h"  // declares them, or they would be private to this file
 
 extern "C" {

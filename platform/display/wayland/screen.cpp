@@ -1,8 +1,8 @@
-// Windows on a Wayland desktop. It tells no program where its windows stand and lets none place them. So only
-// windows without an owner are the desktop's; menus, dialogs and floating panels are parts of their owner's
-// window there, which may lie outside of it. Thus their places among each other hold whatever the desktop
-// does, and a panel can be dragged out of its frame and back. The desktop that the rest of the program sees
-// is a book of ours, in which every window stands where it asked to.
+// Windows on a Wayland desktop. Programs can neither place their windows there nor learn where they are. So
+// only windows without an owner are top-level windows for the desktop. Menus, dialogs and floating panels are
+// subsurfaces of their owner's window and may extend beyond it. Thus their positions relative to each other
+// are always right, and a panel can be dragged out of its frame and back. The rest of the program sees
+// assumed positions, which are kept here: each window is where it asked to be.
 
 #include <poll.h>
 #include <sys/eventfd.h>
@@ -30,19 +30,19 @@ namespace {
 
 const SkRegion everything(SkIRect::MakeWH(32767, 32767));
 
-std::atomic<bool> endAsked = false;  // by a signal
+std::atomic<bool> endAsked = false;  // a signal has asked the program to end
 
 struct Monitor {
-    uint32_t name = 0;  // for the compositor
+    uint32_t name = 0;  // the compositor's number for it
     WaylandOwned<wl_output> output;
     WaylandOwned<zxdg_output_v1> details;
     CRect bounds;  // in the compositor's points
     CSize mode;
     int rate = 60;
-    std::wstring text;  // who made it, and which one it is
+    std::wstring text;  // manufacturer and model
     int scale = 1;
-    bool isTurned = false;        // stands upright
-    std::optional<CSize> filled;  // what a maximised window gets
+    bool isTurned = false;        // by 90 or 270 degrees
+    std::optional<CSize> filled;  // the size of a maximised window there
 };
 
 struct Surface {
@@ -52,30 +52,30 @@ struct Surface {
     WaylandPixels pixels;
     WaylandPixels::Look look;
 
-    // While it is on the screen. What stands further down goes first.
+    // Set while the window is on the screen. The members are destroyed from the last to the first.
     WaylandOwned<wl_surface> body;
-    Surface* frame = nullptr;  // the window that it is part of; null: one of the desktop's own
+    Surface* frame = nullptr;  // the top-level window that it is a part of; null: it is one itself
     WaylandOwned<wl_subsurface> part;
     WaylandShadow shadow;
     WaylandOwned<xdg_surface> shell;
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;          // among its parts and itself
-    std::vector<wl_output*> outputs;  // where it is seen, the newest last
+    uint64_t lastActive = 0;          // id of the part, or itself, that was active last
+    std::vector<wl_output*> outputs;  // monitors that show it, the latest last
 
     // What the compositor wants of a window.
-    CSize wantedSize;  // 0: ours to choose
+    CSize wantedSize;  // 0: we choose it
     uint32_t wantedSerial = 0;
     bool isMaximized = false, asksMaximized = false, isMinimized = false, isConfigured = false;
-    bool awaitsMaximized = false;  // asked for, and not granted since: it may have been refused
+    bool awaitsMaximized = false;  // requested and not granted yet: it may have been refused
     bool isActive = false;
-    std::optional<bool> canMinimize;  // older compositors do not say
+    std::optional<bool> canMinimize;  // nullopt: unknown, as under older compositors
 
-    // Whether anybody sees it: some compositors say so, others stop asking for pictures.
+    // Whether the window is visible. Some compositors tell, others just stop asking for pictures.
     bool isSuspended = false, isPutAway = false;
-    WaylandOwned<wl_callback> shown;  // comes when the last picture has been
-    uint64_t presented = 0;           // that one
+    WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
+    uint64_t presented = 0;           // when that picture was handed over
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -108,7 +108,7 @@ public:
     }
     void ShowSurface(uint64_t surface, bool show) override;
     void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
-    void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // the desktop has it from the program's entry
+    void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // taken from the program's desktop entry
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
     bool AreApart(uint64_t surface, uint64_t other) const override {
         const auto a = surfaces.find(surface), b = surfaces.find(other);
@@ -186,7 +186,8 @@ private:
     }
 
     void Read(std::optional<uint64_t> wait);
-    bool Await(const std::function<bool()>& isAnswered);  // by the compositor, for a moment
+    // Waits a moment for an answer of the compositor. False: there was none in time.
+    bool Await(const std::function<bool()>& isAnswered);
     void Serve(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
     void TellSight(Surface& window, bool isPutAway);
@@ -208,8 +209,8 @@ private:
     std::map<uint64_t, Surface> surfaces;
     uint64_t lastSurface = 0;
     std::vector<uint64_t> order;
-    Surface* entered = nullptr;  // by the mouse, from elsewhere
-    // What a held button was pressed on, when its window has moved or gone.
+    Surface* entered = nullptr;  // the window that the pointer has entered from outside
+    // The surface on which a held button was pressed, after its window was moved or destroyed.
     WaylandOwned<wl_surface> anchor;
     WaylandOwned<wl_subsurface> anchorPart;
     WaylandPixels anchorPixels;
@@ -241,7 +242,7 @@ struct WaylandScreen::Listeners {
                const char* maker, const char* model, int32_t transform) {
                 Monitor& monitor = MonitorOf(data, output);
                 monitor.text = TmsKernel::FromUtf8(std::string(maker) + " " + model);
-                monitor.isTurned = transform & 1;  // by a quarter or three
+                monitor.isTurned = transform & 1;  // by 90 or 270 degrees
                 monitor.bounds = CRect(CPoint(x, y), monitor.bounds.Size());
             },
         .mode =
@@ -256,7 +257,7 @@ struct WaylandScreen::Listeners {
         .name = [](void*, wl_output*, const char*) {},
         .description = [](void*, wl_output*, const char*) {}};
 
-    static constexpr zxdg_output_v1_listener details = {  // exact where the scale is no whole number
+    static constexpr zxdg_output_v1_listener details = {  // exact even if the scale is fractional
         .logical_position =
             [](void* data, zxdg_output_v1* output, int32_t x, int32_t y) {
                 Monitor& monitor = MonitorOf(data, output);
@@ -311,7 +312,7 @@ struct WaylandScreen::Listeners {
     static constexpr xdg_wm_base_listener shell = {
         .ping = [](void*, xdg_wm_base* shell, uint32_t serial) { xdg_wm_base_pong(shell, serial); }};
 
-    static WaylandScreen* screen;  // the listeners below get their window
+    static WaylandScreen* screen;  // the listeners below get a Surface instead
 
     static constexpr wl_surface_listener body = {
         .enter =
@@ -346,7 +347,7 @@ struct WaylandScreen::Listeners {
             [](void* data, xdg_toplevel*, int32_t width, int32_t height, wl_array* states) {
                 Surface& surface = *static_cast<Surface*>(data);
                 surface.wantedSize = CSize(width, height);
-                // Tiled on all sides means as much: the size is the desktop's affair.
+                // A window that is tiled on all sides counts as maximised: the desktop sets its size.
                 const uint32_t set = ToSet(states);
                 constexpr uint32_t filling =
                     1u << XDG_TOPLEVEL_STATE_MAXIMIZED | 1u << XDG_TOPLEVEL_STATE_FULLSCREEN;
@@ -412,7 +413,7 @@ WaylandScreen::WaylandScreen(wl_display* display) : connection(display) {
     clipboard = std::make_unique<WaylandClipboard>(desktop, *this);
     if (desktop.shell) xdg_wm_base_add_listener(desktop.shell, &Listeners::shell, this);
     OnMonitorsChanged();
-    wl_display_roundtrip(display);  // what the monitors are like
+    wl_display_roundtrip(display);  // receives the details of the monitors
     events.clear();
 }
 
@@ -427,7 +428,7 @@ void WaylandScreen::OnMonitorsChanged() {
     const int former = desktop.scale;
     desktop.scale = 1;
     for (Monitor& monitor : monitors) {
-        // One desktop has one scale: the compositor shrinks the windows on coarser monitors.
+        // All monitors use the highest scale: the compositor shrinks the windows on the others.
         desktop.scale = std::max(desktop.scale, monitor.scale);
         if (monitor.details) continue;
         const CSize size = monitor.isTurned ? CSize(monitor.mode.cy, monitor.mode.cx) : monitor.mode;
@@ -446,7 +447,7 @@ std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
     std::vector<DisplayMonitor> result;
     for (const Monitor& monitor : monitors) {
         const CRect bounds = ToPixels(monitor.bounds);
-        // Where the desktop's own bars stand is not told, only what they leave.
+        // Only the size of the work area is known, not where the desktop's panels are.
         const CRect workArea = monitor.filled ? CRect(bounds.TopLeft(), *monitor.filled) : bounds;
         result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(), monitor.text});
         result.back().rate = monitor.rate;
@@ -459,7 +460,7 @@ CRect WaylandScreen::ToPixels(const CRect& r) const {
     return CRect(r.left * scale, r.top * scale, r.right * scale, r.bottom * scale);
 }
 
-// Which is how maximised windows are known here.
+// Whether the window fills the work area of a monitor. Maximised windows are recognised by that.
 bool WaylandScreen::FillsMonitor(const Surface& window) const {
     const auto all = GetMonitors();
     return std::ranges::any_of(all,
@@ -472,7 +473,7 @@ Monitor* WaylandScreen::MonitorOf(const Surface& window) {
             std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == output; });
         if (found != monitors.end()) return &*found;
     }
-    // Not told yet: where it was left, and its panels with it.
+    // The compositor has not named one yet: takes the monitor at the window's assumed position.
     const auto asked = std::ranges::find_if(monitors, [&](const Monitor& m) {
         return ToPixels(m.bounds).PtInRect(window.options.rect.CenterPoint());
     });
@@ -488,7 +489,8 @@ uint64_t WaylandScreen::GetTime() const {
 }
 
 void WaylandScreen::Put(DisplayEvent event) {
-    if (event.type == DisplayEvent::Activate) {  // the compositor knows the frame only
+    // The compositor knows only top-level windows. The part that was active last becomes active again.
+    if (event.type == DisplayEvent::Activate) {
         const Surface *const frame = Find(event.surface), *const last =
                                                               frame ? Find(frame->lastActive) : nullptr;
         if (last && last->body) event.surface = last->id;
@@ -503,7 +505,7 @@ void WaylandScreen::Put(DisplayEvent event) {
     events.push_back(std::move(event));
 }
 
-// Takes in what the compositor sends.
+// Handles what the compositor sends. `wait`: for how many milliseconds at most.
 void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
@@ -513,7 +515,7 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
     };
     while (!isLost && wl_display_prepare_read(display)) {
         dispatch();
-        wait = 0;  // that may have been what is waited for
+        wait = 0;  // the awaited event may have been among these
     }
     if (isLost) return;
     wl_display_flush(display);
@@ -609,7 +611,7 @@ Surface* WaylandScreen::FrameOf(const Surface& surface) {
     for (Surface* owner = Find(surface.options.owner); owner; owner = Find(owner->options.owner))
         if (owner->body) return owner->frame ? owner->frame : owner;
     if (!surface.options.popup) return nullptr;
-    // Tips and marks need no owner, but a place: beside the pointer.
+    // Tooltips and drop marks may have no owner. They belong to the window under the pointer.
     if (Surface* const pointed = Find(FindSurface(seat->GetPointed())))
         return pointed->frame ? pointed->frame : pointed;
     for (const uint64_t id : order)
@@ -686,7 +688,7 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// What shines through casts none, and what fills the monitor has nothing around it.
+// Translucent windows cast no shadow, and around a maximised one nobody would see it.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
@@ -699,8 +701,9 @@ void WaylandScreen::CastShadow(Surface& surface) {
     surface.shadow.Place(desktop, CSize());
 }
 
-// While a button is held the compositor sends the mouse to where it was pressed, counted from there. So what
-// was pressed stays in its place, empty, until the release, whatever becomes of the window.
+// While a button is held, the compositor sends mouse events to the surface on which it was pressed, relative
+// to that surface. So it stays in its place, transparent, until the release, even if the window is moved or
+// destroyed.
 void WaylandScreen::LeaveBehind(Surface& part) {
     anchor = std::move(part.body);
     anchorPart = std::move(part.part);
@@ -718,7 +721,8 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
     wl_surface* const body = surface.body.get();
     if (surface.shell) {
         const CSize size = surface.pixels.GetSize();
-        if (surface.isMaximized && size != WantedSize(surface)) return;  // refused: wait until both agree
+        // The compositor refuses this size. A picture of the right one will follow.
+        if (surface.isMaximized && size != WantedSize(surface)) return;
         xdg_surface_set_window_geometry(surface.shell.get(), 0, 0, size.cx / desktop.scale,
                                         size.cy / desktop.scale);
         if (const uint32_t serial = std::exchange(surface.wantedSerial, 0))
@@ -742,13 +746,14 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByPerson;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByPerson = window.asksMaximized = window.isMaximized;
-    bool isRoomNew = false;  // for panels, which nobody sees beyond a tile
+    // Whether the work area has changed. Panels must be told: outside a tile they would not be visible.
+    bool isRoomNew = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->filled.value_or(ToPixels(monitor->bounds).Size());
         monitor->filled = rect.Size();
         isRoomNew = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // On another monitor it has its dialogs and panels with it.
+        // If the window is on another monitor now, its dialogs and panels come along.
         if (!isFirst && !changedByPerson)
             MoveBook(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
@@ -769,7 +774,8 @@ void WaylandScreen::TellSight(Surface& window, bool isPutAway) {
             Put({.type = isPutAway ? DisplayEvent::PutAway : DisplayEvent::Exposed, .surface = id});
 }
 
-// With each picture of a window.
+// Called with each picture of a window. If the previous one has not been shown for a second, the window
+// counts as hidden.
 void WaylandScreen::WatchSight(Surface& window) {
     constexpr uint64_t longest = 1'000;  // milliseconds
     if (window.shown) {
@@ -781,22 +787,23 @@ void WaylandScreen::WatchSight(Surface& window) {
     wl_callback_add_listener(window.shown.get(), &Listeners::shown, &window);
 }
 
-// The person may have moved the window. Menus, lists and panels should know, or they would leave the monitor.
+// Finds out where the user has moved the window. Otherwise menus, lists and panels might extend beyond the
+// monitor.
 void WaylandScreen::FindPlace(Surface& window) {
     Monitor* const monitor = MonitorOf(window);
     if (!monitor || !window.window || window.isMaximized || seat->GetPressed()) return;
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->filled = workArea->Size();
-    // Frames move back when they learn that their caption is out of reach. This one cannot, so it is not
-    // told.
+    // A frame that learns that its caption is above the monitor moves itself down. Here it cannot, so a place
+    // at the upper edge is reported.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     MoveBook(window, CSize(place - window.options.rect.TopLeft()));
 }
 
-// The work area as seen from the window. Nobody tells it, but compositors keep menus there and say where they
-// would put one beside its window. One as large as the monitor, which is never shown, gives all away.
+// Returns the work area relative to the window. Compositors do not tell it, but they keep menus within it,
+// and say where a menu would appear. So this asks for one as large as the monitor, and never shows it.
 std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
     const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
     xdg_positioner* const rule = xdg_wm_base_create_positioner(desktop.shell);
@@ -816,12 +823,12 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
     xdg_positioner_destroy(rule);
     wl_surface_commit(body.get());
     Await([&] { return answer.has_value(); });
-    // Some put menus wherever they are asked to.
+    // Some compositors do not keep menus there, but put them where they are asked to.
     const bool isKept = answer && !answer->IsRectEmpty() && ToPixels(*answer).TopLeft() != CPoint(size);
     return isKept ? std::optional(ToPixels(*answer)) : std::nullopt;
 }
 
-// Nothing moves on the screen: the window and its parts are only known to stand elsewhere.
+// Corrects the assumed position of a window and its parts. Nothing moves on the screen.
 void WaylandScreen::MoveBook(Surface& window, CSize by) {
     if (by == CSize()) return;
     for (DisplayEvent& event : events) {
@@ -868,7 +875,8 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
         return;
     }
     surface->options.rect = rect;
-    // The size that comes with a refusal may fill the monitor, too: that is no reason to ask again.
+    // After a refusal, the size that the window gets may fill the monitor, too. That must not lead to another
+    // request.
     const bool fills = FillsMonitor(*surface) && (surface->asksMaximized || !surface->awaitsMaximized);
     if (surface->window && fills != std::exchange(surface->asksMaximized, fills)) {
         surface->awaitsMaximized |= fills;
@@ -884,7 +892,7 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->visible = show;
-    // Nothing brings a minimised window back but the person, or a new one in its place.
+    // Only the user can restore a minimised window. For the program, a new one takes its place.
     const bool isAway =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
     if (!show || isAway) Unmap(*surface);
@@ -912,7 +920,7 @@ void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
     Stack();
 }
 
-// Parts only: the order of the windows is the desktop's affair.
+// Restacks only the parts: the order of top-level windows is up to the desktop.
 void WaylandScreen::Stack() {
     std::map<Surface*, wl_surface*> below;
     for (const uint64_t id : order | std::views::reverse) {
@@ -937,7 +945,8 @@ void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
     if (surface) AppearForStart(*surface, permission.empty() ? AskPermission() : permission);
 }
 
-// Our own only makes the desktop point to a window that is out of sight, which a terminal's start needs.
+// Asks for a token of our own, when the program was started without one, as from a terminal. With it the
+// desktop only points to the window.
 std::string WaylandScreen::AskPermission() {
     std::string name;
     if (!desktop.activation) return name;
@@ -950,7 +959,7 @@ std::string WaylandScreen::AskPermission() {
 }
 
 void WaylandScreen::AppearForStart(const Surface& surface, const std::string& permission) {
-    const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop knows no parts
+    const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop does not know the parts
     if (window.body && desktop.activation && !permission.empty())
         xdg_activation_v1_activate(desktop.activation, permission.c_str(), window.body.get());
 }
@@ -975,8 +984,8 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadKeyboard = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // Nobody answers. Where it is not known before, what has gone is not active any more, or has at least
-    // lost the keyboard, as under weston. Under sway it stays.
+    // There is no answer. If the compositor has not said before whether it can do it, the window counts as
+    // minimised when it is inactive, or has at least lost the focus, as under weston. Under sway it stays.
     const auto hasGone = [&] {
         return !surface->isActive || (hadKeyboard && seat->GetKeyboardFocus() != surface->body.get());
     };
@@ -1015,7 +1024,7 @@ bool WaylandScreen::DragSurface(uint64_t id, int edge) {
 void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const surface = Find(id);
     if (!surface || pixels.drawsNothing()) return;
-    // To the size that it was given, unless it is about to leave that.
+    // A maximised window gets the size that the compositor wants, unless it is about to be restored.
     const bool isBound = surface->window && surface->isMaximized && surface->asksMaximized;
     surface->pixels.Draw(desktop, pixels, dirty, surface->look, isBound ? WantedSize(*surface) : CSize());
     if (surface->body) Commit(*surface, dirty);

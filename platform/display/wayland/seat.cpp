@@ -11,9 +11,9 @@
 namespace TmsDisplay {
 namespace {
 
-constexpr uint32_t firstCode = 8;  // keyboard maps count from there
+constexpr uint32_t firstCode = 8;  // where the key codes of keyboard maps begin
 
-std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes have old names only
+std::vector<const char*> CursorsOf(const std::wstring& name) {  // old themes have only old names
     static const std::map<std::wstring, std::vector<const char*>> cursors = {
         {L"IDC_IBEAM", {"text", "xterm"}},
         {L"IDC_WAIT", {"wait", "watch"}},
@@ -42,7 +42,7 @@ struct WaylandSeat::Listeners {
     static constexpr wl_pointer_listener mouse = {
         .enter =
             [](void* data, wl_pointer*, uint32_t serial, wl_surface* body, wl_fixed_t x, wl_fixed_t y) {
-                if (!body) return;  // gone meanwhile
+                if (!body) return;  // destroyed meanwhile
                 WaylandSeat& self = Self(data);
                 self.enterSerial = serial;
                 self.under = body;
@@ -184,7 +184,7 @@ struct WaylandSeat::Listeners {
             [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
                 const std::string_view all = text ? text : "";
                 const size_t before =
-                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // hidden: behind it
+                    caret < 0 ? all.size() : static_cast<size_t>(caret);  // hidden: at the end
                 Self(data).composed.open = TmsKernel::FromUtf8(all);
                 Self(data).composed.caret =
                     static_cast<int>(TmsKernel::FromUtf8(all.substr(0, before)).size());
@@ -201,13 +201,13 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
     : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
-    // It hears of the keyboard's next window only when it is there before.
+    // Created here: a text input that is created after a window got the focus is not told of that window.
     textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
     zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
 }
 
 void WaylandSeat::OnCapabilities(uint32_t capabilities) {
-    // Nobody need tell of what is released by taking a device away.
+    // When a device is removed, the compositor need not report that its buttons and keys are released.
     const auto loses = [&](uint32_t which, const auto& device) { return device && !(capabilities & which); };
     if (loses(WL_SEAT_CAPABILITY_POINTER, mouse)) Listeners::mouse.leave(this, mouse.get(), 0, under);
     if (loses(WL_SEAT_CAPABILITY_TOUCH, touch)) Listeners::touch.cancel(this, touch.get());
@@ -238,7 +238,8 @@ void WaylandSeat::Settle() {
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
     if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
-    // Nobody will tell when these are released. Not before the focus has gone: Alt would open the menu bar.
+    // Their release will not be reported. It is put in after the loss of the focus, otherwise Alt would open
+    // the menu bar.
     for (const int key : std::exchange(leftKeys, {})) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
@@ -323,7 +324,7 @@ void WaylandSeat::OnPinch(PointerPhase phase, double x, double y, double scale) 
                  .scale = phase == PointerPhase::Continue ? pinched / former : 1});
 }
 
-// A wheel tells its notches beside the smooth way that it scrolls; a touch pad has only the latter.
+// A wheel reports notches as well as a smooth distance, a touch pad only the distance.
 void WaylandSeat::OnWheel() {
     const double x = wheelX ? wheelX : smoothX, y = wheelY ? wheelY : smoothY;
     wheelX = wheelY = smoothX = smoothY = 0;
@@ -373,7 +374,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
 void WaylandSeat::Repeat(uint64_t now) {
     if (!repeated || now < repeatAt) return;
     windows.Put(*repeated);
-    repeatAt = now + repeatInterval;  // a program that is slow gets fewer
+    repeatAt = now + repeatInterval;  // a slow program gets fewer
 }
 
 // --- Input methods -----------------------------------------------------------------------------------------

@@ -9,12 +9,13 @@
 
 namespace TmsDisplay {
 
-// Mouse, touch screen and keyboard of the person, and the cursor.
+// The user's mouse, touch screen and keyboard, and the cursor.
 class WaylandSeat {
 public:
     WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows);
 
-    // After each batch of messages: leaving one window for another of ours is no leaving.
+    // Call it after each batch of events. Only then is it clear that the pointer or the focus has left the
+    // program, and not just moved on to another of its windows.
     void Settle();
     std::optional<uint64_t> GetNextRepeat() const {
         return repeated ? std::optional(repeatAt) : std::nullopt;
@@ -23,21 +24,22 @@ public:
 
     CPoint GetPointer() const { return pointer; }
     wl_surface* GetPointed() const { return under; }
-    void SetPointer(CPoint point) { pointer = point; }  // by a pen
-    // What a button, a finger or a pen was pressed on that is still held.
+    void SetPointer(CPoint point) { pointer = point; }  // for a pen or a drag
+    // The surface on which a button, finger or pen was pressed that is still held. Null: none.
     wl_surface* GetPressed() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
-    void LetGo();  // the compositor has taken all that presses away from us in the middle of it
-    // A drag has gone to the compositor, which is silent about the button until it ends.
+    // Reports all buttons, fingers and pens as released, because the compositor has taken over the press.
+    void LetGo();
+    // While the compositor runs a drag it does not report the button, which counts as held.
     void KeepPressed(bool keeps) { keepsPressed = keeps; }
     void MoveBook(CSize by) { pointer += by; }
-    void Forget(wl_surface* body);  // it is about to go
+    void Forget(wl_surface* body);  // before the surface is destroyed
 
     void ClipPointer(const CRect* rect);
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot);
-    void SetTextInputArea(const CRect* rect);  // on the desktop; null: nobody types
+    void SetTextInputArea(const CRect* rect);  // in desktop coordinates; null: no text is being entered
 
 private:
     struct Listeners;
@@ -53,14 +55,15 @@ private:
     void TellTextArea(bool isNew);
     void OnComposed(uint32_t request);
     void ShowCursor();
-    std::optional<CPoint> DrawCursor(wl_surface* body);  // its hot spot in the compositor's points
+    // Returns the hot spot in the compositor's points. nullopt: the cursor is hidden.
+    std::optional<CPoint> DrawCursor(wl_surface* body);
     const wl_cursor_image* FindCursor();
 
     WaylandDesktop& desktop;
     IWaylandWindows& windows;
 
     WaylandOwned<wl_pointer> mouse;
-    wl_surface* under = nullptr;  // the pointer
+    wl_surface* under = nullptr;  // the surface under the pointer
     CPoint pointer{-1, -1};
     std::set<int> buttons;
     WaylandOwned<zwp_confined_pointer_v1> clip;
@@ -69,10 +72,10 @@ private:
     double smoothX = 0, smoothY = 0;
 
     WaylandOwned<zwp_pointer_gesture_pinch_v1> pinch;
-    double pinched = 1;  // so far
+    double pinched = 1;  // scale since the gesture began
 
     struct Finger {
-        wl_surface* body = nullptr;  // that it was put down on
+        wl_surface* body = nullptr;  // that the finger was put down on
         CPoint point;
     };
     WaylandOwned<wl_touch> touch;
@@ -83,8 +86,8 @@ private:
     Keyboard keys;
     wl_surface* focus = nullptr;
     bool lostFocus = false;
-    std::map<uint32_t, int> held;  // keys by their code
-    std::vector<int> leftKeys;     // held when the focus went
+    std::map<uint32_t, int> held;  // virtual keys by key code
+    std::vector<int> leftKeys;     // those held when the focus was lost
     bool altGraph = false;         // the right Alt key counts as Ctrl+Alt until it is released
     std::optional<DisplayEvent> repeated;
     uint32_t repeatedCode = 0;
@@ -92,14 +95,15 @@ private:
 
     WaylandOwned<zwp_text_input_v3> textInput;
     std::optional<CRect> textArea;
-    bool takesText = false;  // the window with the keyboard may ask for an input method
+    bool takesText = false;  // the focused window may use an input method
     struct Composed {
-        std::wstring final, open;  // the second may still change
+        std::wstring final, open;  // text that is final, and text that may still change
         int caret = 0;
     };
-    Composed composed;                         // since the last batch
-    bool isComposing = false;                  // an open text is shown
-    uint32_t textRequests = 0, enabledBy = 0;  // answers to earlier ones were meant for another field
+    Composed composed;         // since the last `done` event
+    bool isComposing = false;  // text that may still change is shown
+    // Answers to requests before `enabledBy` belong to another text field.
+    uint32_t textRequests = 0, enabledBy = 0;
 
     WaylandOwned<wl_cursor_theme> theme;
     WaylandOwned<wl_surface> cursorBody;

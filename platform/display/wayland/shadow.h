@@ -4,13 +4,13 @@
 
 namespace TmsDisplay {
 
-// What a window casts on those below it: a surface of its own behind it, which the mouse passes through.
+// The shadow of a window: a separate surface behind it, which lets the mouse through.
 class WaylandShadow {
 public:
-    // Around a window of this size. `frame` is the desktop's window that it belongs to, or itself.
+    // `window`: size of the window. `frame`: the top-level surface that it is part of, or its own.
     void Draw(const WaylandDesktop& desktop, wl_surface* frame, CSize window);
     void Hide();
-    // Both count from the next commit of the frame.
+    // Both take effect with the next commit of the frame.
     void Place(const WaylandDesktop& desktop, CSize offsetInFrame);
     void PutBehind(wl_surface* window);
 

@@ -33,7 +33,7 @@ struct WaylandTablets::Listeners {
             },
         .proximity_in =
             [](void* data, zwp_tablet_tool_v2*, uint32_t serial, zwp_tablet_v2*, wl_surface* body) {
-                if (!body) return;  // gone meanwhile
+                if (!body) return;  // destroyed meanwhile
                 Pen& pen = Self(data);
                 pen.enterSerial = serial;
                 pen.under = body;

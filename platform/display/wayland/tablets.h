@@ -7,19 +7,19 @@
 
 namespace TmsDisplay {
 
-// The pens of the person.
+// The user's pens.
 class WaylandTablets {
 public:
-    // Puts the cursor's picture on a surface and answers its hot spot in the compositor's points; nothing
-    // where there is none to show.
+    // Draws the cursor on a surface and returns its hot spot in the compositor's points. nullopt: the cursor
+    // is hidden.
     using DrawCursor = std::function<std::optional<CPoint>(wl_surface* body)>;
 
     WaylandTablets(WaylandDesktop& desktop, IWaylandWindows& windows, DrawCursor drawCursor);
 
-    wl_surface* GetPressed() const;  // what a pen was put down on and still touches
+    wl_surface* GetPressed() const;  // the surface that a pen was put down on and still touches
     void LetGo();
-    void Forget(wl_surface* body);  // it is about to go
-    void ShowCursor();              // it has changed
+    void Forget(wl_surface* body);  // before the surface is destroyed
+    void ShowCursor();              // after the cursor has changed
 
 private:
     struct Listeners;
@@ -29,8 +29,8 @@ private:
         WaylandOwned<wl_surface> cursor;
         PenState state{.isInRange = false};
         wl_surface* under = nullptr;
-        double x = 0, y = 0;  // in it
-        double force = 0;     // of the tip, also before it counts as down
+        double x = 0, y = 0;  // position within `under`
+        double force = 0;     // pressure of the tip, even before it counts as down
         bool feelsForce = false;
         uint32_t enterSerial = 0;
     };
@@ -42,7 +42,7 @@ private:
     IWaylandWindows& windows;
     const DrawCursor drawCursor;
     WaylandOwned<zwp_tablet_seat_v2> seat;
-    std::list<WaylandOwned<zwp_tablet_v2>> tablets;  // the pens' events name them
+    std::list<WaylandOwned<zwp_tablet_v2>> tablets;  // kept because events of the pens refer to them
     std::list<Pen> pens;
     int lastDevice = 0;
 };

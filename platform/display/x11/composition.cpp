@@ -19,7 +19,7 @@ void Composition::OnComposing(const std::string& newText, int start, int length)
     text = TmsKernel::FromUtf8(newText);
     if (IsGoing()) writesKorean = IsKorean(text.front());
     if (!wasGoing && !IsGoing()) return;
-    // Without a length nothing is marked, and without a start nobody knows.
+    // Without a start the caret is assumed to be at the end. Without a length no text is selected.
     const int caret = start < 0 ? static_cast<int>(text.size()) : start + std::max(length, 0);
     put({.type = DisplayEvent::Composing, .text = text, .caret = caret});
 }
@@ -27,7 +27,7 @@ void Composition::OnComposing(const std::string& newText, int start, int length)
 void Composition::OnText(uint64_t surface, const std::string& newText) {
     const std::wstring added = TmsKernel::FromUtf8(newText);
     typed += added;
-    // ibus types Korean that it was composing when it is stopped, but the program has that already.
+    // When ibus is stopped, it types the Korean text that it was composing. The program has that already.
     if (std::exchange(givenUp, {}) == added) return;
     if (IsGoing()) OnComposing("", 0, 0);
     put({.type = DisplayEvent::Text, .surface = surface, .text = added});
@@ -41,7 +41,7 @@ void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting)
     if (code) kept.push_back({.code = code});
     if (event.released && (!kept.empty() || isHeld)) kept.push_back({.released = event.released});
     code = event.code;
-    if (code && isWriting) givenUp.clear();  // else the end of it is still to be heard
+    if (code && isWriting) givenUp.clear();  // otherwise ibus may still type that text
 }
 
 void Composition::BeginReading() {
@@ -49,8 +49,8 @@ void Composition::BeginReading() {
     typed.clear();
 }
 
-// ibus keeps all keys while one writes Korean. Those that it has no use for it hands back in a way that SDL
-// does not know: nothing comes of them but the end of what was composed.
+// While the user writes Korean, ibus withholds all keys. It returns those that it does not use in a way that
+// SDL does not know: SDL reports at most the end of the composition.
 std::vector<KeyboardEvent> Composition::TakeHandedBack(bool canRead) {
     if (code) kept.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsGoing() && typed == before;

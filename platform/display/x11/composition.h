@@ -9,34 +9,35 @@
 
 namespace TmsDisplay {
 
-// What an input method composes of keys that it keeps.
+// Text that an input method composes from keys which it withholds from the program.
 class Composition {
 public:
     explicit Composition(std::function<void(DisplayEvent)> put) : put(std::move(put)) {}
 
     bool IsGoing() const { return !text.empty(); }
-    // As SDL tells it: what is marked ends at the caret.
+    // `start`, `length`: the selected part, as SDL reports it. It ends at the caret.
     void OnComposing(const std::string& newText, int start, int length);
     void OnText(uint64_t surface, const std::string& typed);
-    void GiveUp();  // the program takes what was composed so far
+    void GiveUp();  // the program keeps what was composed so far
 
-    // The server tells each key before SDL does, or an input method keeps it. `isHeld`: the key of a release
-    // was told as a press. `isWriting`: SDL listens to input methods.
+    // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
+    // `isHeld`: the press of the released key was reported. `isWriting`: SDL listens to input methods.
     void OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting);
-    uint32_t TakeCode() { return std::exchange(code, 0); }  // of the key that SDL tells
+    uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
 
-    void BeginReading();  // all events that are there
-    // Keys to be told after all of them. `canRead`: codes say which keys they are.
+    void BeginReading();  // before each batch of events
+    // Call it after the batch. Returns keys that the input method withheld but did not use: they are still to
+    // be reported. `canRead`: their codes can be mapped to keys.
     std::vector<KeyboardEvent> TakeHandedBack(bool canRead);
-    static bool IsForInputMethod(int key, bool isShifted);  // these choose the language
+    static bool IsForInputMethod(int key, bool isShifted);  // keys that switch the language
 
 private:
     const std::function<void(DisplayEvent)> put;
-    std::wstring text;           // not final yet
-    std::wstring givenUp;        // the same when the program took it
-    std::wstring before, typed;  // composed before the events were read, and typed since
-    bool writesKorean = true;    // nobody knows before something is composed
-    uint32_t code = 0;           // of the key event that follows
+    std::wstring text;           // being composed, not final yet
+    std::wstring givenUp;        // `text` at the last GiveUp()
+    std::wstring before, typed;  // `text` before the batch of events, and what was typed since
+    bool writesKorean = true;    // assumed until something is composed
+    uint32_t code = 0;           // of the key event that SDL has not reported yet
     std::vector<KeyboardEvent> kept;
 };
 

@@ -6,8 +6,8 @@
 
 #include "platform/display/x11/server.h"
 
-// Every event of a connection is made by a function that may be replaced. Xlib's header for this has names
-// that collide with ours.
+// Xlib creates each event by a function that can be replaced. This is declared here, because Xlib's header
+// for it has names that collide with ours.
 struct _xEvent;
 using EventMaker = Bool (*)(Display*, XEvent*, _xEvent*);
 extern "C" EventMaker XESetWireToEvent(Display* display, int type, EventMaker maker);
@@ -73,7 +73,7 @@ void Drops::Read() {
         if (type == messageTypes[0]) {
             OnEnter(message.window, message.data.l);
         } else if (from != over.source || !over.source) {
-            continue;  // of a drag that is over
+            continue;  // from a drag that has ended
         } else if (type == messageTypes[1]) {
             OnPosition(message.data.l);
         } else if (type == messageTypes[2]) {
@@ -92,7 +92,7 @@ void Drops::OnEnter(Id target, const long* message) {
     over = {.source = static_cast<Id>(message[0]), .target = target};
     XSelectInput(selections.GetDisplay(), over.source, StructureNotifyMask);
     std::vector<Id> offered;
-    if (message[1] & 1)  // more than fit in
+    if (message[1] & 1)  // more than the message has room for
         offered = selections.ReadAtoms(over.source, "XdndTypeList");
     else
         for (int i = 2; i < 5; ++i)
@@ -104,7 +104,7 @@ void Drops::OnPosition(const long* message) {
     point = CPoint(static_cast<short>(message[2] >> 16), static_cast<short>(message[2] & 0xFFFF));
     over.time = static_cast<Id>(message[3]);
     const std::vector<std::string> action = selections.GetNames({static_cast<Id>(message[4])});
-    // A copy may always be made instead.
+    // Copying is always possible.
     const int effects = 1 | (action.empty() ? 0 : EffectOfAction(action.front()));
     put({.type = DisplayEvent::DragOver, .point = point, .types = types, .effects = effects});
 }
@@ -120,14 +120,14 @@ void Drops::Answer(int effect) {
 }
 void Drops::Finish(int effect) {
     if (dropped.empty()) return;
-    const Drag last = dropped.back();  // the one before it waits for this one to end
+    const Drag last = dropped.back();  // of nested drops, the inner one ends first
     dropped.pop_back();
     if (last.source) Tell(last, "XdndFinished", effect, {0});
 }
 
 void Drops::OnEvent(const XEvent& event) {
     if (event.type != DestroyNotify) return;
-    const Id gone = event.xdestroywindow.window;  // it has ended in the middle
+    const Id gone = event.xdestroywindow.window;  // a program that has ended during its drag
     for (Drag& drag : dropped)
         if (drag.source == gone) drag.source = 0;
     if (!over.source || over.source != gone) return;
@@ -135,7 +135,7 @@ void Drops::OnEvent(const XEvent& event) {
     put({.type = DisplayEvent::DragLeave});
 }
 
-// Whether there is an effect stands beside the first flags, and which one behind the rest.
+// Sends an answer. Its first value has a flag for whether there is an effect, the last one names the effect.
 void Drops::Tell(const Drag& drag, const char* type, int effect, std::vector<long> content) {
     const char* const action = ActionOfEffect(effect);
     if (action) content[0] |= 1;

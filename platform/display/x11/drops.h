@@ -9,8 +9,8 @@ struct SDL_Window;
 
 namespace TmsDisplay {
 
-// Drags of other programs over our windows. SDL answers them itself, wherever the pointer is, and tells of
-// their end alone: their messages are taken out before it sees them.
+// Drags of other programs over our windows. Their messages are taken out before SDL sees them: it would
+// accept each drag, wherever the pointer is, and report only the drop.
 class Drops {
 public:
     using Id = Selections::Id;
@@ -19,7 +19,7 @@ public:
 
     void Watch(SDL_Window* window);
     bool IsWatched(Id window) const { return ours.contains(window); }
-    void Read();  // after SDL has read what came in
+    void Read();  // after SDL has read its events
     std::optional<std::string> GetData(const std::string& type);
     void Answer(int effect);
     void Finish(int effect);
@@ -36,13 +36,15 @@ private:
     Selections& selections;
     std::function<void(DisplayEvent)> put;
     std::set<Id> ours;
-    Drag over;                  // our windows; without a source there is none
-    std::vector<Drag> dropped;  // whose targets are at work: one may ask the person, who drags again
+    Drag over;  // the drag that is over our windows; source 0: none
+    // Drops that are still being handled. There may be several: a handler may show a dialog, and the user
+    // drags again meanwhile.
+    std::vector<Drag> dropped;
     std::vector<std::string> types;
     CPoint point;
 };
 
-int EffectOfAction(const std::string& action);  // 0: none that we know
+int EffectOfAction(const std::string& action);  // 0: unknown action
 const char* ActionOfEffect(int effect);
 
 }  // namespace TmsDisplay

@@ -6,9 +6,9 @@ namespace TmsDisplay {
 
 void KeyboardFocus::OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time) {
     isElsewhere = false;
-    // What a window manager gives and takes back at once, as openbox does when a dialog goes, is no news.
+    // Drops earlier reports: when a dialog closes, openbox gives the focus to another window for a moment.
     std::erase_if(waiting, [](const DisplayEvent& each) { return each.type == DisplayEvent::Activate; });
-    // A menu that has waited for the pointer still has the keys.
+    // If the loss of the focus was not reported, its return to the same window is not reported, either.
     if (!std::exchange(isPassingBy, false) || surface != left)
         waiting.push_back({.type = DisplayEvent::Activate, .surface = surface, .time = time});
 }
@@ -27,11 +27,12 @@ std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now,
                                                       : std::nullopt;
     }
     if (!wasLost && !isPassingBy) return std::nullopt;
-    // A press can be read before the loss. Told as well, it would have the program take the keyboard back.
+    // The press may be reported before the loss of the focus. It would make the program take the focus back.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
-    // Where the focus follows the mouse, another program has it on the way to an entry of a menu. A pointer
-    // that still rests where it pressed has not gone: another window has come below it.
+    // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
+    // way to an entry of our menu. If the pointer is still where the last press was, a window has appeared
+    // under it instead.
     const auto hasGone = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;
@@ -42,7 +43,8 @@ std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now,
     return DisplayEvent::Deactivate;
 }
 
-// Panels appear beside the drawing in which one works. Who wants one to have the keys says so.
+// Panels do not take the focus when they appear: the user goes on in the drawing. A program that wants a
+// panel to have it activates the panel.
 bool KeyboardFocus::LeavesAlone(const DisplaySurfaceOptions& window, bool comesBack) const {
     return window.noActivate || window.tool || (comesBack && window.owner) || isElsewhere;
 }

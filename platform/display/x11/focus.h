@@ -8,37 +8,40 @@
 
 namespace TmsDisplay {
 
-// The keyboard's way between our windows and other programs.
+// Follows the keyboard focus between our windows and other programs.
 class KeyboardFocus {
 public:
-    void OnPress(CPoint pointer) { pressedAt = pointer; }  // of a button or key
-    // A window gets it. `waiting`: events that nobody has read yet; this one joins them.
+    void OnPress(CPoint pointer) { pressedAt = pointer; }  // of a mouse button or key
+    // One of our windows got the focus. `waiting`: the queue of unread events, to which Activate is added.
     void OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting, uint64_t time);
     void OnLost(uint64_t surface);
-    void OnBroughtToFront() { isElsewhere = false; }  // by another program, on the person's behalf
+    // Our windows may take the focus even if another program has it: the user has started the program again,
+    // or closes a window on the desktop, which may lead to a question.
+    void OnBroughtToFront() { isElsewhere = false; }
 
     struct Surroundings {
-        bool isOurs = false;  // one of our windows has it
+        bool isOurs = false;  // one of our windows has the focus
         bool isPressedElsewhere = false;
         bool hasPopup = false;
-        std::function<std::optional<CPoint>()> findPointer;  // none: it is over one of ours
+        std::function<std::optional<CPoint>()> findPointer;  // nullopt: it is over one of ours
     };
-    // Once all events that were there are known: on its way between two of our windows, the keyboard leaves
-    // the one before it enters the other. Answers what the program hears, without a window.
+    // Call it when all pending events are known: if the focus moves between two of our windows, the first one
+    // loses it before the second one gets it. Returns the event to report, nullopt: none.
     std::optional<DisplayEvent::Type> Settle(const Surroundings& now, std::deque<DisplayEvent>& waiting);
 
     bool IsElsewhere() const { return isElsewhere; }
-    // Whether a window that appears leaves it where it is. `comesBack`: it was shown before.
+    // Whether a window that is shown must not take the focus. `comesBack`: it was shown before.
     bool LeavesAlone(const DisplaySurfaceOptions& window, bool comesBack) const;
-    // One that is not shown yet shall have it then: not every window manager sees to that.
+    // A hidden window shall get the focus when it is shown: not every window manager gives it. 0: none.
     void Await(uint64_t surface) { awaited = surface; }
     bool TakeAwaited(uint64_t surface);
 
 private:
-    bool isLost = false;       // since the events were last read
-    bool isElsewhere = false;  // in another program
-    bool isPassingBy = false;  // there, but a menu waits for the pointer to come back
-    uint64_t left = 0;         // the window that had it last
+    bool isLost = false;       // the focus was lost since the last Settle
+    bool isElsewhere = false;  // another program has the focus
+    // Another program has the focus only because the pointer passes over its window. Our menu stays open.
+    bool isPassingBy = false;
+    uint64_t left = 0;  // our window that lost the focus last
     uint64_t awaited = 0;
     CPoint pressedAt;
 };

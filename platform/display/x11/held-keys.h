@@ -7,8 +7,9 @@
 
 namespace TmsDisplay {
 
-// The keys that are down, as what they went down: the layout may change before their release. `Place` is
-// SDL's number of a key; behind these come the server's, of keys that SDL was not told of.
+// The pressed keys, each with the virtual key that was reported for its press: the layout may change before
+// the release. `Place` is SDL's scan code; above these are the server's codes, for keys that SDL did not
+// report.
 class HeldKeys {
 public:
     using Place = int;
@@ -32,8 +33,8 @@ public:
         return false;
     }
 
-    // SDL releases all keys of a window that loses the keyboard, held or not: Alt would open the menu bar. So
-    // their release waits until it is known which are down.
+    // When a window loses the focus, SDL reports all its keys as released, even held ones. A release of Alt
+    // would open the menu bar, so these wait until it is known which keys are down.
     void Leave(Place place) { left.push_back(place); }
     void OnFocusLost() {
         for (const auto& [place, key] : held)
@@ -49,7 +50,7 @@ public:
 private:
     const Place numberOfSdl;
     std::map<Place, int> held;
-    std::vector<Place> left;  // when the keyboard went
+    std::vector<Place> left;  // when the focus was lost
 };
 
 }  // namespace TmsDisplay

@@ -12,13 +12,14 @@
 namespace TmsDisplay {
 namespace {
 
-int firstKeyboardEvent = 0;  // number of the server's events about keyboards, 0: not watched yet
+int firstKeyboardEvent = 0;  // number of the server's first keyboard event, 0: not watched yet
 
 struct Disconnect {
     void operator()(xcb_connection_t* connection) const { xcb_disconnect(connection); }
 };
 
-// SDL does not see a Ctrl key that an input method has kept, and would call Ctrl+A a plain letter next.
+// Corrects the modifiers before each key press. SDL misses a Ctrl key that an input method withholds, and
+// would take the next Ctrl+A for a plain letter.
 int KeepModifiers(void*, SDL_Event* event) {
     if (event->type != SDL_SYSWMEVENT || event->syswm.msg->msg.x11.event.type != KeyPress) return 1;
     const unsigned held = event->syswm.msg->msg.x11.event.xkey.state;

@@ -23,7 +23,7 @@ using Resources = std::unique_ptr<XRRScreenResources, FreeBy<XRRFreeScreenResour
 using Output = std::unique_ptr<XRROutputInfo, FreeBy<XRRFreeOutputInfo>>;
 using Crtc = std::unique_ptr<XRRCrtcInfo, FreeBy<XRRFreeCrtcInfo>>;
 
-// Its maker's name for it, as it tells in its description (EDID); else that of its socket.
+// Returns the monitor's name from its EDID data, or else that of its connector.
 std::wstring ReadName(Display* display, RROutput output, const std::string& socket) {
     constexpr size_t first = 54, length = 18, textAt = 5;
     Atom type = None;
@@ -62,7 +62,7 @@ Monitors::Monitors() : display(XOpenDisplay(nullptr)) {
     const int screen = DefaultScreen(display);
     const CRect whole(0, 0, DisplayWidth(display, screen), DisplayHeight(display, screen));
     Report report = Ask();
-    if (report.monitors.empty()) report.monitors = {{.bounds = whole}};  // the server knows none
+    if (report.monitors.empty()) report.monitors = {{.bounds = whole}};  // the server does not report any
     monitors = Describe(std::move(report));
 }
 Monitors::~Monitors() {
@@ -76,7 +76,7 @@ bool Monitors::Read() {
     while (display && XPending(display)) {
         XEvent event;
         XNextEvent(display, &event);
-        // Where one screen is made two, ConfigureNotify is all that comes.
+        // When one screen is split into two monitors, only ConfigureNotify arrives.
         hasChanged = hasChanged || event.type == screenEvent || event.type == ConfigureNotify ||
                      (event.type == PropertyNotify &&
                       (event.xproperty.atom == XA_RESOURCE_MANAGER ||
@@ -85,13 +85,13 @@ bool Monitors::Read() {
     }
     if (!hasChanged) return false;
     std::vector<DisplayMonitor> now = Describe(Ask());
-    if (now.empty()) return false;  // between two arrangements all are off
+    if (now.empty()) return false;  // while monitors are rearranged, all may be off
     const std::vector<DisplayMonitor> former = std::exchange(monitors, std::move(now));
     return IsNews(former, monitors);
 }
 
 Monitors::Report Monitors::Ask() const {
-    // What monitors say of their size is no guide.
+    // The dpi are those of the settings: the sizes that monitors report of themselves are unreliable.
     Report report{.workArea = AskWorkArea(),
                   .dpi = std::clamp(AskDpi().value_or(96), 96, 384),
                   .bitsPerPixel = GetBitsPerPixel()};
@@ -122,14 +122,14 @@ std::vector<DisplayMonitor> Monitors::Describe(Report report) {
         monitor.primary = &monitor == &monitors.front();
         monitor.dpi = report.dpi;
         monitor.bitsPerPixel = report.bitsPerPixel;
-        // The area spans all monitors. One that has just come may lie outside of it.
+        // The work area spans all monitors. One that was just plugged in may be outside of it.
         if (!monitor.workArea.IntersectRect(monitor.bounds, report.workArea))
             monitor.workArea = monitor.bounds;
     }
     return std::move(monitors);
 }
 
-// The bars of the desktop come and go without a word to programs: whoever places a window asks then.
+// A change of the work areas alone is not reported: code that places windows asks for them each time.
 bool Monitors::IsNews(const std::vector<DisplayMonitor>& former, const std::vector<DisplayMonitor>& now) {
     return !std::ranges::equal(former, now, [](const DisplayMonitor& a, const DisplayMonitor& b) {
         return a.bounds == b.bounds && a.dpi == b.dpi;

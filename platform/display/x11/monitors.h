@@ -8,15 +8,15 @@ struct _XDisplay;
 
 namespace TmsDisplay {
 
-// The monitors. The server tells each change on a connection of its own: SDL hears only of those that are
-// plugged in or out.
+// The monitors. Changes are read on a separate server connection: SDL notices only monitors that are plugged
+// in or out.
 class Monitors {
 public:
-    // What others say of them, as far as they do.
+    // What server, window manager and desktop report of the monitors.
     struct Report {
         std::vector<DisplayMonitor> monitors;  // without their work areas
-        CRect workArea;                        // the window manager's, one for all; empty: it tells none
-        int dpi = 96;                          // the desktop's
+        CRect workArea;                        // of the window manager, across all monitors; empty: unknown
+        int dpi = 96;                          // from the desktop's settings
         int bitsPerPixel = 32;
     };
 
@@ -25,11 +25,11 @@ public:
     Monitors(const Monitors&) = delete;
     Monitors& operator=(const Monitors&) = delete;
 
-    int GetFile() const;  // where changes come in; -1: there is no server
-    bool Read();          // whether programs should know
+    int GetFile() const;  // file descriptor to poll for changes; -1: there is no server
+    bool Read();          // reads the changes; true: the program has to be told
 
     const std::vector<DisplayMonitor>& Get() const { return monitors; }
-    bool IsFilledBy(const CRect& rect) const;  // one, with or without the place of the desktop's bars
+    bool IsFilledBy(const CRect& rect) const;  // whether it equals a monitor or its work area
 
     static std::vector<DisplayMonitor> Describe(Report report);
     static bool IsNews(const std::vector<DisplayMonitor>& former, const std::vector<DisplayMonitor>& now);
@@ -38,7 +38,7 @@ private:
     Report Ask() const;
 
     _XDisplay* const display;
-    int screenEvent = -1;  // the number of the server's event of a changed screen
+    int screenEvent = -1;  // event number of screen changes; -1: not available
     std::vector<DisplayMonitor> monitors;
 };
 

@@ -69,8 +69,8 @@ std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)
     return steps;
 }
 
-// Drawings with a frame of their own belong to the same owner as the panels, and would cover these when they
-// are clicked. So each panel is kept above the topmost of them.
+// In single-document mode, the frames have the same owner as the panels, and would cover these when they are
+// clicked. So each panel is kept above the topmost frame.
 void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {
@@ -89,19 +89,19 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector
         const Window* const other = Find(below);
         if (!other || (isOneAway && !isSeen(below))) continue;
         const bool isOther = std::exchange(panel->below, below) != below;
-        // Now, too: icewm would take it to be there already. And xfwm4 shows a window that comes back in front
-        // of the panels that were there before it.
+        // KeepAbove is not enough: icewm assumes that the panel is above already, and xfwm4 shows a restored
+        // window in front of the panels that were visible before.
         if (isOther || other->isNew) {
             steps.push_back({Step::PutAbove, *each, last ? last : below});
             last = *each;
         }
         if (isOther) steps.push_back({Step::KeepAbove, *each, below});
-        // It went with that drawing.
+        // The panel was hidden together with the frame that is put away.
         if (isOneAway && !isSeen(*each)) steps.push_back({Step::BringBack, *each});
     }
 }
 
-// The window manager shows a new panel in front of all, also of the dialog that has asked for it.
+// Window managers show a new panel in front of everything, even of the dialog that has opened it.
 void WindowOrder::KeepDialogsInFront(std::vector<Step>& steps) {
     Id panel = 0;
     for (const Id id : order | std::views::reverse) {

@@ -9,23 +9,23 @@ struct DisplaySurfaceOptions;
 
 namespace TmsDisplay {
 
-// How our windows lie over each other. The program has one row for all; a window manager has rules of its
-// own, and keeps a window above a single other one.
+// The z-order of our windows. The program has one order for all; a window manager has rules of its own, and
+// keeps a window above only one other.
 class WindowOrder {
 public:
     using Id = uint64_t;
-    // What the window manager has to be told.
+    // A request to the window manager.
     struct Step {
         enum Kind {
-            PutAbove,   // `other`, now
-            KeepAbove,  // `other`, from now on
-            BringBack,  // onto the screen
+            PutAbove,   // above `other`, once
+            KeepAbove,  // above `other` from now on
+            BringBack,  // show it again
         } kind;
         Id window = 0, other = 0;
         bool operator==(const Step&) const = default;
     };
 
-    // All begin hidden, and lie above their owner.
+    // New windows are hidden, and kept above their owner.
     void Add(Id window, const DisplaySurfaceOptions& options);
     void Remove(Id window);
     void SetOwner(Id window, Id owner);
@@ -35,9 +35,9 @@ public:
     void SetPutAway(Id window, bool isPutAway);      // by the window manager
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
-    bool HasPopup() const;  // on the screen, to be used
-    // Whatever has changed since the last call. `isSeen` asks the window manager, which may not have told
-    // yet.
+    bool HasPopup() const;  // whether a pop-up other than a tooltip is visible
+    // Returns what the window manager has to do after the changes since the last call. `isSeen`: whether a
+    // window is on the screen now. The window manager may not have reported it yet.
     std::vector<Step> Arrange(const std::function<bool(Id)>& isSeen);
 
 private:
@@ -47,14 +47,14 @@ private:
         Id below = 0;  // the one above which the window manager keeps it
         bool onlyShows = false;
         bool isVisible = false, isMinimized = false, isPutAway = false;
-        bool isNew = false;  // on the screen, since the last call
+        bool isNew = false;  // shown since the last Arrange
     };
     Window* Find(Id window);
     void StackPanels(const std::function<bool(Id)>& isSeen, std::vector<Step>& steps);
     void KeepDialogsInFront(std::vector<Step>& steps);
 
     std::map<Id, Window> windows;
-    std::vector<Id> order;  // from the top
+    std::vector<Id> order;  // topmost first
     bool hasChanged = false;
 };
 

@@ -31,14 +31,15 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
                     XA_ATOM, 32, PropModeReplace, reinterpret_cast<const unsigned char*>(types.data()),
                     static_cast<int>(types.size()));
     selections.isDragging = true;
-    SDL_CaptureMouse(SDL_TRUE);  // or places outside are told as the window's edge, when it had no focus
+    // Otherwise SDL reports points outside as the edge of the window, if that had no focus.
+    SDL_CaptureMouse(SDL_TRUE);
     selections.onEvent = [this](const XEvent& event) {
         OnEvent(event);
         formerListener(event);
     };
 }
 
-// The data stays: who has got the drop may still be reading it.
+// The data stays available: the program that received it may still be reading.
 OutsideDrag::~OutsideDrag() {
     Leave();
     selections.onEvent = formerListener;
@@ -75,7 +76,8 @@ std::optional<int> OutsideDrag::Move(CPoint point) {
 
 void OutsideDrag::Enter(Id window) {
     target = receiver = window;
-    // Some let another window answer for them. It names itself, or it is left over from one that has gone.
+    // Some windows let another one answer for them, their proxy. A valid proxy names itself as its own;
+    // another one is a leftover of a closed window.
     const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
     if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
     const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");
@@ -103,13 +105,13 @@ void OutsideDrag::TellPlace() {
 }
 
 int OutsideDrag::Drop() {
-    SDL_CaptureMouse(SDL_FALSE);  // the other program may want to ask something
+    SDL_CaptureMouse(SDL_FALSE);  // the other program may want to show a dialog
     if (target) selections.ServeUntil([this] { return !awaitsAnswer; });
     if (!target || !effect) {
         Leave();
         return 0;
     }
-    done.reset();  // that of a drag before this one may have come late
+    done.reset();  // the answer to an earlier drag may have come late
     Tell("XdndDrop", {0, static_cast<long>(since)});
     selections.ServeUntil([this] { return done.has_value(); });
     target = 0;

@@ -9,7 +9,7 @@ class OutsideDrag final : public IOutsideDrag {
 public:
     using Id = Selections::Id;
 
-    // `drops` knows our own windows; `onAnswer` hears when another program says something new.
+    // `drops` tells which windows are ours. `onAnswer` is called when another program changes its answer.
     OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
                 std::function<void()> onAnswer);
     ~OutsideDrag() override;
@@ -35,9 +35,9 @@ private:
     std::vector<Id> types;
     long action;
 
-    Id target = 0, receiver = 0;  // the second gets the messages for the first
+    Id target = 0, receiver = 0;  // messages for `target` go to `receiver`, which may be another window
     CPoint place;
-    bool awaitsAnswer = false, hasMoved = false;  // since it was asked
+    bool awaitsAnswer = false, hasMoved = false;  // hasMoved: since the last message
     int effect = 0;
     std::optional<int> done;
 };

@@ -13,7 +13,8 @@ std::optional<DisplayEvent> Placement::OnAnswer(const CRect& asked, const CRect&
     return DisplayEvent{.type = DisplayEvent::Moved, .rect = given, .isSizeGiven = isTiled};
 }
 
-// What is asked for while a window fills the screen icewm takes for the size to go back to.
+// Full-screen windows are reported with isSizeGiven, so that the program requests no other size: icewm would
+// take that for the one to restore later.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,

@@ -6,23 +6,24 @@
 
 namespace TmsDisplay {
 
-// Where a window stands: the program asks for a place, but the window manager has the last word. Each of
-// these answers what the program has to hear.
+// The place of a window. The program asks for one, but the window manager decides. These functions return
+// what the program has to be told.
 class Placement {
 public:
-    // The window manager's answer to what the program asked for; nothing to hear when that was granted.
+    // The window manager has placed the window after a request. nullopt: as requested.
     std::optional<DisplayEvent> OnAnswer(const CRect& asked, const CRect& given);
-    // It has moved the window by itself, or the person has had it do so.
+    // The window was moved without a request, by the window manager or the user.
     DisplayEvent OnMoved(const CRect& place, bool isFullScreen) const;
 
-    // It appears, maybe on another screen than it was asked for.
+    // The window was shown, maybe on another monitor than requested.
     void OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens);
-    // Where a panel of it appears, which was left on the screen that it should be on. `now`: where it stands.
+    // Returns the place for a panel of this window. If the window was shown on another monitor than
+    // requested, its panels follow. `now`: where the window is.
     CRect TakeAlong(const CRect& panel, const CRect& now) const;
 
 private:
     CRect askedScreen, givenScreen;  // work areas
-    bool isTiled = false;            // asking for another size would go on for ever
+    bool isTiled = false;            // the window manager refuses other sizes: asking again would never end
 };
 
 }  // namespace TmsDisplay

@@ -1,4 +1,5 @@
-// Real windows. Frames are drawn by the window system above, so every window here is a bare rectangle.
+// Windows on an X11 desktop. Their frames are drawn by the layer above, so each window is a bare rectangle
+// here.
 
 #include <SDL.h>
 #include <poll.h>
@@ -49,7 +50,7 @@ SDL_SystemCursor ToSystemCursor(const std::wstring& name) {
     return found == cursors.end() ? SDL_SYSTEM_CURSOR_ARROW : found->second;
 }
 
-// SDL's own answer stands still while a button is held.
+// Asks the server, because SDL's own answer does not change while a button is held.
 CPoint ReadPointer() {
     if (const auto point = AskPointerPosition()) return *point;
     int x = 0, y = 0;
@@ -58,11 +59,11 @@ CPoint ReadPointer() {
 }
 
 bool isLost = false;
-bool isServing = false;  // takes in events
+bool isServing = false;  // events are being read
 
 void OnLost() {
     std::fputs("The connection to the desktop is lost\n", stderr);
-    if (!isServing) std::_Exit(1);  // SDL may go on waiting for the server's answer
+    if (!isServing) std::_Exit(1);  // otherwise SDL may wait for the server for ever
     isLost = true;
 }
 
@@ -115,7 +116,8 @@ public:
                               {monitors.GetFile(), POLLIN, 0},
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
-            // What is chosen in an input method's own window comes another way.
+            // What the user chooses in the window of an input method is not reported by these file
+            // descriptors.
             const bool looksItself = typing.IsComposing() || IsDragLost();
             const uint64_t longest = looksItself ? 30 : 60'000;
             poll(ready, std::size(ready),
@@ -175,7 +177,7 @@ public:
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
-        if (former.Size() != rect.Size()) {  // first: one as wide as the screen may not be moved
+        if (former.Size() != rect.Size()) {  // first: a window as wide as the screen may not be movable
             if (HasFixedSize(surface->options)) FixSize(surface->window, rect.Size());
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
             if (surface->shape.isOutline) ApplyShape(*surface);
@@ -215,7 +217,7 @@ public:
             if (keepsFocus) RefuseFocus(surface->window, false);
             KeepPlace(id, *surface);
             if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
-            // Where no window manager decides, SDL gives the keys to whatever is shown.
+            // Without a window manager, SDL gives the focus to each window that is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
             Hide(surface->window);
@@ -241,7 +243,7 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // Whole rows cannot be set: raise what is new on top.
+        // The whole order cannot be set. A pop-up that is new on top is raised, Arrange does the rest.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());
@@ -252,13 +254,13 @@ public:
         const Surface* const surface = Find(id);
         keyboardFocus.Await(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
-        // Who writes in another program would go on in our question.
+        // Does not interrupt the user in another program: what is being typed there would go to our dialog.
         if (keyboardFocus.IsElsewhere() && HasWindowManager()) {
             SDL_FlashWindow(surface->window, SDL_FLASH_UNTIL_FOCUSED);
             return;
         }
         Activate(surface->window);
-        if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the keys
+        if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the focus
     }
     void BringToFront(uint64_t id, const std::string& permission) override {
         const Surface* const surface = Find(id);
@@ -272,7 +274,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         surface->shape.colorKey = colorKey;
-        // Without a compositor nothing shines through: what would be half transparent is its frame alone.
+        // Without a compositor a window cannot be translucent. Then only its outline is shown.
         surface->shape.isOutline = alpha < 255 && !HasCompositor();
         if (colorKey || surface->shape.isOutline) MakeShaped(id, *surface);
         if (surface->shaped) ApplyShape(*surface);
@@ -292,7 +294,7 @@ public:
         order.SetMinimized(id, true);
         Arrange();
         if (surface->options.owner)
-            ReleaseFromOwner(surface->window);  // with whom it would go, or not go at all
+            ReleaseFromOwner(surface->window);  // otherwise it is minimised with its owner, or not at all
         return Minimize(surface->window);
     }
     std::string ExportSurface(uint64_t id) override {
@@ -315,7 +317,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // its colour begins there
+            constexpr int border = 3;  // where the window's own colour begins
             const uint32_t ground = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
                                                                std::max(0, pixels.height() - border));
             if (std::exchange(surface->ground, ground) != ground) SetGround(surface->window, ground);
@@ -366,7 +368,7 @@ public:
 
     std::vector<std::string> GetClipboardTypes() override { return selections.GetTypes("CLIPBOARD"); }
     std::optional<std::string> GetClipboardData(const std::string& mimeType) override {
-        // Who pastes may ask for files first, and waits no longer than once for both.
+        // A paste may ask for files first, then for other data. Both together may take kLongestExchange.
         const bool isForFiles = mimeType == kFilesType;
         return selections.Get("CLIPBOARD", mimeType, 0,
                               isForFiles ? kLongestSilence : kLongestExchange - kLongestSilence);
@@ -406,7 +408,7 @@ private:
         return found == surfaces.end() ? nullptr : &found->second;
     }
 
-    // The desktop neither maximises nor tiles it.
+    // Whether the desktop must neither maximise nor tile the window.
     static bool HasFixedSize(const DisplaySurfaceOptions& options) {
         return !options.popup && (options.tool || !options.canSize);
     }
@@ -419,7 +421,8 @@ private:
             flags |= options.noActivate ? SDL_WINDOW_TOOLTIP : SDL_WINDOW_POPUP_MENU;
         else if (options.tool)
             flags |= SDL_WINDOW_UTILITY | SDL_WINDOW_SKIP_TASKBAR;
-        // SDL raises all others when it gives them a size, and some window managers give those the keyboard.
+        // SDL raises windows that are not resizable when it sets their size, and some window managers give
+        // them the focus then.
         if (!options.popup) flags |= SDL_WINDOW_RESIZABLE;
         if (options.topMost) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
         const std::string title = ToUtf8(options.title);
@@ -448,14 +451,14 @@ private:
         KeepAbove(surface, options.owner);
     }
 
-    // Else the window manager leaves it large when it is restored.
+    // Otherwise the window manager keeps the window large when it is restored.
     static void TellMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
-    // While a window appears, SDL takes the place where it stood for one within the frame that the window
-    // manager has just put around it. And i3 shows new panels on the screen of their owner, and its frame
-    // where the panel should be.
+    // Corrects the place of a window that was just shown. SDL takes its former place for one within the frame
+    // that the window manager has put around it. And i3 shows a new panel on the monitor of its owner, with
+    // the frame where the panel should be.
     void KeepPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
         const std::optional<CRect> given = AskPlace(surface.window);
@@ -481,7 +484,7 @@ private:
         Put({.type = DisplayEvent::Moved, .surface = id, .rect = place});
     }
 
-    // A window manager may refuse a place, which SDL does not tell.
+    // Finds out whether the window manager has refused the place, which SDL does not report.
     void ReadBack(uint64_t id, Surface& surface) {
         if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
         const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
@@ -489,7 +492,8 @@ private:
         std::optional<DisplayEvent> refused = surface.placement.OnAnswer(surface.options.rect, *place);
         if (!refused) return;
         surface.options.rect = *place;
-        SDL_SetWindowSize(surface.window, place->Width(), place->Height());  // it draws in no larger one
+        // Otherwise SDL would draw only within the size that it knows.
+        SDL_SetWindowSize(surface.window, place->Width(), place->Height());
         SDL_SetWindowPosition(surface.window, place->left, place->top);
         refused->surface = id;
         Put(std::move(*refused));
@@ -520,7 +524,7 @@ private:
         RefuseFocus(panel.window, false);
     }
 
-    // Only windows made for it can have a shape.
+    // SDL can shape only windows that were created for that, so this one is created anew.
     void MakeShaped(uint64_t id, Surface& surface) {
         if (surface.shaped) return;
         surface.shaped = true;
@@ -552,13 +556,12 @@ private:
         return found == ids.end() ? 0 : found->second;
     }
     CPoint ToDesktop(uint32_t windowId, int x, int y) {
-        if (movedWhileHeld)
-            return ReadPointer();  // the event may still count from where the window stood before
+        if (movedWhileHeld) return ReadPointer();  // the event may be relative to the window's former place
         const Surface* const surface = Find(ToId(windowId));
         return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
     }
 
-    // With the focus SDL gives up the mouse, and hears of nothing outside our windows any more.
+    // Without the focus SDL releases the mouse, and gets no events from outside our windows any more.
     bool IsDragLost() const { return selections.isDragging && heldButton && !SDL_GetKeyboardFocus(); }
     void FollowDrag() {
         const CPoint now = ReadPointer();
@@ -593,13 +596,14 @@ private:
             },
             events);
         if (told) Put({.type = *told});
-        // The window manager may take it away a moment later, and then that alone is told.
+        // The window manager may take the focus away a moment later. Then only that is reported.
         if (told == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
         if (IsDragLost()) FollowDrag();
         typing.ReleaseLeftKeys();
     }
 
-    // A click may bring windows forward below the pointer, which is in several of ours by turns then.
+    // After all other events: when a click restacks our windows, the pointer may be in several of them in
+    // turn.
     void TellPointerLeft() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
@@ -643,7 +647,7 @@ private:
                      .wheelY = static_cast<int>(event.wheel.preciseY * 120)});
                 break;
             case SDL_SYSWMEVENT:
-                // SDL leaves out what stays at one place in its window, also when that window moves along.
+                // SDL leaves out moves that stay at one point of the window, even if the window itself moves.
                 if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
                     Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
                 if (const auto state = ReadState(*event.syswm.msg)) TellSight(*state);
@@ -683,7 +687,7 @@ private:
                 leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
-                keyboardFocus.OnBroughtToFront();  // there may be a question, also when it is minimized
+                keyboardFocus.OnBroughtToFront();  // a question of the program may take the focus
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -695,7 +699,7 @@ private:
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
                 order.SetPutAway(id, false);
-                // One that comes out of the task bar is restored too.
+                // This event also comes for a window that returns from the task bar, maximised or not.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = isMaximized});
@@ -710,7 +714,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    surface->isMaximized = true;  // before the size, or that would be the one to go back to
+                    surface->isMaximized = true;  // before the size, which would be restored later otherwise
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
@@ -730,21 +734,21 @@ private:
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
     WindowOrder order;
-    SkBitmap programIcon;  // of its first window, for those that have none
+    SkBitmap programIcon;  // of the first window that has one, for windows without
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
-    static constexpr int kButtons[] = {0, 1, 3, 2};  // middle and right stand the other way round there
-    int heldButton = 0;                              // the last one
-    uint32_t heldWindow = 0;                         // where
-    int releasedBefore = 0;                          // SDL tells it late
-    uint64_t leftByPointer = 0;                      // since the events were last read
-    uint64_t movedWhileHeld = 0;                     // a window, since a mouse button went down
+    static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
+    int heldButton = 0;                              // the one pressed last, 0 after its release
+    uint32_t heldWindow = 0;                         // the window of that press
+    int releasedBefore = 0;                          // a button whose release SDL reports late
+    uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch
+    uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;
     Typing typing{[this](DisplayEvent event) { Put(std::move(event)); },
                   [this](uint32_t windowId) { return ToId(windowId); }};
     uint32_t clippedWindow = 0;
     int waker = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
-    int connection = -1;  // before the first window
+    int connection = -1;  // -1 before the first window
     Tablets tablets{pointer, [this](DisplayEvent event) { Put(std::move(event)); }};
     Monitors monitors;
     std::map<SDL_SystemCursor, SDL_Cursor*> cursors;
@@ -765,9 +769,10 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // else it may draw for nobody
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // others may show no windows
     SDL_SetMainReady();
-    // Accents are put on letters here, as on Wayland. Without a table of its own Xlib lets them through.
+    // Accents are combined with letters by our own code, as on Wayland. Without a table of its own, Xlib
+    // passes them on.
     const char* const accents = std::getenv("XCOMPOSEFILE");
     const std::optional<std::string> formerAccents = accents ? std::optional(accents) : std::nullopt;
     setenv("XCOMPOSEFILE", "/dev/null", true);
@@ -775,7 +780,7 @@ extern "C" IDisplay* OpenDisplay() {
     formerAccents ? setenv("XCOMPOSEFILE", formerAccents->c_str(), true) : unsetenv("XCOMPOSEFILE");
     if (!hasStarted) return nullptr;
     TmsDisplay::SurviveLateRequests();
-    SDL_StopTextInput();  // until somebody writes
+    SDL_StopTextInput();  // until a text field has the focus
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     return new TmsDisplay::Screen;
 }

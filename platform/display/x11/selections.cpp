@@ -37,7 +37,7 @@ Window MakeHiddenWindow(Display* display) {
     return window;
 }
 
-// Old programs know no other characters.
+// Old programs support no other characters than Latin-1.
 std::string ToLatin1(const std::string& utf8) {
     std::string text;
     for (const wchar_t c : TmsKernel::FromUtf8(utf8)) text += c < 0x100 ? static_cast<char>(c) : '?';
@@ -50,7 +50,7 @@ std::string FromLatin1(const std::string& old) {
 }
 constexpr const char* oldTextType = "STRING";
 
-// The content of a property, which is removed: that asks for the next part.
+// Returns the content of a property and deletes it, which asks the sender for the next part.
 std::string TakeProperty(Display* display, Window window, Atom name, Atom& type) {
     std::string all;
     int format = 0;
@@ -80,7 +80,7 @@ void PutBytes(Display* display, Window window, Atom name, Atom type, std::string
                     reinterpret_cast<const unsigned char*>(bytes.data()), static_cast<int>(bytes.size()));
 }
 
-Selections* running = nullptr;  // a display lasts until the program ends
+Selections* running = nullptr;  // used at the end of the program, when the display still exists
 
 }  // namespace
 
@@ -145,7 +145,7 @@ void Selections::Send(Id to, const char* type, Id from, const std::vector<long>&
     XFlush(display);
 }
 
-// Ours
+// Offering data of this program
 
 Selections::Id Selections::Give(const char* selection, ExchangeData data) {
     if (!display) return 0;
@@ -174,12 +174,12 @@ void Selections::Serve() {
     if (std::exchange(isTextUnread, false)) KeepText();
 }
 
-// Its program may end before anybody wants it.
+// Keeps a text that another program has copied, because that may end before the text is pasted.
 void Selections::KeepText() {
     const std::vector<std::string> types = GetTypes("CLIPBOARD");
     if (!FindType(types, kTextTypes[0])) return;
     std::optional<std::string> text = Get("CLIPBOARD", kTextTypes[0], 0, kLongestSilence);
-    if (!isTextUnread) copiedText = std::move(text);  // else it has changed meanwhile
+    if (!isTextUnread) copiedText = std::move(text);  // otherwise the clipboard has changed meanwhile
 }
 
 void Selections::ServeUntil(const std::function<bool()>& isDone) {
@@ -221,7 +221,7 @@ void Selections::Handle(const XEvent& event) {
 
 void Selections::Answer(const XEvent& event) {
     const XSelectionRequestEvent& request = event.xselectionrequest;
-    const Atom place = request.property ? request.property : request.target;  // as old programs want it
+    const Atom place = request.property ? request.property : request.target;  // old programs name no property
     const auto offer = offers.find(request.selection);
     const bool isDone =
         offer != offers.end() &&
@@ -267,7 +267,8 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     return true;
 }
 
-// Pairs of a type and the place where it is wanted; what cannot be had gets no place.
+// Answers a request for several types. `place` holds pairs of a type and the property that it is to be put
+// into. That property is set to None if the type is not available.
 bool Selections::PutSeveral(Id to, Id place, const Offer& offer) {
     Atom type = None;
     std::vector<Atom> pairs = ToAtoms(TakeProperty(display, to, place, type));
@@ -284,13 +285,13 @@ void Selections::PutNextPart(Id to, Id place) {
                                        [&](const Transfer& t) { return t.to == to && t.place == place; });
     if (transfer == transfers.end()) return;
     const std::string_view part = std::string_view(transfer->bytes).substr(transfer->done, partSize);
-    PutBytes(display, to, place, transfer->type, part);  // an empty one ends it
+    PutBytes(display, to, place, transfer->type, part);  // an empty part ends the transfer
     XFlush(display);
     transfer->done += part.size();
     if (part.empty()) transfers.erase(transfer);
 }
 
-// The desktop's keeper may take the clipboard over, which then outlives the program.
+// Asks the desktop's clipboard manager to take over the data, so that it outlives the program.
 void Selections::LeaveClipboard() {
     if (!IsOurs("CLIPBOARD")) return;
     const Atom keeper = ToAtom("CLIPBOARD_MANAGER");
@@ -301,9 +302,9 @@ void Selections::LeaveClipboard() {
             NowInMilliseconds() + kLongestSilence, event);
 }
 
-// Others'
+// Reading data of other programs
 
-// Serves the others meanwhile: they may wait for us as we for them.
+// Handles other events meanwhile: another program may be waiting for us.
 bool Selections::WaitFor(const Wanted& isWanted, long long end, XEvent& event) {
     XFlush(display);
     for (pollfd ready{ConnectionNumber(display), POLLIN, 0};;) {
@@ -332,7 +333,7 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int p
     const Window owner = XGetSelectionOwner(display, selection);
     if (owner == None || (owner == silent && NowInMilliseconds() < silentUntil)) return std::nullopt;
 
-    // A window for each question: what comes too late finds nobody.
+    // A separate window for each request, so that a late answer is not taken for that to the next one.
     struct Mailbox {
         explicit Mailbox(Display* display) : display(display), window(MakeHiddenWindow(display)) {}
         ~Mailbox() { XDestroyWindow(display, window); }
@@ -375,7 +376,7 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int p
     }
 }
 
-// The text of a program that has ended.
+// Whether the clipboard's owner has ended, but its text was kept.
 bool Selections::IsLeft(const char* selection) const {
     const Id name = ToAtom(selection);
     return copiedText && name == ToAtom("CLIPBOARD") && XGetSelectionOwner(display, name) == None;
@@ -403,11 +404,11 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
     if (IsTextType(wanted) && IsLeft(selection)) return copiedText;
-    // Whoever lives says at once what there is; to make it may take a while.
+    // A running program lists its types at once. To create the data may take a while.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
     if (IsTextType(wanted)) {
-        type = "UTF8_STRING";  // which most know, also those that do not say so
+        type = "UTF8_STRING";  // most support it, even if they do not list it
         for (const char* const name : {kTextTypes[1], kTextTypes[0], "UTF8_STRING"})
             if (std::find(offered.begin(), offered.end(), name) != offered.end()) type = name;
     }

@@ -11,25 +11,26 @@ struct _XDisplay;
 
 namespace TmsDisplay {
 
-// Data that programs give each other through the X server. It has a connection of its own: SDL lets only
-// texts through, and answers nobody while it waits.
+// Clipboard and drag data, exchanged through the X server. This has its own connection: SDL supports text
+// only, and answers no other program while it waits.
 class Selections {
 public:
-    using Id = unsigned long;  // of whatever the server knows
+    using Id = unsigned long;  // of a window, an atom or a time on the server
 
-    // Hears when another program has taken the clipboard.
+    // `onClipboardTaken` is called when another program has changed the clipboard.
     explicit Selections(std::function<void()> onClipboardTaken);
     ~Selections();
     Selections(const Selections&) = delete;
     Selections& operator=(const Selections&) = delete;
 
-    int GetFile() const;                                   // where requests come in; -1: there is no server
-    void Serve();                                          // answers other programs
-    void ServeUntil(const std::function<bool()>& isDone);  // or nobody asks any more
+    int GetFile() const;  // file descriptor to poll for requests; -1: there is no server
+    void Serve();         // answers other programs
+    void ServeUntil(const std::function<bool()>& isDone);  // or until no events come any more
 
-    Id Give(const char* selection, ExchangeData data);  // since when it is ours
+    Id Give(const char* selection, ExchangeData data);  // returns the server time since when we own it
     bool IsOurs(const char* selection) const;
-    // From whoever has it; nothing comes from a program that does not answer. `time`: what a drag names.
+    // Read what the owner of the selection offers. Empty: it does not answer. `time`: from the messages of a
+    // drag.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
     std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0,
                                    int patience = kLongestExchange);
@@ -39,18 +40,18 @@ public:
     Id ToAtom(const char* name) const;
     std::vector<std::string> GetNames(const std::vector<Id>& atoms) const;
     std::vector<Id> ReadAtoms(Id window, const char* property) const;
-    // `window` names the one that it is about, when another one gets it.
+    // `window`: the window that the message is about, if not `to`.
     void Send(Id to, const char* type, Id from, const std::vector<long>& content, Id window = 0);
-    // Hears of what is neither a request nor an answer.
+    // Called for events that are neither requests nor answers.
     std::function<void(const _XEvent&)> onEvent;
-    bool isDragging = false;  // something of ours
+    bool isDragging = false;  // a drag of ours is under way
 
 private:
     struct Offer {
         std::shared_ptr<const ExchangeData> data;
         Id since = 0;
     };
-    struct Transfer {  // in parts, each of which the other program takes away
+    struct Transfer {  // large data: a part is sent when the receiver has taken the one before
         Id to, place, type;
         std::string bytes;
         size_t done = 0;
@@ -73,12 +74,12 @@ private:
     _XDisplay* const display;
     const Id window;
     const std::function<void()> onClipboardTaken;
-    int fixesEvent = -1;         // the first number of that extension's events
+    int fixesEvent = -1;         // number of the first event of the XFixes extension
     std::map<Id, Offer> offers;  // by selection
     std::vector<Transfer> transfers;
-    std::optional<std::string> copiedText;  // another program's, on the clipboard
+    std::optional<std::string> copiedText;  // from another program, which may end before it is pasted
     bool isTextUnread = true;
-    // The program that has not answered lately, and when it is asked again: each time it gets longer.
+    // An owner that did not answer, and until when it is not asked again. The pause gets longer each time.
     Id silent = 0;
     long long silentUntil = 0, silentPause = 0;
 };

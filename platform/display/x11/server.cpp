@@ -23,7 +23,7 @@ struct Closer {
 using Connection = std::unique_ptr<Display, Closer>;
 
 Display* OwnConnection() {
-    static Display* const display = [] {  // as long as the process
+    static Display* const display = [] {  // never closed
         Display* const opened = XOpenDisplay(nullptr);
         if (opened)
             XSetIOErrorExitHandler(
@@ -35,7 +35,7 @@ Display* OwnConnection() {
 
 Atom ToAtom(const char* name) { return XInternAtom(OwnConnection(), name, False); }
 
-// Adds the content to `all`.
+// Appends the content of the property to `all`.
 void ReadProperty(Window window, Atom name, std::string& all) {
     Atom type = None;
     int format = 0;
@@ -86,13 +86,13 @@ void AppearForStart(SDL_Window* window, const std::string& id) {
     };
     constexpr std::string_view mark = "_TIME";
     if (const size_t time = id.rfind(mark); time != std::string::npos) {
-        message.data.l[0] = 1;  // a program asks
+        message.data.l[0] = 1;  // the request comes from a program
         message.data.l[1] = std::atol(id.c_str() + time + mark.size());
         send("_NET_ACTIVE_WINDOW", 32, SubstructureRedirectMask | SubstructureNotifyMask);
     }
     const std::string end = "remove: ID=\"" + id + '"';
     constexpr size_t room = sizeof message.data.b;
-    for (size_t at = 0; at <= end.size(); at += room) {  // with its NUL
+    for (size_t at = 0; at <= end.size(); at += room) {  // includes the terminating NUL
         message.data = {};
         std::memcpy(message.data.b, end.c_str() + at, std::min(room, end.size() + 1 - at));
         send(at ? "_NET_STARTUP_INFO" : "_NET_STARTUP_INFO_BEGIN", 8, PropertyChangeMask);
@@ -141,7 +141,7 @@ void SetGround(SDL_Window* window, uint32_t color) {
     if (!shown) return;
     XSetWindowAttributes attributes{};
     attributes.background_pixel = color;
-    attributes.bit_gravity = NorthWestGravity;  // what was there stays
+    attributes.bit_gravity = NorthWestGravity;  // keeps the old pixels
     XChangeWindowAttributes(shown.display, shown.id, CWBackPixel | CWBitGravity, &attributes);
 }
 
@@ -240,7 +240,7 @@ bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_F
 
 namespace {
 
-// To the window manager.
+// Sends a request to the window manager.
 void Ask(SDL_Window* window, const char* type, std::initializer_list<long> content) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
@@ -272,7 +272,7 @@ void LeaveState(SDL_Window* window, const char* name, const char* second = nullp
 
 void Unmaximize(SDL_Window* window) {
     LeaveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
-    Await([&] {  // SDL maximises none that it takes for maximised
+    Await([&] {  // SDL maximises no window that it believes to be maximised
         SDL_PumpEvents();
         return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
     });
@@ -286,7 +286,8 @@ void RefuseFocus(SDL_Window* window, bool refuse) {
     hints->input = !refuse;
     XSetWMHints(shown.display, shown.id, hints);
     XFree(hints);
-    // What it does not give the keyboard some window managers call attention to, also in the task bar.
+    // Some window managers mark a window that was refused the focus as demanding attention, also in the task
+    // bar.
     if (!refuse) LeaveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
 }
 
@@ -311,7 +312,7 @@ bool IsSeen(SDL_Window* window) {
            attributes.map_state == IsViewable && !HasState(window, "_NET_WM_STATE_HIDDEN");
 }
 
-// SDL would wait for it without end.
+// Maps the window itself first, because SDL would wait for that without a limit.
 void Show(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
@@ -341,7 +342,7 @@ void ReturnFromTaskBar(SDL_Window* window) {
     Await([&] { return IsSeen(window); });
 }
 
-// Who can do it says so, and may take its time. Of the others some can all the same; i3 cannot.
+// Window managers that list this action may take their time for it. Some others can do it, too; i3 cannot.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();
@@ -385,7 +386,8 @@ std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted) {
 
 bool HasWindowManager() {
     if (!OwnConnection()) return true;
-    // Its own window stands there, and names itself: what one that has gone left behind does not count.
+    // A window manager names a window of its own in this property, and that window names itself. Otherwise
+    // the entry is a leftover of one that has ended.
     const auto readWindow = [](Window from) {
         std::string content;
         ReadProperty(from, ToAtom("_NET_SUPPORTING_WM_CHECK"), content);
@@ -405,7 +407,7 @@ bool HasCompositor() {
 }
 
 std::optional<int> AskDpi() {
-    const Connection display(XOpenDisplay(nullptr));  // a new one sees new settings
+    const Connection display(XOpenDisplay(nullptr));  // a new connection reads the current settings
     const char* const value = display ? XGetDefault(display.get(), "Xft", "dpi") : nullptr;
     return value ? std::optional(std::atoi(value)) : std::nullopt;
 }

@@ -1,5 +1,5 @@
 #pragma once
-// What only the X server can say. In other sessions everything answers "unknown".
+// What SDL cannot do or tell, directly from the X server.
 
 #include <cstddef>
 #include <cstdint>
@@ -21,62 +21,64 @@ struct ServerWindow {
 };
 ServerWindow FindOnServer(SDL_Window* window);
 
-// Requests may reach the server after their window has gone. By default any such error ends the program.
+// Ignores X errors: requests may arrive after their window is destroyed, and by default any error ends the
+// program.
 void SurviveLateRequests();
-// The file that events come through. The end of it does not end the program either, but calls `onLost`,
-// within any of SDL's functions.
+// Returns the file descriptor of SDL's server connection. If the connection breaks, `onLost` is called
+// instead of ending the program, from within any SDL function.
 int GetConnection(SDL_Window* window, void (*onLost)());
-// While it is being shown, or the window manager gives it the keyboard.
+// Keeps the window manager from giving the window the focus. Set it while the window is being shown.
 void RefuseFocus(SDL_Window* window, bool refuse);
-// Before it is shown again: the window manager forgets them with a window that is hidden.
+// Call it before a window is shown again: window managers drop the states of a hidden one.
 void RestoreStates(SDL_Window* window);
-void SetTitle(SDL_Window* window, const std::string& title);  // SDL writes what the program's locale knows
-void FixSize(SDL_Window* window, CSize size);                 // for the window manager
+void SetTitle(SDL_Window* window, const std::string& title);  // SDL drops characters outside the locale
+void FixSize(SDL_Window* window, CSize size);                 // the window manager lets it have no other size
 void LetMouseThrough(SDL_Window* window);
-// What the window gains has this colour, 0xRRGGBB, until it is painted. Else the window manager's shows.
+// The colour, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
 void SetGround(SDL_Window* window, uint32_t color);
-void DestroyWithColors(SDL_Window* window);  // SDL leaves the colour map of each in the server
-void ReleaseFromOwner(SDL_Window* window);   // above whom SDL_SetWindowModalFor keeps it
-// The window appears for a program that was started under this name, DESKTOP_STARTUP_ID. The name tells when
-// the person did so: window managers refuse the focus when something else was used later. And they learn that
-// nothing more comes of that start.
+void DestroyWithColors(SDL_Window* window);  // SDL does not free the colour map of the window
+void ReleaseFromOwner(SDL_Window* window);   // undoes SDL_SetWindowModalFor
+// Activates the window for a program that was started with this DESKTOP_STARTUP_ID, and reports the start as
+// complete. The id tells when the user started it: window managers refuse the focus if another window was
+// used since.
 void AppearForStart(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);
-// SDL_RestoreWindow does both at once, or nothing.
+// Unlike SDL_RestoreWindow, does not bring the window back from the task bar.
 void Unmaximize(SDL_Window* window);
-// SDL_RaiseWindow tells when that window was last used. Another one was since, if only a dialog that has
-// gone, and xfwm4 refuses the keyboard then, as others do.
+// SDL_RaiseWindow passes the time when that window was last used. If another one was used since, even a
+// dialog that is closed, xfwm4 and others refuse the focus.
 void Activate(SDL_Window* window);
-void PutAbove(SDL_Window* window, SDL_Window* below);  // which keeps the keyboard
-bool IsSeen(SDL_Window* window);                       // not minimized, nor on another workspace
-// These give the window manager a moment to answer.
-// Tiling ones show nothing beside a window that fills the screen, nor on another workspace.
+void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
+bool IsSeen(SDL_Window* window);                       // neither minimised nor on another workspace
+// Show, Minimize, ReturnFromTaskBar and the Await functions give the window manager a moment to answer.
+// Tiling ones may show no window beside one that fills the screen, nor on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
-bool Minimize(SDL_Window* window);  // false: it stays
+bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it
 void ReturnFromTaskBar(SDL_Window* window);
 bool AwaitMaximized(SDL_Window* window);
-bool AwaitFocusLoss();                              // by all our windows
-std::optional<CRect> AskPlace(SDL_Window* window);  // now, whatever SDL believes
+bool AwaitFocusLoss();                              // true: none of our windows has the focus any more
+std::optional<CRect> AskPlace(SDL_Window* window);  // from the server: SDL may be wrong
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
-bool HasCompositor();                        // else no window is half transparent
-std::optional<CPoint> AskPointerPosition();  // now, not as of the last event
+bool HasCompositor();                        // without one, no window is translucent
+std::optional<CPoint> AskPointerPosition();  // not as of the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
-// The window manager shows one of our windows, or has put it away. i3 hides what lies around it, which SDL
-// does not see.
+// The window manager has shown or hidden one of our windows. i3 hides the frame around a window, which SDL
+// does not notice.
 struct WindowState {
     unsigned long window = 0;  // on the server
     bool isShown = false;
 };
 std::optional<WindowState> ReadState(const SDL_SysWMmsg& message);
-bool IsButtonHeld(int button);                      // of the mouse, in the server's numbers
-void TellReleased(SDL_Window* window, int button);  // SDL has not seen it, and would miss the next press
-std::optional<int> AskDpi();                        // as the desktop's settings have it
+bool IsButtonHeld(int button);  // `button`: in the server's numbering
+// Tells SDL of a release that it has missed. Otherwise it would miss the next press.
+void TellReleased(SDL_Window* window, int button);
+std::optional<int> AskDpi();  // from the desktop's settings
 int GetBitsPerPixel();
-CRect AskWorkArea();                              // as the window manager has it; empty: it tells none
+CRect AskWorkArea();                              // from the window manager; empty: unknown
 std::string ReadColorProfile(size_t monitor);     // empty: it has none
-std::string GetExportedName(SDL_Window* window);  // as other programs ask for it
+std::string GetExportedName(SDL_Window* window);  // for IDisplay::ExportSurface
 
 }  // namespace TmsDisplay

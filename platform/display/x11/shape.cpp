@@ -6,7 +6,7 @@
 namespace TmsDisplay {
 namespace {
 
-// Where the picture has other colours than the one that lets everything through.
+// Returns the region that does not have the key colour.
 SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
     const uint32_t key = 0xFF000000 | colorKey;
     SkRegion painted;
@@ -18,7 +18,7 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
         }
         return runs;
     };
-    std::vector<SkIRect> same;  // of rows with the same runs
+    std::vector<SkIRect> same;  // the same runs of several rows
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
         const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {

@@ -9,12 +9,12 @@
 
 namespace TmsDisplay {
 
-// Which part of a window there is: the server knows nothing else that lets the ground be seen.
+// The visible part of a window. Other parts are cut out: the server knows no other transparency.
 struct WindowShape {
     std::optional<SkRegion> area;
-    std::optional<uint32_t> colorKey;  // this colour lets everything through
-    SkBitmap picture;                  // the last one, where there is such a colour
-    bool isOutline = false;            // only the frame shows
+    std::optional<uint32_t> colorKey;  // pixels of this colour are cut out
+    SkBitmap picture;                  // the last pixels, if there is a colour key
+    bool isOutline = false;            // only the outline of the window is visible
 
     SkBitmap MakeMask(CSize window) const;
 };

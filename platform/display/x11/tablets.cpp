@@ -20,7 +20,7 @@ namespace {
 struct Axis {
     int number = -1;  // among the device's; -1: it has none
     double least = 0, most = 1;
-    double resolution = 0;  // of an angle: steps in a radian, 0: steps are degrees
+    double resolution = 0;  // for angles: steps per radian, 0: steps are degrees
 
     double GetPart(double value) const { return std::clamp((value - least) / (most - least), 0.0, 1.0); }
     double GetPlace(double value, int pixels) const { return (value - least) * pixels / (most + 1 - least); }
@@ -92,7 +92,7 @@ struct Tablets::State {
         XISelectEvents(display, window, &mask, 1);
     }
 
-    // Kinds and names of all devices, by which the ends of a pen are told apart.
+    // Returns the type and the name of each device, which tell the tip of a pen from its eraser.
     std::map<int, std::string> ReadKinds() const {
         std::map<int, std::string> kinds;
         int count = 0;
@@ -104,7 +104,8 @@ struct Tablets::State {
         return kinds;
     }
 
-    // A touch pad, or the buttons beside a tablet, may feel pressure too.
+    // Returns the device's axes if it is a pen. Touch pads and the buttons of a tablet may report pressure,
+    // too.
     std::optional<Pen> FindPen(const XIDeviceInfo& device, const std::string& kind) const {
         for (const char* other : {"touch", "pad ", "cursor "})
             if (kind.starts_with(other)) return {};
@@ -170,7 +171,7 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) Listen(window);
     }
 
-    // SDL asks for moves in a form that it shows to nobody.
+    // Makes the server send plain events for mouse moves. SDL selects others, which it does not pass on.
     void HavePlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(main, window, &count);
@@ -185,7 +186,7 @@ struct Tablets::State {
     void Listen(Window window) const {
         HavePlainMoves(window);
         if (pens.empty() && !hasPad) return;
-        XSync(main, False);  // or the window may not be there yet for this connection
+        XSync(main, False);  // otherwise the server may not know the window yet
         std::vector<XEventClass> rangeEvents;
         for (const auto& [id, pen] : pens) {
             Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});
@@ -217,7 +218,7 @@ struct Tablets::State {
         Pen& pen = found->second;
         PenState& state = pen.state;
         state.isInRange = true;
-        // The event's own place is that of the one before it, but for the parts of a pixel.
+        // The event's own coordinates are those of the previous event, apart from the fractions of a pixel.
         if (Has(event.valuators, pen.x.number))
             state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
         if (Has(event.valuators, pen.y.number))
@@ -231,7 +232,7 @@ struct Tablets::State {
         const uint32_t button = event.detail >= 1 && event.detail <= 3 ? 1u << (event.detail - 1) : 0;
         if (event.evtype == XI_ButtonPress) state.buttons |= button;
         if (event.evtype == XI_ButtonRelease) state.buttons &= ~button;
-        // Another program may have got the release.
+        // Another program may have got the release of a button.
         if (event.evtype == XI_Motion && event.buttons.mask_len > 0)
             state.buttons &= event.buttons.mask[0] >> 1;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
@@ -250,12 +251,12 @@ struct Tablets::State {
         if (told.size() > enough) told.pop_front();
     }
 
-    // SDL counts a finger's place from its window, which may be on its way.
+    // SDL reports a finger relative to the window, which may be moving.
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         NoteTold(event.time);
         const uint64_t surface = SurfaceOf(event.event);
-        if (!surface) return;  // gone meanwhile
+        if (!surface) return;  // destroyed meanwhile
         const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
         DisplayEvent& finger = fingers[event.detail];
         finger = {.type = DisplayEvent::Touch,
@@ -270,7 +271,7 @@ struct Tablets::State {
         if (event.evtype == XI_TouchEnd) fingers.erase(event.detail);
     }
 
-    // The server tells nothing more of the fingers on a window that goes.
+    // When a window is destroyed, the server reports nothing more of the fingers on it.
     void LiftFingers(uint64_t surface) {
         std::erase_if(fingers, [&](const auto& known) {
             DisplayEvent finger = known.second;
@@ -281,8 +282,9 @@ struct Tablets::State {
         });
     }
 
-    // The server's time takes the place of SDL's own in the mouse's events: it tells whether they are made
-    // from another one. SDL shows the server's events before it tells of them, and touches right after it.
+    // Gives the events of the mouse the server's time instead of SDL's, by which HasTold recognises those
+    // that were made from a pen or a finger. SDL passes on each event of the server before it reports its
+    // own.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;
@@ -297,9 +299,9 @@ struct Tablets::State {
                  e.xcookie.evtype <= XI_TouchEnd)
             state.OnTouch(*static_cast<const XIDeviceEvent*>(e.xcookie.data));
         else
-            return 1;  // the keyboard's are read from the queue
+            return 1;  // key events are read from SDL's queue
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // as are these
+        return e.type == MotionNotify || e.type == EnterNotify;  // so are these
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {
@@ -369,16 +371,16 @@ struct Tablets::State {
     CPoint& pointer;
     const std::function<void(DisplayEvent)> put;
     Display* display = nullptr;
-    Display* main = nullptr;  // SDL's
+    Display* main = nullptr;  // SDL's connection
     int extension = 0;
-    CSize desktop;  // all monitors
+    CSize desktop;  // size of all monitors together
     bool tellsPinches = false, hasPad = false, isPressedElsewhere = false;
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
-    std::map<int, DisplayEvent> fingers;  // what they told last
-    std::deque<uint32_t> told;            // the times of what has been told
-    uint32_t time = 0;                    // of the server's event that SDL works at
+    std::map<int, DisplayEvent> fingers;  // the last event of each finger
+    std::deque<uint32_t> told;            // the times of the events that were reported
+    uint32_t time = 0;                    // of the server's event that SDL is handling
 };
 
 Tablets::Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put)
@@ -412,7 +414,7 @@ bool Tablets::HasTold(const SDL_Event& mouse) {
     const uint32_t time = mouse.common.timestamp;
     if (state->pens.empty()) return false;
     if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
-        XSync(state->display, False);  // it may have been sent but not arrived
+        XSync(state->display, False);  // the event of the pen may still be on its way
         Read();
         SDL_PumpEvents();
     }

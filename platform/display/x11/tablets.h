@@ -10,21 +10,22 @@ union SDL_Event;
 
 namespace TmsDisplay {
 
-// Pens, fingers, and gestures on touch pads. SDL knows a pen as a mouse and leaves out the gestures: for
-// these there is a connection of its own.
+// Pens, fingers, and gestures on touch pads. SDL treats a pen as a mouse and ignores gestures, so both are
+// read on a separate server connection.
 class Tablets {
 public:
-    // `pointer` follows the pens and the first finger.
+    // `pointer` is moved by the pens and the first finger.
     Tablets(CPoint& pointer, std::function<void(DisplayEvent)> put);
     ~Tablets();
 
-    int GetFile() const;  // where events come in; -1: there is none
+    int GetFile() const;  // file descriptor to poll; -1: there is no connection
     void Read();
-    bool TakePressElsewhere();  // beside all windows that are watched, since the last call
-    bool IsOverOurs() const;    // the pointer
+    // Whether a button was pressed outside all watched windows since the last call.
+    bool TakePressElsewhere();
+    bool IsOverOurs() const;  // whether the pointer is over a watched window
     void Watch(SDL_Window* window, uint64_t surface);
     void Forget(uint64_t surface);
-    // Whether this event of the mouse was made from a pen or a finger, which has been told already.
+    // Whether the server made this mouse event from a pen or a finger, which has been reported already.
     bool HasTold(const SDL_Event& mouse);
 
 private:

@@ -86,7 +86,8 @@ void Typing::EndReading() {
     }
 }
 
-// An input method may answer a key that it leaves to us with a text, which SDL tells only behind the key.
+// Reads the text with which an input method answers a key that it passes on. The text belongs before the key,
+// but SDL reports it after that.
 void Typing::TakeComposed() {
     if (!composition.IsGoing()) return;
     SDL_Event next;
@@ -98,7 +99,7 @@ void Typing::TakeComposed() {
 }
 
 void Typing::PressKey(const SDL_KeyboardEvent& event) {
-    // An input method may have taken the key before we see its code.
+    // The code is 0 if an input method has withheld the server's event.
     const uint32_t told = composition.TakeCode(), code = keyboard.IsKnown() ? told : 0;
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = findSurface(event.windowID),
@@ -109,7 +110,8 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
     if (code) {
         const std::string plain = keyboard.PlainTextOf(code);
         down.text = keyboard.TextOf(code);
-        SDL_Event next;  // SDL says behind it what it typed, without regard to accents
+        // SDL reports the typed text after the key, and ignores accents in it. So that event is removed.
+        SDL_Event next;
         if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
             next.type == SDL_TEXTINPUT &&
             (next.text.text == plain || (keyboard.IsAccent(code) && !composition.IsGoing())))
@@ -124,7 +126,8 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
     for (const int key : latched) put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
-// One that the desktop has used is no less pressed: Alt was not held alone.
+// The desktop has used a key for a shortcut. It is reported as an unknown one, otherwise Alt would count as
+// pressed alone.
 void Typing::PressUnknownKey() {
     if (held.IsEmpty()) return;
     put({.type = DisplayEvent::KeyDown});

@@ -11,20 +11,20 @@ union SDL_Event;
 
 namespace TmsDisplay {
 
-// What the person types, as the server, SDL and an input method tell it: each knows a part.
+// What the user types. Server, SDL and input methods each report only a part of it.
 class Typing {
 public:
-    // `findSurface` knows our windows by SDL's number.
+    // `findSurface` returns the surface of an SDL window id.
     Typing(std::function<void(DisplayEvent)> put, std::function<uint64_t(uint32_t)> findSurface);
 
     const KeyCharacters& GetCharacters() const { return keyboard.GetCharacters(); }
     bool IsComposing() const { return composition.IsGoing(); }
-    void StopComposing() { composition.GiveUp(); }  // the program takes what was composed so far
+    void StopComposing() { composition.GiveUp(); }  // the program keeps what was composed so far
 
-    void BeginReading() { composition.BeginReading(); }  // all events that are there
-    void Read(const SDL_Event& event);                   // passes over those that are not about keys
+    void BeginReading() { composition.BeginReading(); }  // before each batch of events
+    void Read(const SDL_Event& event);                   // ignores events that are not about keys
     void EndReading();
-    void ReleaseLeftKeys();  // once it is known which program has the keyboard
+    void ReleaseLeftKeys();  // once it is known which program has the focus
 
 private:
     void ReadKeyboard();
@@ -40,7 +40,7 @@ private:
     HeldKeys held;
     Composition composition{put};
     bool altGraph = false;       // the right Alt key counts as Ctrl+Alt until it is released
-    bool cameWithFocus = false;  // the keys that SDL tells now: they went down in another program
+    bool cameWithFocus = false;  // keys that SDL reports now were pressed in another program
 };
 
 }  // namespace TmsDisplay

@@ -67,7 +67,7 @@ private:
     int bound = 0;
 };
 
-// Held by whoever opens the store or puts a damaged one aside, so that two processes never do so at the same
+// Held while the store is opened, or a damaged one renamed, so that two processes never do that at the same
 // time.
 class OpeningLock {
 public:
@@ -94,7 +94,7 @@ public:
         openPath = std::move(path);
     }
 
-    // Another process may have put the file aside, and tests remove it.
+    // False also after another process has renamed the file, or a test has removed it.
     bool IsThere() override { return IsCurrent() || access(openPath.c_str(), F_OK) == 0 || errno != ENOENT; }
 
     bool HasKey(const std::string& path) override {
@@ -128,7 +128,7 @@ public:
 
     bool SetValue(const std::string& path, const Value& value) override {
         return Write([&] {
-            // The key may be gone when a damaged store was replaced meanwhile.
+            // If a damaged store was replaced meanwhile, the key may be missing.
             bool created = false;
             if (const int result = AddKey(path, created); result != SQLITE_DONE) return result;
             Query query =
@@ -274,9 +274,9 @@ private:
             },
             nullptr);
 
-        // A write-ahead log leaves the old state or the new one when a process dies, and readers never wait
-        // for writers.
-        // A new file holds nothing yet whose loss would need to be prevented.
+        // With a write-ahead log, a process that dies leaves the old state or the new one, and readers never
+        // wait for writers. While the tables are created, nothing waits for the disk: a new file has no
+        // contents yet that could be lost.
         int result = Execute("PRAGMA synchronous = OFF; PRAGMA journal_mode = WAL");
         if (result == SQLITE_OK) result = Check();
         if (result == SQLITE_OK) result = CreateTables();
@@ -319,7 +319,8 @@ private:
         return result;
     }
 
-    // Under a name that is still free, with its log, which may hold the last changes.
+    // Renames a damaged file to a name that is free. Its log goes with it, because that may have the last
+    // changes.
     void PutAside() {
         std::string aside;
         for (int number = 1; aside.empty() || access(aside.c_str(), F_OK) == 0; ++number)
@@ -349,5 +350,5 @@ private:
 
 }  // namespace
 
-// Never destroyed: the last static objects still write.
+// Never destroyed, because the last static objects still write.
 extern "C" TmsKernel::IRegistryStore* OpenRegistryStore() { return new Store; }

@@ -28,11 +28,13 @@ namespace TmsPages {
 namespace {
 
 constexpr const char* watcherWorld = "watcher";
-constexpr const char* ownerMark = "tms-page";      // at a view
-constexpr const char* wayOutMark = "tms-way-out";  // what a page that is being left says for us
-constexpr guint patience = 200;                    // milliseconds, with a silent page that somebody leaves
+constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
+// Message of a leave question that only the watcher script asks.
+constexpr const char* wayOutMark = "tms-way-out";
+// Milliseconds that a page which hangs still has when it is being left.
+constexpr guint patience = 200;
 constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
-constexpr guint spareTime = 10'000;  // milliseconds that it stands ready after the last page has gone
+constexpr guint spareTime = 10'000;  // milliseconds that it is kept after the last page is closed
 
 bool hasSandbox = false;
 
@@ -54,7 +56,8 @@ void Drop(T*& object) {
     if (object) g_object_unref(std::exchange(object, nullptr));
 }
 
-// What happens is told when the engine's own functions have returned: owners may do anything then.
+// Collects events for the owners of pages. They are reported when the engine's functions have returned, since
+// owners may do anything then, even delete the page.
 class Events {
 public:
     using Token = std::weak_ptr<void>;  // of the page concerned
@@ -82,7 +85,7 @@ private:
         std::function<void()> tell;
         Kind kind;
     };
-    // Its owner has not heard yet what it shows now, and could not judge what it asks.
+    // Whether the owner has not been told of the present page yet, and so could not judge its question.
     bool IsUnknown(const Token& page) const {
         return std::ranges::any_of(events, [&](const Event& e) {
             return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
@@ -93,14 +96,14 @@ private:
 
 class Page;
 
-// What the engine paints into. It ends after the view.
+// What the engine paints into. Deleted after the view.
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
-    bool hasPicture = false;  // the next one comes when this one has been shown
-    bool hasPainted = false;  // once
+    bool hasPicture = false;  // the engine paints the next one when this one was shown
+    bool hasPainted = false;  // at least once
     CSize size;               // of the last picture
-    bool isSettled = false;   // there were two of the same size
+    bool isSettled = false;   // two pictures in a row had the same size
 };
 
 struct View {
@@ -146,12 +149,12 @@ private:
     Session session{hasSandbox};
     int pages = 0;  // that are open
     std::optional<bool> mayUseInternet;
-    // For the next page: a process takes half a second to begin.
+    // A view that is ready for the next page, since its process takes half a second to start.
     std::optional<View> spare;
     guint spareTimer = 0;
 };
 
-// Each has a process of its own, so that none takes others with it.
+// Each page has a process of its own, so that a crash ends only one page.
 class Page final : public IEnginePage, private View {
 public:
     Page(Engine& engine, IEngineOwner& owner, bool isForPrint);
@@ -233,7 +236,7 @@ public:
 private:
     friend Engine;
 
-    // Each use is work for the engine's loop.
+    // The loop has to be told of each use, since it may cause events.
     WebKitWebView* Use() {
         engine.loop.Notice();
         return view;
@@ -257,12 +260,13 @@ private:
         agreed.clear();
         begun = leaving = {};
     }
-    // One thing for each press: scripts could open any number.
+    // Whether the user has clicked or typed for this. Each press counts only once: otherwise scripts could
+    // open any number of things.
     bool TakePress(WebKitNavigationAction* action) {
         return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasPressed, false);
     }
-    bool IsAsking() const { return dialog || decisions; }  // it waits for us
-    // A process that is slow to begin is silent too. Whoever ended it would wait for the next one as long.
+    bool IsAsking() const { return dialog || decisions; }  // the page waits for an answer
+    // A process that is still starting does not react, either. Killing it would only start another one.
     bool HasHung() const { return hasPage && !webkit_web_view_get_is_web_process_responsive(view); }
     bool MayGo(std::string_view address) const { return WithoutMark(agreed) == WithoutMark(address); }
     void ConnectAll();
@@ -292,29 +296,33 @@ private:
     WebKitOptionMenu* options = nullptr;
     WebKitFileChooserRequest* fileField = nullptr;
     WebKitAuthenticationRequest* gate = nullptr;
-    std::function<void()> begun;    // the owner's navigation that the page has not heard of yet
-    std::function<void()> leaving;  // the same, until another page stands
-    int decisions = 0;              // that are open
+    // Starts the owner's navigation again. Set until the page has begun it.
+    std::function<void()> begun;
+    // The same, but set until the new page is shown.
+    std::function<void()> leaving;
+    int decisions = 0;  // of the owner, which are still open
     bool isVisible = false, isFocused = false;
     bool isComing = true;     // until the owner's navigation has ended
     bool isStarting = false;  // a page is on its way
-    std::string agreed;       // where the owner lets it go now
-    std::string wayOut;       // where a part of it leads, or the whole page
-    bool isByPerson = false;  // or by the program, and not by a script
-    bool mayOpenFile = false;  // that no page can show
-    bool hasPressed = false;   // the person, since anything went outside
-    std::string givenName;    // of the file that comes next
-    bool hasPage = false;     // in its process, which may also have ended, or still begin
-    bool isTooEarly = false;  // a question for a login
+    std::string agreed;       // the address that the owner has allowed
+    // Where a frame of the page is going, or the whole page.
+    std::string wayOut;
+    bool isByPerson = false;   // the navigation is not from a script
+    bool mayOpenFile = false;  // a file that no page can show may be passed to the owner
+    bool hasPressed = false;   // the user has pressed something since the last TakePress
+    std::string givenName;     // of the file that comes next
+    bool hasPage = false;      // false: its process has ended or is still starting
+    // A login was requested before the load had started, so the load is repeated.
+    bool isTooEarly = false;
     WebKitColor ground{1, 1, 1, 1};
-    gint64 pictureDue = 0;    // microseconds
+    gint64 pictureDue = 0;  // microseconds
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
-    // Its end would still tell the view of a picture, which has gone.
+    // Otherwise destroying it would report a picture to the view, which is deleted already.
     wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
                                         nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
@@ -343,7 +351,7 @@ View Engine::MakeView() {
     WebKitUserContentManager* const content = webkit_user_content_manager_new();
     WebKitSettings* settings = webkit_settings_new();
     webkit_settings_set_default_charset(settings, "utf-8");
-    webkit_settings_set_enable_page_cache(settings, FALSE);  // a page that comes back is loaded as a new one
+    webkit_settings_set_enable_page_cache(settings, FALSE);  // going back loads the page anew
     webkit_settings_set_enable_media_stream(settings, FALSE);
     WebKitWebView* const view =
         session.MakeView(webkit_web_view_backend_new(input, ReleaseCanvas, canvas), content, settings);
@@ -366,7 +374,7 @@ void Engine::OnClosed() {
     if (!--pages) PlanSpare(spareTime);
 }
 
-// One stands ready while there are pages, and goes when nobody seems to need another.
+// Keeps a view ready while there are pages, and closes it some time after the last one.
 void Engine::PlanSpare(guint milliseconds) {
     if (spareTimer) g_source_remove(spareTimer);
     spareTimer = g_timeout_add_full(
@@ -376,7 +384,7 @@ void Engine::PlanSpare(guint milliseconds) {
             engine->spareTimer = 0;
             if (engine->pages && !engine->spare) {
                 engine->spare = engine->MakeView();
-                RunScript(engine->spare->view, "0", nullptr, nullptr);  // begins its process
+                RunScript(engine->spare->view, "0", nullptr, nullptr);  // starts its process
             } else if (!engine->pages) {
                 engine->Rest();
             }
@@ -395,8 +403,7 @@ void Engine::Rest() {
     spare.reset();
 }
 
-// Without permission everything goes to a proxy that cannot be there: pages, pictures, and what scripts ask
-// for.
+// Without permission everything goes to a proxy that cannot exist: pages, pictures, and requests of scripts.
 void Engine::AllowInternet(bool isAllowed) {
     if (mayUseInternet == isAllowed) return;
     mayUseInternet = isAllowed;
@@ -416,10 +423,10 @@ Page::Page(Engine& engine, IEngineOwner& owner, bool isForPrint)
         Tell([this, place, isSecret] { this->owner.OnCaret(place, isSecret); });
     });
     ConnectAll();
-    NextPicture(0);  // it may have painted before anybody was there
+    NextPicture(0);  // a view that was ready may have painted already
 }
 
-// Whatever the page is doing, it ends at once.
+// Ends the page at once, whatever it is doing.
 Page::~Page() {
     canvas->page = nullptr;
     g_object_set_data(G_OBJECT(view), ownerMark, nullptr);
@@ -457,7 +464,8 @@ void Page::ConnectAll() {
             const auto scheme = webkit_authentication_request_get_scheme(request);
             const bool isCertificate = scheme > WEBKIT_AUTHENTICATION_SCHEME_NEGOTIATE;
             if (isCertificate || page->isForPrint) return FALSE;
-            // The engine drops questions that come before it knows of the load: again, then.
+            // The engine drops login requests that come before the load has started. OnFailed then repeats
+            // the load.
             page->isTooEarly = !page->isStarting && !page->agreed.empty();
             if (page->isTooEarly) return webkit_authentication_request_cancel(request), TRUE;
             page->LogIn({});
@@ -471,14 +479,14 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->Settle();  // a link within the page
+            page->Settle();  // only another place in the same page
             page->Tell(
                 [page, address = ToString(webkit_web_view_get_uri(view))] { page->owner.OnMoved(address); });
         });
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            page->begun = page->leaving = {};  // also where the address is the same
+            page->begun = page->leaving = {};  // even if the address has not changed
             page->isComing = false;
             page->TellState();
         });
@@ -505,7 +513,7 @@ void Page::ConnectAll() {
 
 // Loading
 
-// A page that has hung is left without its help.
+// Starts a navigation of the owner. Kills a page that hangs, since it would not react.
 void Page::Begin(const std::function<void()>& go) {
     if (!IsAsking() && HasHung()) Kill();
     begun = leaving = go;
@@ -532,7 +540,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // The end of one that another has replaced comes late.
+            // If another load has replaced this one, its end may come late.
             if (!webkit_web_view_is_loading(view)) page->Settle();
             page->Tell([page] { page->owner.OnLoaded(); });
             break;
@@ -543,8 +551,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Nothing is sent before the owner has agreed. What comes from files is asked for when it turns out to be a
-// whole page and no part of one. What comes in waits until its owner has heard where it comes from.
+// Asks the owner before anything is sent. If a script goes to an address without a server, such as a file,
+// the owner is asked when the response shows that it is for the whole page, not for a frame. A response waits
+// until the owner has been told where it comes from.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -567,7 +576,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a part of the page
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a frame
         return decideLater([page, address, isShown, isAsked = page->MayGo(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
@@ -592,14 +601,14 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->TakePress(action);
     if (isNewWindow) {
-        // What a form sends would not come along.
+        // The data of a form would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;                     // of a part of the page
-    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own
+    if (isRedirect && !page->isStarting) return FALSE;                     // of a frame
+    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own navigation
     if (!isRedirect) {
         page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
         page->mayOpenFile = isLink && isPressed;
@@ -625,8 +634,8 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     if (!IsWeb(address) || WithoutMark(address) == WithoutMark(shown)) return FALSE;
     SoupMessageHeaders* const headers = webkit_uri_request_get_http_headers(request);
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
-    if (source &&
-        !shown.starts_with(source)) {  // from within a part, which goes or sends the whole page there
+    // A frame goes there, or sends the whole page there.
+    if (source && !shown.starts_with(source)) {
         page->wayOut = address;
         page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
         return FALSE;
@@ -637,7 +646,8 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     return TRUE;
 }
 
-// Whether a part of the page shows what comes from there: the engine does not tell which one goes.
+// Finds out whether a frame of the page has this address. The engine does not tell whether a navigation is
+// for a frame or for the whole page.
 void Page::FindPart(const std::string& address, std::function<void(bool isPart)> tell) {
     constexpr const char* search =
         "const find = page => [...page.querySelectorAll('iframe, frame, object, embed')].some(part =>"
@@ -646,7 +656,8 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
     struct Question {
         std::weak_ptr<void> page;
         std::function<void(bool)> tell;
-        // A part that goes to a place within itself stands still until this is decided, and the page with it.
+        // Set if the address has a "#": a frame that goes to a place within itself blocks the page until this
+        // is decided. So after a short time the answer is that it is a frame.
         bool mayWait;
         void Answer(bool isPart) {
             if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
@@ -667,8 +678,9 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
 
-// Where a part of the page leads to is asked about when the answer comes. Where the internet is forbidden
-// none comes, so the question is put here. The page stays either way.
+// If a frame leads the whole page elsewhere, the owner is asked when the response arrives. Without permission
+// for the internet there is no response, so the owner is asked here, and the present page stays unless the
+// owner agrees. For an address to which the owner has agreed, a text says that the internet is not allowed.
 gboolean Page::OnFailed(WebKitWebView* view, WebKitLoadEvent, char* address, GError* error, Page* page) {
     if (std::exchange(page->isTooEarly, false)) {
         page->Tell([page, again = page->leaving, to = std::string(address)] {
@@ -698,8 +710,8 @@ void Engine::OnDownload(GObject*, WebKitDownload* download, gpointer) {
     page && page->isByPerson ? page->TakeFile(download) : webkit_download_cancel(download);
 }
 
-// How the file is called that a link gives, maybe not at all; nothing: the link leads to a page. One that
-// only a script has gives a file.
+// Finds the name of the file that a link downloads; it may be empty. nullopt: the link leads to a page. An
+// address that no link of the page has, but only a script, is a download.
 void Page::FindFileName(const std::string& address,
                         std::function<void(const std::optional<std::string>&)> tell) {
     Run("const address = " + Quote(address) +
@@ -711,7 +723,7 @@ void Page::FindFileName(const std::string& address,
         });
 }
 
-// It is put aside, since the engine wants to know at once where it goes.
+// Saves a download to a temporary file, because the engine needs the target at once.
 void Page::TakeFile(WebKitDownload* download) {
     struct Given {
         Page* page;
@@ -744,16 +756,17 @@ void Page::TakeFile(WebKitDownload* download) {
             given, [](gpointer data, GClosure*) { delete static_cast<Given*>(data); });
 }
 
-// There is one window for whatever a page opens.
+// Asks the owner and opens the address in this window, since pages get no others.
 void Page::OpenHere(const std::string& address, Cause cause, bool byPerson) {
-    if (address.empty() || HasScheme(address, {"about:"})) return;  // a script would fill it
+    if (address.empty() || HasScheme(address, {"about:"})) return;  // an empty window for a script to fill
     Tell([this, address, cause, byPerson] {
         const std::weak_ptr<void> alive = life;
         if (owner.MayNavigate(address, cause, byPerson) && !alive.expired()) Load(address, byPerson);
     });
 }
 
-// A page may be busy for as long as nobody wants to leave it: what was typed there would be lost.
+// Kills a page that hangs, but only if it is being left. Otherwise it may recover, and what was typed there
+// would be lost.
 void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (!page->HasHung() || !page->leaving) return;
@@ -773,7 +786,7 @@ void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
 
 void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     wl_shm_buffer* const pixels = wpe_fdo_shm_exported_buffer_get_shm_buffer(buffer);
-    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take them with it
+    wl_shm_buffer_begin_access(pixels);  // the page's process may end and take the pixels with it
     SkBitmap picture;
     picture.installPixels(SkImageInfo::Make(wl_shm_buffer_get_width(pixels), wl_shm_buffer_get_height(pixels),
                                             kBGRA_8888_SkColorType, kPremul_SkAlphaType),
@@ -787,12 +800,13 @@ void Page::OnPixels(wpe_fdo_shm_exported_buffer* buffer) {
     owner.OnPicture(picture);
     wl_shm_buffer_end_access(pixels);
     wpe_view_backend_exportable_fdo_dispatch_release_shm_exported_buffer(canvas->exported, buffer);
-    // The first one is blank: it came before anything of the page was there.
+    // The first picture is blank, because it was painted before there was anything of the page.
     if (!std::exchange(canvas->hasPainted, true) && std::exchange(canvas->hasPicture, false))
         wpe_view_backend_exportable_fdo_dispatch_frame_complete(canvas->exported);
 }
 
-// When the size changes before there is a picture, newer engines paint an empty one and rest.
+// Makes the engine paint again by changing the background for a moment. If the size changes before the first
+// picture, newer versions paint an empty one and then stop.
 void Page::PaintAgain() {
     WebKitColor other = ground;
     other.alpha = ground.alpha / 2;
@@ -815,8 +829,8 @@ void Page::NextPicture(int rate) {
     engine.loop.Notice();
 }
 
-// Some engines die when a page comes into sight while its first pictures are made: until it has come in it
-// counts as seen.
+// Some versions of the engine crash when a page becomes visible while its first pictures are made. So it
+// counts as visible until it is loaded.
 void Page::TellState() {
     const auto set = [&](uint32_t state, bool isOn) {
         isOn ? wpe_view_backend_add_activity_state(Input(), state)
@@ -974,7 +988,7 @@ static_assert(static_cast<unsigned>(wpe_input_keyboard_modifier_control) == Page
               static_cast<unsigned>(wpe_input_keyboard_modifier_alt) == PageAlt);
 
 void Page::MovePointer(CPoint point, unsigned buttons, unsigned modifiers) {
-    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits stand in this order
+    const uint32_t held = (buttons & 7) * wpe_input_pointer_modifier_button1;  // the bits are in this order
     wpe_input_pointer_event event{
         wpe_input_pointer_event_type_motion, Now(), point.x, point.y, 0, 0, held | modifiers};
     wpe_view_backend_dispatch_pointer_event(Input(), &event);
@@ -1014,7 +1028,7 @@ void Page::Touch(int finger, CPoint point, int phase) {
     if (phase == 2) fingers.erase(found);
 }
 
-// Keys as X names them.
+// Keys as X11 names them.
 uint32_t CodeOf(const PageKey& key) {
     static const std::pair<int, uint32_t> codes[] = {
         {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},

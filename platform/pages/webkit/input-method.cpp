@@ -20,7 +20,7 @@ struct Writing {
     }
 };
 
-// The engine asks an object of this kind, and listens to it.
+// The object that the engine asks for composed text, and whose signals it gets.
 struct WritingContext {
     WebKitInputMethodContext parent;
     Writing* writing;
@@ -52,7 +52,7 @@ GType GetContextType() {
             };
             asked->notify_focus_in = [](WebKitInputMethodContext* context) {
                 Of(context).isWanted = true;
-                Of(context).TellPlace(context);  // where it was, the engine does not say it again
+                Of(context).TellPlace(context);  // the engine reports only changes of the place
             };
             asked->notify_focus_out = [](WebKitInputMethodContext* context) {
                 Of(context).isWanted = false;
@@ -95,7 +95,7 @@ void InputMethod::Compose(const std::string& text, size_t caret) {
     if (text.empty()) g_signal_emit_by_name(context, "preedit-finished");
 }
 
-// In this order the page hears of one text instead of two.
+// In this order the page gets one text, not two.
 void InputMethod::Write(const std::string& text) {
     g_signal_emit_by_name(context, "committed", text.c_str());
     if (!std::exchange(Of(context).composed, {}).empty()) g_signal_emit_by_name(context, "preedit-finished");

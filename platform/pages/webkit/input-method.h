@@ -1,5 +1,5 @@
 #pragma once
-// What is written without keys, on its way into a page.
+// Passes text from input methods to a page.
 
 #include "platform/mfc/values.h"  // first: the engine's headers make macros of TRUE and FALSE
 
@@ -13,7 +13,7 @@ namespace TmsPages {
 
 class InputMethod {
 public:
-    // Where one writes in the page's pixels, without those of frames around it; nothing: nowhere.
+    // Called with the caret's rectangle, in pixels relative to its frame; nullopt: no field has the focus.
     using TellCaret = std::function<void(const std::optional<CRect>& place, bool isSecret)>;
 
     InputMethod(WebKitWebView* view, TellCaret tell);
@@ -21,8 +21,8 @@ public:
     InputMethod(const InputMethod&) = delete;
     InputMethod& operator=(const InputMethod&) = delete;
 
-    void Compose(const std::string& text, size_t caret);  // not final yet; the caret counts letters
-    void Write(const std::string& text);                  // ends what is composed
+    void Compose(const std::string& text, size_t caret);  // not final yet; the caret counts characters
+    void Write(const std::string& text);                  // final text; ends composing
 
 private:
     WebKitInputMethodContext* const context;

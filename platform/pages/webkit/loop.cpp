@@ -8,8 +8,8 @@
 
 namespace TmsPages {
 
-// The thread that serves owns the engine's loop all the time: else nobody would be woken by other threads'
-// events.
+// This thread has to own the engine's context all the time. Otherwise events from other threads would not be
+// noticed.
 Loop::Loop(std::function<void()> wake)
     : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     g_main_context_acquire(context);
@@ -17,7 +17,7 @@ Loop::Loop(std::function<void()> wake)
 }
 
 void Loop::Serve() {
-    constexpr gint64 longest = 10'000;  // microseconds; then others have their turn
+    constexpr gint64 longest = 10'000;  // microseconds; then other messages have their turn
     const gint64 begin = g_get_monotonic_time();
     while (g_main_context_iteration(context, FALSE) && g_get_monotonic_time() - begin < longest) {
     }
@@ -55,11 +55,11 @@ void Loop::Arm() {
     timeout = isReady ? 0 : next;
     armed.notify_one();
     const uint64_t one = 1;
-    static_cast<void>(!write(changed, &one, sizeof one));  // it may be waiting for what held before
+    static_cast<void>(!write(changed, &one, sizeof one));  // it may still wait for the former files
 }
 
-// The serving thread may also take what this one was woken for. Then this one sleeps on, until it is told
-// anew.
+// Waits for an event on the files that Arm has listed, then wakes the serving thread and waits for the next
+// call of Arm.
 void Loop::Watch() {
     std::vector<GPollFD> watched;
     for (;;) {

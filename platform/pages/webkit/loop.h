@@ -1,5 +1,5 @@
 #pragma once
-// Lets a loop that sleeps elsewhere serve the engine's events.
+// Handles the engine's events inside the message loop of the windows.
 
 #include <condition_variable>
 #include <functional>
@@ -12,12 +12,13 @@ namespace TmsPages {
 
 class Loop {
 public:
-    explicit Loop(std::function<void()> wake);  // called from any thread when there is something to serve
+    // `wake` is called on another thread when there are events to handle.
+    explicit Loop(std::function<void()> wake);
 
-    void Serve();  // what is due
-    // Also waits for it; false: the time is over.
+    void Serve();  // handles pending events
+    // Handles events until `isDone`, also waiting for them; false: the time is over.
     bool ServeUntil(const std::function<bool()>& isDone, int milliseconds);
-    void Notice();  // something was begun outside of `Serve`
+    void Notice();  // must be called with each call to the engine outside of `Serve`
 
 private:
     void Arm();
@@ -25,10 +26,10 @@ private:
 
     GMainContext* const context = g_main_context_default();
     const std::function<void()> wake;
-    const int changed;  // an event for the watching thread
+    const int changed;  // eventfd that interrupts the watching thread
     std::mutex mutex;
     std::condition_variable armed;
-    std::vector<GPollFD> files;  // that the watching thread is to wait for, none while it shall not
+    std::vector<GPollFD> files;  // for the watching thread to wait for; empty: it pauses
     int timeout = -1;
 };
 

@@ -20,7 +20,7 @@ inline void RunFunction(WebKitWebView* view, const std::string& body, const char
     webkit_web_view_call_async_javascript_function(view, body.data(), static_cast<gssize>(body.size()),
                                                    nullptr, world, nullptr, nullptr, done, data);
 }
-// Null after an error; the caller's.
+// Null: an error. The caller frees the text.
 inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool isFunction) {
     JSCValue* const value = isFunction
                                 ? webkit_web_view_call_async_javascript_function_finish(view, result, nullptr)
@@ -63,7 +63,8 @@ inline void ListenToNotes(WebKitUserContentManager* content, const char* name, c
 
 #endif
 
-// Where pages keep what they want to remember: nowhere, it ends with the program.
+// What all pages have in common. Their cookies and other data are kept in memory only, until the program
+// ends.
 class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION

@@ -1,5 +1,5 @@
 #pragma once
-// What the part for style sheets and the library, which loads it, have in common.
+// Shared by the library and its optional part for style sheets, which it loads.
 
 #include <libxml/tree.h>
 
@@ -7,13 +7,15 @@
 
 namespace TmsXml::Detail {
 
-// Siblings of the source that stay where the result has a mark: an instruction with their number in the list.
+// A run of siblings of the source document that stay unchanged. In the result, an instruction named kMark
+// stands for them, with the run's index in `kept`.
 struct KeptNodes {
     xmlNodePtr first, last;
 };
 inline constexpr char kMark[] = "kept-nodes";
 
-// Takes the sheet. Throws a text that says what is wrong. Without `kept`, the result is whole.
+// Takes ownership of the sheet. Throws a text that describes the error. `kept` null: the result is complete,
+// without marks.
 using TransformFunction = xmlDocPtr(xmlDocPtr source, xmlDocPtr sheet, std::vector<KeptNodes>* kept);
 
 }  // namespace TmsXml::Detail

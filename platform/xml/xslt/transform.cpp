@@ -1,4 +1,4 @@
-// Style sheets at work: a part of its own, which few programs ever need.
+// Applies style sheets. An optional part of the library, which few programs need.
 
 #include <libxml/xpathInternals.h>
 #include <libxslt/extensions.h>
@@ -28,7 +28,7 @@ using namespace TmsXml::Detail;
 
 namespace {
 
-// What the processor says on this thread, while somebody listens.
+// Collects the processor's messages on this thread; null: they are dropped.
 thread_local std::string* messages = nullptr;
 
 void NoteMessage(void*, const char* format, ...) {
@@ -65,13 +65,13 @@ private:
     void* oldContext;
 };
 
-// A sheet of a few lines can double its result again and again, or search long texts without end. Past these
-// numbers the transformation stops; the largest documents of users need a tenth.
+// A sheet of a few lines can double its result again and again, or search long texts for ever. Beyond these
+// numbers the transformation stops. The largest documents of users need a tenth of them.
 constexpr size_t kMostNodes = 500'000;
 constexpr unsigned long kMostInstructions = 2'000'000, kMostPathSteps = 50'000'000;
-constexpr size_t kMostCharacters = 512 * 1024 * 1024;  // each time that they are copied, compared or searched
+constexpr size_t kMostCharacters = 512 * 1024 * 1024;  // whenever they are copied, compared or searched
 
-// While it lives, counts the nodes and characters that this thread's transformation works with.
+// As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
 class Budget {
 public:
     explicit Budget(xsltTransformContextPtr newContext) {
@@ -97,7 +97,7 @@ public:
 
 private:
 #pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // newer libraries would rather do without
+#pragma GCC diagnostic ignored "-Wdeprecated-declarations"  // deprecated in newer versions of libxml2
     static xmlRegisterNodeFunc Register(xmlRegisterNodeFunc callback) {
         return xmlRegisterNodeDefault(callback);
     }
@@ -109,10 +109,11 @@ private:
         if (!context || context->state == XSLT_STATE_STOPPED) return;
         NoteMessage(nullptr, "The style sheet takes too long, or its result is too large.");
         context->state = XSLT_STATE_STOPPED;
-        context->xpathCtxt->opCount = kMostPathSteps;  // ends a path that is at work
+        context->xpathCtxt->opCount = kMostPathSteps;  // ends a path that is being evaluated
     }
 
-    // The library's own compare each character of one text with those of another.
+    // Replaces functions in which libxml2 compares each character of one text with those of another: these
+    // are faster, or checked against the budget.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -162,8 +163,9 @@ thread_local xsltTransformContextPtr Budget::context = nullptr;
 thread_local size_t Budget::made = 0;
 thread_local size_t Budget::used = 0;
 
-// Whatever works with a text takes memory for it. While a sheet is at work, this tells how much. The memory
-// is the one that the program has chosen for the library all the same, and the program's own is not counted.
+// Counts the memory that libxml2 allocates while a style sheet is applied, as a measure for the texts that
+// are handled. The memory still comes from the functions that the program has set, and the program's own
+// memory is not counted.
 class MemoryWatch {
 public:
     MemoryWatch() {
@@ -199,13 +201,13 @@ private:
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Other threads may be in the functions above while the last watch ends.
+    // Other threads may still be in the functions above when the last watch ends.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;
 };
 
-// Sheets come from add-ons and old exports: they may touch neither files nor the network.
+// Sheets come from add-ons and old exports, so they may use neither files nor the network.
 xsltSecurityPrefsPtr PrepareProcessor() {
     static const xsltSecurityPrefsPtr rights = [] {
         xsltInit();
@@ -214,7 +216,7 @@ xsltSecurityPrefsPtr PrepareProcessor() {
              {XSLT_SECPREF_READ_FILE, XSLT_SECPREF_WRITE_FILE, XSLT_SECPREF_CREATE_DIRECTORY,
               XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
             xsltSetSecurityPrefs(forbidden, right, xsltSecurityForbid);
-        xsltSetDefaultSecurityPrefs(forbidden);  // the only ones that includes and imports ask
+        xsltSetDefaultSecurityPrefs(forbidden);  // includes and imports only check the default ones
         xsltSetGenericErrorFunc(nullptr, NoteMessage);
         return forbidden;
     }();
@@ -229,7 +231,8 @@ struct Free {
 template <class T>
 using Owned = std::unique_ptr<T, Free>;
 
-// Whatever else stands beside the one element could be written but never read again.
+// Whether the document has exactly one element at the top and no text beside it. Anything else could be
+// written, but not read again.
 bool IsDocumentWhole(const xmlDoc* doc) {
     int elements = 0;
     for (const xmlNode* node = doc->children; node; node = node->next) {
@@ -248,7 +251,7 @@ void ForEachElement(xmlNodePtr node, F function) {
     }
 }
 
-// Copied sections bring all declarations of the sheet along, and documents would collect them.
+// Copied elements bring all namespace declarations of the sheet, which would accumulate in the document.
 void RemoveUnusedNamespaces(xmlDocPtr doc) {
     std::unordered_set<const xmlNs*> used;
     ForEachElement(doc->children, [&](xmlNodePtr element) {
@@ -268,8 +271,8 @@ void RemoveUnusedNamespaces(xmlDocPtr doc) {
     });
 }
 
-// Most sheets copy the document and change it at a few places. Such a one is spared the copying: where it
-// only copies, its result has marks for the nodes that stay.
+// Most sheets copy the document and change a few places. For such a sheet the copying is avoided: instead of
+// nodes that are only copied, the result has marks (KeptNodes).
 class MarkingSheet {
 public:
     explicit MarkingSheet(std::vector<KeptNodes>& kept) : kept(kept) {}
@@ -327,7 +330,7 @@ private:
         }
         return only;
     }
-    // Conditions only read them.
+    // Whether the pattern may match attributes. Those in a condition "[...]" do not count.
     static bool IsForAttributes(const std::string& pattern) {
         int depth = 0;
         for (const char c : pattern) {
@@ -348,7 +351,8 @@ private:
                !inner->children;
     }
 
-    // Each instruction that goes on with what stands in an element is put into one of ours.
+    // Puts each apply-templates for the content of an element into an instruction of this class, which calls
+    // GiveContent.
     static void WrapInstructions(xmlNodePtr sheet) {
         constexpr char prefixes[] = "extension-element-prefixes";
         xmlSetProp(sheet, Xml(prefixes), Xml(AttributeOf(sheet, prefixes) + " kept-nodes"));
@@ -367,7 +371,7 @@ private:
     static void GiveContent(xsltTransformContextPtr context, xmlNodePtr element, xmlNodePtr wrapper,
                             xsltElemPreCompPtr) {
         const xmlNodePtr instruction = wrapper->children;
-        const bool isForResult = !XSLT_IS_RES_TREE_FRAG(context->output);  // not for a variable
+        const bool isForResult = !XSLT_IS_RES_TREE_FRAG(context->output);  // false: for a variable
         if (!isForResult || !IsElement(element) || element->doc != context->initialContextDoc ||
             context->mode)
             return xsltApplyOneTemplate(context, element, instruction, nullptr, nullptr);
@@ -420,9 +424,9 @@ private:
 
     std::vector<KeptNodes>& kept;
     std::vector<xmlNodePtr> changingTemplates;
-    std::vector<xsltCompMatchPtr> changing;  // their patterns
+    std::vector<xsltCompMatchPtr> changing;  // the patterns of changingTemplates
     bool changesAttributes = false;
-    std::unordered_set<const xmlNode*> changed;  // what they are for, with all that stands above it
+    std::unordered_set<const xmlNode*> changed;  // nodes that match one of them, and all nodes above those
 };
 
 }  // namespace
@@ -431,15 +435,15 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
     Owned<xmlDoc> document(sheetCopy);
     const xsltSecurityPrefsPtr rights = PrepareProcessor();
     const MessageScope scope;
-    // With an address, document('') would try to read the sheet from there instead of from memory.
+    // If the sheet had an address, document('') would read it again from there.
     if (document->URL) xmlFree(const_cast<xmlChar*>(std::exchange(document->URL, nullptr)));
     std::optional<MarkingSheet> marking;
     if (kept) marking.emplace(*kept).Prepare(xmlDocGetRootElement(document.get()));
     const Owned<xsltStylesheet> sheet(xsltParseStylesheetDoc(document.get()));
     if (!sheet) scope.Throw("The style sheet does not compile.");
-    document.release();  // the compiled sheet has it now
+    document.release();  // now owned by the compiled sheet
     if (sheet->errors) scope.Throw("The style sheet does not compile.");
-    // Blanks would be taken out of the source itself.
+    // Otherwise blank texts would be removed from the source document itself.
     xmlHashFree(std::exchange(sheet->stripSpaces, nullptr), nullptr);
 
     const Owned<xsltTransformContext> context(xsltNewTransformContext(sheet.get(), source));
@@ -452,7 +456,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!IsDocumentWhole(result.get())) scope.Throw("The transformation does not give one element.");
-    // The result shares its names with the sheet; a copy has its own.
+    // The names in the result belong to the sheet. A copy has its own.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();
