@@ -1,4 +1,4 @@
-// docs/elements.md says what each element can be told. It is made here, from the registry and the headers.
+// Generates docs/elements.md from the registry and core/tests/attributes.txt.
 
 #include "binding/ValueTypes.h"
 #include "core/DocumentCheck.h"
@@ -10,24 +10,6 @@
 #include "tests/support/framework-manager.h"
 
 namespace {
-
-// The first sentence of the comment above each element's class.
-std::map<std::string, std::string> ReadDescriptions() {
-    std::map<std::string, std::string> descriptions;
-    const std::regex comment("\n// The element \"(\\w+)\"[:.] ([^.]+(\\.[^ \n][^.]*)*\\.)"),
-        lineBreak("\\s*\n// ?");
-    for (const char* folder : {"buttons", "commandbars", "containers", "controls", "items", "xplatform"})
-        for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
-            if (file.path().extension() != ".h") continue;
-            const std::string text = ReadFile(file.path());
-            for (std::sregex_iterator at(text.begin(), text.end(), comment), end; at != end; ++at) {
-                std::string sentence = std::regex_replace((*at)[2].str(), lineBreak, " ");
-                sentence[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(sentence[0])));
-                descriptions.emplace((*at)[1], sentence);
-            }
-        }
-    return descriptions;
-}
 
 template <class T>
 std::optional<T> Read(Framework::IBaseBind& bind) {
@@ -59,8 +41,9 @@ void Print(std::ostream& out, const Lines& lines) {
     bool isFirst = true;
     for (const Line& line : lines)
         if (!line.isEvent)
-            out << (std::exchange(isFirst, false) ? "| Attribute | Type | Default | |\n|---|---|---|---|\n"
-                                                  : "")
+            out << (std::exchange(isFirst, false)
+                        ? "| Attribute | Type | Default | Description |\n|---|---|---|---|\n"
+                        : "")
                 << line.text << "\n";
     std::string events;
     for (const Line& line : lines)
@@ -70,8 +53,8 @@ void Print(std::ostream& out, const Lines& lines) {
 
 // What stands in the document without a control of its own, and what all containers have beside it.
 void PrintDocument(std::ostream& out, Meanings& meanings) {
-    out << "\n## The document\n\nThese attributes come beside those below. Sizes are in units of 96 an inch, "
-           "the same at any scale.\n\n"
+    out << "\n## Attributes of the XML elements\n\n"
+           "Controls and containers also have the attributes in their own section below.\n\n"
            "| Element | Attributes | Numbers | `true` or `false` |\n|---|---|---|---|\n";
     std::vector<std::pair<std::string, const wchar_t*>> rows;
     for (const auto& [name, children, attributes] : Framework::ListDocumentElements()) {
@@ -94,14 +77,14 @@ void PrintDocument(std::ostream& out, Meanings& meanings) {
         }
         out << "| " << elements << " | " << texts << "| " << numbers << "| " << flags << "|\n";
     }
-    out << "\n| Attribute | |\n|---|---|\n";
+    out << "\n| Attribute | Description |\n|---|---|\n";
     for (const auto& [attribute, meaning] : known) out << "| `" << attribute << "` | " << meaning << " |\n";
 }
 
 void PrintChoices(std::ostream& out, const std::vector<Meanings::Choice>& choices,
                   const std::map<std::string, Lines>& elements) {
-    out << "\n## Which of two\n\nSome kinds exist more than once.\n\n"
-           "| A new document takes | The other | is for |\n|---|---|---|\n";
+    out << "\n## Which one to use\n\nSome controls exist in several versions.\n\n"
+           "| In new programs, use | instead of | unless you need |\n|---|---|---|\n";
     for (const auto& [former, better, purpose] : choices) {
         EXPECT_TRUE(elements.contains(former) && elements.contains(better)) << former << " -> " << better;
         out << "| `" << better << "` | `" << former << "` | " << purpose << " |\n";
@@ -141,20 +124,23 @@ std::string MakePage(Meanings& meanings) {
 
     std::ostringstream page;
     page << "# Elements\n\n"
-            "What a document can say of each kind of control and container: `type=\"button\"` of an item in "
-            "`<items>`, or the name\n"
-            "of a container's node. Every attribute takes a constant or a binding, "
-            "`*Bind(DataSource=PictureDS;Path=PenWidth)`.\n"
-            "A type must fit exactly: a flag is an `int`. Whole numbers and sizes are not negative, unless "
-            "their default is.\n"
+            "The attributes of all controls and containers. The name of a control is the `type` of an "
+            "`<itemData>` in `<items>`, such as\n"
+            "`type=\"button\"`. The name of a container is the name of its XML element. "
             "`./scripts/demo --ui demo/controls` shows them all.\n\n"
-            "This page is made by `./scripts/list-elements`.\n";
+            "Every attribute takes a constant or a binding, such as "
+            "`*Bind(DataSource=PictureDS;Path=PenWidth)`. The type of a bound value\n"
+            "must match exactly. Flags are an `int`: 1 is on, 0 is off. Integers and sizes must not be "
+            "negative unless their default is.\n"
+            "Sizes are in units of 1/96 inch, at any display scale.\n\n"
+            "This page is generated by `./scripts/list-elements`.\n";
     const std::vector<Meanings::Choice> choices = meanings.GetChoices();
     PrintChoices(page, choices, elements);
-    page << "\n## All elements\n\n";
+    page << "\n## Common attributes\n\n";
     Print(page, common);
-    page << "\n## Attributes that know names\n\nIn whatever element they stand, they take one of these.\n\n"
-            "| Attribute | Names |\n|---|---|\n";
+    page << "\n## Attributes with fixed values\n\n"
+            "These attributes accept the same values in every element.\n\n"
+            "| Attribute | Values |\n|---|---|\n";
     for (const auto& [attribute, names] : AttributeNames::All()) {
         page << "| `" << TmsKernel::ToUtf8(attribute.AsView()) << "` |";
         const std::set<std::wstring_view> sorted(names.begin(),
@@ -162,22 +148,21 @@ std::string MakePage(Meanings& meanings) {
         for (const std::wstring_view name : sorted) page << " `" << TmsKernel::ToUtf8(name) << "`";
         page << " |\n";
     }
-    page << "\nThese have rules of their own.\n\n| Attribute | Takes |\n|---|---|\n";
+    page << "\nThese attributes have a special format.\n\n| Attribute | Value |\n|---|---|\n";
     std::map<std::string, std::string> forms;
     for (const AttributeForm* form = AttributeForm::First(); form; form = form->next)
         forms[TmsKernel::ToUtf8(form->attribute)] = TmsKernel::ToUtf8(form->right);
     for (const auto& [attribute, right] : forms) page << "| `" << attribute << "` | " << right << " |\n";
     PrintDocument(page, meanings);
-    const std::map<std::string, std::string> descriptions = ReadDescriptions();
     for (const auto& [name, lines] : elements) {
         Lines own = lines;
         std::erase_if(own, [&](const Line& line) { return common.contains(line); });
-        page << "\n## " << name << "\n\n";
-        if (const auto found = descriptions.find(name); found != descriptions.end())
-            page << found->second << "\n\n";
+        const std::string description = meanings.Find("", "element " + name);
+        EXPECT_NE(description, "") << "core/tests/attributes.txt does not describe " << name;
+        page << "\n## " << name << "\n\n" << description << "\n\n";
         for (const auto& [former, better, purpose] : choices)
             if (former == name)
-                page << "A new document takes `" << better << "`; this one is for " << purpose << ".\n\n";
+                page << "In new programs, use `" << better << "` unless you need " << purpose << ".\n\n";
         Print(page, own);
     }
     return page.str();

@@ -58,7 +58,7 @@ public:
 
 private:
     void Open() {
-        const Str name = Str::Format(L"Page %d", ++lastPage);  // each has another
+        const Str name = Str::Format(L"Page %d", ++lastPage);  // must be unique
         IDataContext* const context = GetDataContext()->CreateChildDataContext(name.c_str(), L"view,sdiView");
         PageDS* const page = PageDS::CreateDataSourceInstance(context->GetDataSourceProvider());
         context->AddDataSource(page);
@@ -80,7 +80,7 @@ private:
     }
 
     std::vector<PageDS*> pages;
-    std::shared_ptr<void> removal;  // until it has run
+    std::shared_ptr<void> removal;  // keeps the task until it has run
     int lastPage = 0;
 };
 DataSourceFactory<PagesDS> pagesFactory(L"frame");
