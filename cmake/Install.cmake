@@ -7,7 +7,7 @@ add_custom_command(TARGET tmsplatform POST_BUILD
 
 set(loaded_dir ${CMAKE_INSTALL_LIBDIR}/tamso)
 get_property(parts GLOBAL PROPERTY TMS_PARTS)
-install(TARGETS ${parts} LIBRARY DESTINATION ${loaded_dir})
+install(TARGETS ${parts} DESTINATION ${loaded_dir})
 install(DIRECTORY platform/resources/data/ DESTINATION ${loaded_dir}/resources)
 install(TARGETS tmsplatform tmsfrmwk tamso_skia EXPORT tamso LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(FILES ${TMS_SKIA_LIBRARY} DESTINATION ${CMAKE_INSTALL_LIBDIR})

@@ -5,6 +5,8 @@
 #include "include/core/SkPath.h"
 #include "include/utils/SkParsePath.h"
 #include "platform/kernel/text.h"
+#include "platform/resources/svg-process.h"
+#include "platform/utils/log.h"
 #include "platform/xml.h"
 
 #include <algorithm>
@@ -20,28 +22,14 @@ using Str = TmsStringT<wchar_t>;
 
 struct Shape {
     SkPath path;
-    SkColor fill = 0, stroke = 0;
+    SkColor fill = SK_ColorBLACK, stroke = SK_ColorTRANSPARENT;
     float strokeWidth = 1;
     SkPaint::Cap cap = SkPaint::kButt_Cap;
     SkPaint::Join join = SkPaint::kMiter_Join;
 };
 
-// The attribute of the node, else of the groups around it, else of the whole drawing. `missing`: the default.
-Str GetAttribute(const WXmlNode& node, const wchar_t* name, const wchar_t* missing) {
-    for (WXmlNode holder = node; holder.IsValid() && !holder.GetName().IsEmpty(); holder = holder.GetParent())
-        if (const auto attribute = holder.Attribute(name); attribute.Exists()) return attribute.GetString();
-    return missing;
-}
-
-SkColor ReadColor(const Str& text) {
-    if (text == L"currentColor") return SK_ColorBLACK;  // dark icons are drawn light in a dark scheme
-    if (!text.BeginsWith(L"#")) return SK_ColorTRANSPARENT;
-    const auto value = static_cast<SkColor>(TmsKernel::ReadUnsignedLong(text.c_str() + 1, nullptr, 16));
-    if (text.GetLength() != 4) return 0xFF000000 | value;
-    return SkColorSetRGB((value >> 8) * 0x11, (value >> 4 & 0xF) * 0x11, (value & 0xF) * 0x11);
-}
-
-std::vector<double> ReadNumbers(const Str& text) {
+std::vector<double> ReadNumbers(Str text) {
+    text.Replace(L",", L" ");
     std::vector<double> numbers;
     for (const wchar_t* next = text.c_str(); *next;) {
         const wchar_t* end = nullptr;
@@ -53,61 +41,112 @@ std::vector<double> ReadNumbers(const Str& text) {
     return numbers;
 }
 
-// Empty: the node is no shape, or one that icons do not use.
-SkPath ReadPath(const WXmlNode& node) {
-    const auto number = [&](const wchar_t* name) {
-        return static_cast<float>(TmsKernel::ReadDouble(node.Attribute(name).GetString(L"0").c_str()));
-    };
-    const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
-    SkPath path;
-    if (kind == L"path") {
-        const std::string data = TmsPlatform::ToUtf8(node.Attribute(L"@d").GetString().AsView());
-        if (!SkParsePath::FromSVGString(data.c_str(), &path)) path.reset();
-    } else if (kind == L"rect") {
-        const float radius = std::max(number(L"@rx"), number(L"@ry"));
-        path.addRoundRect(
-            SkRect::MakeXYWH(number(L"@x"), number(L"@y"), number(L"@width"), number(L"@height")), radius,
-            radius);
-    } else if (kind == L"circle") {
-        path.addCircle(number(L"@cx"), number(L"@cy"), number(L"@r"));
-    } else if (kind == L"ellipse") {
-        const float x = number(L"@cx"), y = number(L"@cy"), rx = number(L"@rx"), ry = number(L"@ry");
-        path.addOval(SkRect::MakeLTRB(x - rx, y - ry, x + rx, y + ry));
-    } else if (kind == L"line") {
-        path.moveTo(number(L"@x1"), number(L"@y1")).lineTo(number(L"@x2"), number(L"@y2"));
-    } else if (kind == L"polyline" || kind == L"polygon") {
-        const std::vector<double> points =
-            ReadNumbers(node.Attribute(L"@points").GetString().Replace(L",", L" "));
-        for (size_t i = 0; i + 1 < points.size(); i += 2) {
-            const SkPoint point{static_cast<float>(points[i]), static_cast<float>(points[i + 1])};
-            i ? path.lineTo(point) : path.moveTo(point);
+// Reads paths and basic shapes, filled and stroked with one colour each, and notices whatever else there is.
+class Reader {
+public:
+    std::vector<Shape> shapes;
+    bool isComplete = true;  // drawn alone, the shapes look like the whole file
+
+    // `shape` has the colours and the stroke that the element inherits.
+    void Read(const WXmlNode& node, Shape shape) {
+        const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
+        constexpr std::wstring_view undrawn[] = {L"title", L"desc", L"metadata", L"namedview"};
+        if (std::ranges::count(undrawn, kind.AsView())) return;
+        const WXmlNodeList children = node.GetNodes(L"*");
+        if (kind == L"defs") {
+            isComplete = isComplete && children.Count() == 0;
+            return;
         }
-        if (kind == L"polygon") path.close();
+        ReadPaint(node, shape);
+        shape.path = ReadPath(node, kind);
+        if (!shape.path.isEmpty()) shapes.push_back(shape);
+        for (const WXmlNode& child : children) Read(child, shape);
     }
-    return path;
-}
-
-std::optional<Shape> ReadShape(const WXmlNode& node) {
-    Shape shape;
-    shape.path = ReadPath(node);
-    if (shape.path.isEmpty()) return std::nullopt;
-    shape.fill = ReadColor(GetAttribute(node, L"@fill", L"#000000"));
-    shape.stroke = ReadColor(GetAttribute(node, L"@stroke", L"none"));
-    shape.strokeWidth =
-        static_cast<float>(TmsKernel::ReadDouble(GetAttribute(node, L"@stroke-width", L"1").c_str()));
-    if (GetAttribute(node, L"@stroke-linecap", L"") == L"round") shape.cap = SkPaint::kRound_Cap;
-    if (GetAttribute(node, L"@stroke-linejoin", L"") == L"round") shape.join = SkPaint::kRound_Join;
-    return shape;
-}
-
-// Skips shapes in definitions: only references draw these, and references are not supported.
-void ReadShapes(const WXmlNode& parent, std::vector<Shape>& shapes) {
-    for (const WXmlNode& node : parent.GetNodes(L"*")) {
-        if (auto shape = ReadShape(node)) shapes.push_back(std::move(*shape));
-        if (const TmsStringT<wchar_t> name = node.GetName(); name != L"defs" && !name.EndsWith(L":defs"))
-            ReadShapes(node, shapes);
+    float ReadNumber(const Str& text) {
+        const wchar_t* end = nullptr;
+        const double number = TmsKernel::ReadDouble(text.c_str(), &end);
+        isComplete = isComplete && !*end;  // a unit
+        return static_cast<float>(number);
     }
-}
+
+private:
+    void ReadPaint(const WXmlNode& node, Shape& shape) {
+        // Attributes that do not affect the paint. "class" does only with a <style> element, and ReadPath
+        // then reports the file as incomplete.
+        constexpr std::wstring_view unpainted[] = {
+            L"id",    L"class",  L"version", L"role",   L"viewBox", L"shape-rendering",
+            L"width", L"height", L"d",       L"points", L"x",       L"y",
+            L"rx",    L"ry",     L"cx",      L"cy",     L"r",       L"x1",
+            L"y1",    L"x2",     L"y2"};
+        for (const Str& name : node.GetAttributeNames()) {
+            if (std::ranges::count(unpainted, name.AsView()) || name.BeginsWith(L"data-") ||
+                name.BeginsWith(L"aria-"))
+                continue;
+            const Str value = node.Attribute((L"@" + name).c_str()).GetString();
+            if (name == L"fill")
+                shape.fill = ReadColor(value);
+            else if (name == L"stroke")
+                shape.stroke = ReadColor(value);
+            else if (name == L"stroke-width")
+                shape.strokeWidth = ReadNumber(value);
+            else if (name == L"stroke-linecap" && (value == L"round" || value == L"butt"))
+                shape.cap = value == L"round" ? SkPaint::kRound_Cap : SkPaint::kButt_Cap;
+            else if (name == L"stroke-linejoin" && (value == L"round" || value == L"miter"))
+                shape.join = value == L"round" ? SkPaint::kRound_Join : SkPaint::kMiter_Join;
+            else
+                isComplete = false;
+        }
+        isComplete = isComplete && shape.strokeWidth > 0;
+    }
+    SkColor ReadColor(const Str& text) {
+        if (text == L"currentColor") return SK_ColorBLACK;  // dark icons are drawn light in a dark scheme
+        if (text.BeginsWith(L"#")) {
+            const wchar_t* end = nullptr;
+            const SkColor value = TmsKernel::ReadUnsignedLong(text.c_str() + 1, &end, 16);
+            if (!*end && text.GetLength() == 7) return 0xFF000000 | value;
+            if (!*end && text.GetLength() == 4)
+                return SkColorSetRGB((value >> 8) * 0x11, (value >> 4 & 0xF) * 0x11, (value & 0xF) * 0x11);
+        }
+        isComplete = isComplete && text == L"none";
+        return SK_ColorTRANSPARENT;
+    }
+    // Empty for elements that draw nothing by themselves.
+    SkPath ReadPath(const WXmlNode& node, const Str& kind) {
+        const auto number = [&](const wchar_t* name) {
+            return ReadNumber(node.Attribute(name).GetString(L"0"));
+        };
+        SkPath path;
+        if (kind == L"path") {
+            const std::string data = TmsPlatform::ToUtf8(node.Attribute(L"@d").GetString().AsView());
+            if (!SkParsePath::FromSVGString(data.c_str(), &path)) {
+                path.reset();
+                isComplete = false;
+            }
+        } else if (kind == L"rect") {
+            const float width = number(L"@width"), height = number(L"@height");
+            const float rx = number(L"@rx"), ry = number(L"@ry");
+            path.addRoundRect(SkRect::MakeXYWH(number(L"@x"), number(L"@y"), width, height),
+                              std::min(rx ? rx : ry, width / 2), std::min(ry ? ry : rx, height / 2));
+        } else if (kind == L"circle") {
+            path.addCircle(number(L"@cx"), number(L"@cy"), number(L"@r"));
+        } else if (kind == L"ellipse") {
+            const float x = number(L"@cx"), y = number(L"@cy"), rx = number(L"@rx"), ry = number(L"@ry");
+            path.addOval(SkRect::MakeLTRB(x - rx, y - ry, x + rx, y + ry));
+        } else if (kind == L"line") {
+            path.moveTo(number(L"@x1"), number(L"@y1")).lineTo(number(L"@x2"), number(L"@y2"));
+        } else if (kind == L"polyline" || kind == L"polygon") {
+            const std::vector<double> points = ReadNumbers(node.Attribute(L"@points").GetString());
+            for (size_t i = 0; i + 1 < points.size(); i += 2) {
+                const SkPoint point{static_cast<float>(points[i]), static_cast<float>(points[i + 1])};
+                i ? path.lineTo(point) : path.moveTo(point);
+            }
+            if (kind == L"polygon") path.close();
+        } else if (kind != L"g" && (kind != L"svg" || !node.GetParent().GetName().IsEmpty())) {
+            isComplete = false;
+        }
+        return path;
+    }
+};
 
 // Moves horizontal and vertical lines onto whole pixels, and the rest with them. What is symmetrical about
 // the centre stays so.
@@ -248,12 +287,18 @@ private:
 
 }  // namespace
 
-std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot) {
+std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot,
+                                      const Str& name) {
     WXmlDoc doc;
     if (!doc.LoadFromString(TmsPlatform::FromUtf8(source))) return std::nullopt;
     const WXmlNode root = doc.GetRootNode();
-    const std::vector<double> box = ReadNumbers(root.Attribute(L"@viewBox").GetString(L"0 0 16 16"));
-    if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) return std::nullopt;
+    Reader reader;
+    std::vector<double> box = ReadNumbers(root.Attribute(L"@viewBox").GetString());
+    if (box.empty())
+        box = {0, 0, reader.ReadNumber(root.Attribute(L"@width").GetString(L"16")),
+               reader.ReadNumber(root.Attribute(L"@height").GetString(L"16"))};
+    if (!root.GetName().EndsWith(L"svg") || box.size() != 4 || box[2] <= 0 || box[3] <= 0)
+        return std::nullopt;
     if (height <= 0) height = static_cast<int>(std::clamp(box[3], 1., 1e6));
     const double scale = height / box[3];
     if (!IsPictureSize(std::max(box[2] * scale, 1.), height)) return std::nullopt;
@@ -265,8 +310,16 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
     SkCanvas canvas(picture);
     const bool isSmooth = root.Attribute(L"@shape-rendering").GetString() != L"crispEdges";
 
-    std::vector<Shape> shapes;
-    ReadShapes(root, shapes);
+    reader.Read(root, {});
+    std::vector<Shape>& shapes = reader.shapes;
+    if (!reader.isComplete || box[0] != 0 || box[1] != 0) {
+        const Str problem = DrawSvg(source, picture);
+        if (problem.IsEmpty())
+            shapes.clear();  // they are in the picture already
+        else
+            TmsPlatform::LogOnce(
+                (L"Only the plain shapes of a picture are shown, " + problem + L": " + name).ToStdString());
+    }
     const Grid grid(shapes, SkSize::Make(static_cast<float>(box[2]), static_cast<float>(box[3])),
                     {width, height});
     for (const Shape& shape : shapes) {

@@ -1,7 +1,8 @@
 #pragma once
-// Icons that are drawings: SVG files of paths with a plain fill and a plain stroke.
+// Icons that are SVG drawings. Those of plain shapes are fitted to the pixels, the others drawn by librsvg.
 
 #include "include/core/SkBitmap.h"
+#include "platform/utils/string.h"
 
 #include <optional>
 #include <string>
@@ -15,8 +16,9 @@ constexpr bool IsPictureSize(double width, double height) {
     return width > 0 && height > 0 && width * height <= most;
 }
 
-// Draws an SVG file. `height` is in pixels; 0: one pixel for each unit of the drawing. Horizontal and
-// vertical lines are moved to whole pixels, so that they are sharp at every size.
-std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr);
+// Draws an SVG file `height` pixels high; 0: one pixel for each unit. If it has only plain shapes, horizontal
+// and vertical lines are on whole pixels at every size. `name` is for the log.
+std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot = nullptr,
+                                      const TmsStringT<wchar_t>& name = {});
 
 }  // namespace TmsResources

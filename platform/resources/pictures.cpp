@@ -39,8 +39,7 @@ bool CanFindNearest(const std::string& file, SkISize largest, int size) {
     return largest.area() < mostCounted || (hasSeveral && size < largest.height() / 2);
 }
 
-std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hotSpot) {
-    if (bytes.find("<svg") < 1024) return TmsResources::RenderDrawing(bytes, size, hotSpot);
+std::optional<SkBitmap> Decode(const std::string& bytes, int size) {
     auto codec = TmsDrawing::OpenPicture(SkData::MakeWithCopy(bytes.data(), bytes.size()));
     if (!codec) return std::nullopt;
     SkImageInfo info = codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
@@ -59,7 +58,9 @@ std::optional<SkBitmap> Decode(const std::string& bytes, int size, SkIPoint* hot
 }
 
 std::optional<SkBitmap> Decode(const Str& name, const std::string& bytes, int size, SkIPoint* hotSpot) {
-    auto picture = Decode(bytes, size, hotSpot);
+    const size_t start = bytes.find_first_not_of("\xEF\xBB\xBF \t\r\n");
+    const bool isDrawing = start != std::string::npos && bytes[start] == '<';
+    auto picture = isDrawing ? TmsResources::RenderDrawing(bytes, size, hotSpot, name) : Decode(bytes, size);
     if (!picture)
         TmsPlatform::LogOnce(
             (L"Picture not shown, it is damaged, too large, or neither SVG, PNG, BMP nor ICO: " + name)

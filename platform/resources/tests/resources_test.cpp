@@ -115,11 +115,22 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         {"<polyline points='8 0 8 16' stroke='#00F' stroke-width='4'/>", SK_ColorBLUE},
         {"<line x1='8' y1='0' x2='8' y2='16' stroke='#F00' stroke-width='4'/>", SK_ColorRED},
         {"<defs><rect width='16' height='16'/></defs>", SK_ColorTRANSPARENT},
+        {"<rect width='16' height='16' style='fill:#123456;stroke:none'/>", 0xFF123456},
+        {"<rect width='16' height='16' fill='blue'/>", SK_ColorBLUE},
+        {"<style>.a { fill: rgb(255, 0, 0) }</style><rect class='a' width='16' height='16'/>", SK_ColorRED},
+        {"<g transform='translate(20)'><rect x='-20' width='16' height='16' fill='#F00'/></g>", SK_ColorRED},
+        {"<rect width='16' height='16' fill='#F00' opacity='0'/>", SK_ColorTRANSPARENT},
+        {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
+        // It ends the process that draws. The next one has another.
+        {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
+         SK_ColorBLUE},
+        {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
     };
     const TestFolder folder;
     for (const auto& [drawing, middle] : cases) {
         std::ofstream(folder.Path("icon.svg"))
-            << "<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'>" << drawing << "</svg>";
+            << "<!--" << std::string(2000, ' ')
+            << "--><svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'>" << drawing << "</svg>";
         const auto picture = Resources::LoadPicture(folder.Wide("icon.svg"), 16);
         ASSERT_TRUE(picture) << drawing;
         EXPECT_EQ(picture->getColor(8, 8), middle) << drawing;

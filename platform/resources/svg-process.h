@@ -1,0 +1,15 @@
+#pragma once
+// SVG drawings of every kind, by librsvg. It has a process of its own, which starts with the first of them: a
+// damaged file can end librsvg, or keep it busy forever.
+
+#include "include/core/SkBitmap.h"
+
+#include <string>
+
+namespace TmsResources {
+
+// Draws the SVG file `source` as large as the picture. Returns an empty text, or the reason why it cannot be
+// drawn; the picture is unchanged then.
+const wchar_t* DrawSvg(const std::string& source, const SkBitmap& picture);
+
+}  // namespace TmsResources
