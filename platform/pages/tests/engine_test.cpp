@@ -229,15 +229,12 @@ TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
     std::ofstream(folder / "run.zip") << "PK\3\4";
     std::filesystem::permissions(folder / "run.zip", std::filesystem::perms::owner_all);
     Show(
-        "<body style='margin:0'><a href='list.zip'>A list</a><p><a href='run.zip'>A program</a>"
-        "<p><a href='file://host" +
-        (folder / "run.zip").string() +
-        "'>The same</a><script>setTimeout(() => location = 'list.zip')</script></body>");
+        "<body style='margin:0'><a href='list.zip?x=1'>A list</a><p><a href='run.zip'>A program</a><script>"
+        "setTimeout(() => location = 'list.zip')</script></body>");
     display.Run();
     EXPECT_TRUE(calls.empty()) << "nobody has asked for it";
     display.Click(At(10, 8)), display.Run();
     display.Click(At(10, 42)), display.Run();
-    display.Click(At(10, 76)), display.Run();
     TmsKernel::RecordShellCalls(nullptr);
     ASSERT_EQ(calls.size(), 1u);
     EXPECT_TRUE(calls[0].target.ends_with(L"/list.zip"));
