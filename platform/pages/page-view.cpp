@@ -81,7 +81,7 @@ PageView::~PageView() {
 // Navigation
 
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
-    if (byLink && IsFile(address) && IsWeb(page->GetAddress())) return;  // pages of the web read no files
+    if (byLink && IsFile(address) && IsWeb(page->GetAddress())) return;  // a page from the web reads no files
     if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
     // An empty page is no entry of the history.
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;

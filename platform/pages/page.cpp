@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace TmsBrowser {
 namespace {
@@ -81,9 +82,10 @@ constexpr Standard standards[] = {
 
 // Resolves a reference without a scheme as browsers do: "//host/path", "/path", "?query" or "path".
 std::wstring ResolveOnWeb(const std::wstring& page, std::wstring target) {
-    const auto end =
-        target.begin() + static_cast<std::ptrdiff_t>(std::min(target.find_first_of(L"?#"), target.size()));
-    std::replace(target.begin(), end, L'\\', L'/');
+    for (wchar_t& c : target) {
+        if (c == L'?') break;
+        if (c == L'\\') c = L'/';
+    }
     const size_t host = page.find(L':') + 1;
     if (target.starts_with(L"//")) return page.substr(0, host) + target;
     const size_t path = std::min(page.find_first_of(L"/?", host + 2), page.size()),
@@ -392,7 +394,7 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
             const std::string wide = GetAttribute(node, "width"), high = GetAttribute(node, "height");
             const double asked = !wide.empty() ? std::atof(wide.c_str()) : child.width.value_or(0);
             const std::wstring source = Resolve(GetAttribute(node, "src"));
-            if (!IsFile(source) || IsWeb(address)) continue;  // pages of the web read no files
+            if (!IsFile(source) || IsWeb(address)) continue;  // a page from the web reads no files
             const auto picture = Framework::Resources::LoadPicture(PathOfAddress(source), Pixels(asked));
             if (!picture || picture->width() <= 0) continue;
             const double ratio = static_cast<double>(picture->height()) / picture->width();
