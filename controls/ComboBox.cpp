@@ -115,7 +115,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 
 // Clears the undo history when a new value arrives: it belongs to the object that was shown before.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
-    if (comboEdit && currentItem.HasNews() && !isTyping) comboEdit->EmptyUndoBuffer();
+    if (comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
 }
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {

@@ -17,7 +17,7 @@ bool IAppEventBroadcaster::UnregisterEventHook(int id) { return hooks.erase(id) 
 
 void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll turns;
     for (const auto& entry : std::map(hooks))
         if (hooks.contains(entry.first))  // a hook may have removed others
             turns.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });

@@ -30,7 +30,7 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (!held || pending->hasArguments) held = pending;
         return;
     }
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll turns;
     const auto describe = [&] { return DescribeListener(name); };
     if (AnyEventHooksRegistered()) turns.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
     // A handler may remove others, whose objects may be destroyed then. So each is looked up again before it

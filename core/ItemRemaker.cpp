@@ -50,7 +50,7 @@ struct WItemRemaker::Work {
 };
 
 void WItemRemaker::OnIdle() {
-    const unsigned arrivals = TmsBindery::CountArrivals();
+    const unsigned arrivals = TmsBindery::CountSourceRegistrations();
     const bool hasSourceCome = std::exchange(knownArrivals, arrivals) != arrivals;
     if (std::exchange(hasViewChanged, false) || hasSourceCome) {
         IDataContext* view = nullptr;

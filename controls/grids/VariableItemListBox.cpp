@@ -360,7 +360,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     const bool isNewWidth = size.cx != layoutSize.cx;
     MeasureAddRowsRow();
     Relayout();
-    if (alive && waitsForRoom) EnsureVisible(marks.current);
+    if (alive && scrollsWhenSized) EnsureVisible(marks.current);
     if (!alive || !isNewWidth) return;
     const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have appeared or disappeared
     if (usable <= 0) return;
@@ -410,8 +410,8 @@ void WVariableItemListBox::ScrollTo(int position) {
 void WVariableItemListBox::EnsureVisible(int index) {
     if (!HasWindow() || !IsItem(index)) return;
     const int room = ClientSize().cy - addRowsSize.cy;
-    waitsForRoom = room <= 0;
-    if (waitsForRoom || ContentHeight() <= room) return;
+    scrollsWhenSized = room <= 0;
+    if (scrollsWhenSized || ContentHeight() <= room) return;
     const CRect rect = GetItemRect(index);
     if (rect.top < 0 || (rect.bottom > room && rect.Height() > room))
         ScrollTo(ScrollPosition() + rect.top);

@@ -48,7 +48,7 @@ struct Pass {
     std::thread::id thread = std::this_thread::get_id();
     DelegateMemento running;  // the listener that is being called; other threads may have to wait for it
     Pass* next = nullptr;
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll turns;
 };
 
 }  // namespace
@@ -84,7 +84,7 @@ public:
         WaitForCalls(lock, nullptr);
     }
 
-    void TellEverybody() {
+    void NotifyAll() {
         struct Place {
             Entry* entry;
             size_t position;
@@ -250,7 +250,7 @@ void Broadcaster::UpdateListeners(const Str& names) {
     const TmsUtils::comlike_ptr<State> held(state.load());  // a listener may destroy this object
     if (!held) return;
     if (names == L"*")
-        held->TellEverybody();
+        held->NotifyAll();
     else if (names.Find(L',') < 0 || held->HasListeners(names))
         held->Tell(names);
     else

@@ -19,8 +19,8 @@
 
 using Str = TmsStringT<wchar_t>;
 
-static std::atomic<unsigned> arrivals = 0;
-unsigned TmsBindery::CountArrivals() { return arrivals; }
+static std::atomic<unsigned> registrations = 0;
+unsigned TmsBindery::CountSourceRegistrations() { return registrations; }
 
 // Whether one of the factory's contexts is among the categories, in any letter case.
 static bool Serves(IDataSourceFactory* factory, const Str& categories) {
@@ -68,7 +68,7 @@ public:
     void AddDataSource(IDataSource* dataSource) override {
         if (!dataSource || Holds(dataSource)) return;
         entries.push_back({dataSource->GetDataSourceName(), dataSource});
-        ++arrivals;
+        ++registrations;
         if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
     }
     void RemoveDataSource(IDataSource* dataSource) override {
@@ -192,7 +192,7 @@ public:
     void Register(IDataSourceFactory* factory) override {
         factories.push_back(factory);
         root.ForEach([&](DataSourceProvider& provider) { provider.AwaitRequest(factory); });
-        ++arrivals;
+        ++registrations;
     }
     void UnRegister(IDataSourceFactory* factory) override {
         std::erase(factories, factory);
