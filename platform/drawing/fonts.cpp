@@ -50,7 +50,7 @@ const FontObject& FindFont(HFONT font) {
 void SetDefaultFontFamily(const char* family) {
     Typefaces& typefaces = Typefaces::Get();
     const std::lock_guard lock(typefaces.mutex);
-    typefaces.wantedFamily = family;
+    typefaces.requestedFamily = family;
 }
 
 const FontMetrics& GetFontMetrics(HFONT font) { return FindFont(font).face->metrics; }

@@ -63,7 +63,7 @@ std::optional<SkPixmap> FindPixels(SkCanvas& canvas, const SkIRect& part) {
     return FindDevicePixels(canvas, part.makeOffset(*offset));
 }
 
-std::optional<SkPixmap> FindShownPixels(SkCanvas& canvas, SkIRect part) {
+std::optional<SkPixmap> FindVisiblePixels(SkCanvas& canvas, SkIRect part) {
     const std::optional<SkIPoint> offset = FindOffset(canvas);
     if (!offset) return std::nullopt;
     part.offset(*offset);

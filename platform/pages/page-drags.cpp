@@ -35,10 +35,10 @@ void PageDrags::OnPressReported(bool isDraggable) {
 }
 
 void PageDrags::OnMove(CPoint point) {
-    if (canDrag && pressPoint && Glazier::IsDrag(*pressPoint, point)) Begin(point);
+    if (canDrag && pressPoint && Glazier::IsDrag(*pressPoint, point)) StartDrag(point);
 }
 
-void PageDrags::Begin(CPoint point) {
+void PageDrags::StartDrag(CPoint point) {
     const CPoint begin = *std::exchange(pressPoint, std::nullopt);
     window.GetPageToChange().Run("return await tms.dragStart(" + window.FormatPagePoint(begin) + ")",
                                  IEnginePage::World::Watcher,

@@ -30,7 +30,7 @@ private:
     bool OnDataDrop(CWnd*, TmsClip::DataPtr data, DWORD effect, CPoint point) override;
     void OnDragLeave(CWnd*) override;
 
-    void Begin(CPoint point);
+    void StartDrag(CPoint point);
     DWORD ChooseEffect(DWORD keys) const;
     DWORD AskForEffect(const char* effect, CPoint point, int timeout);
 

@@ -178,7 +178,7 @@ private:
     }
     void AddWord(std::wstring word, HFONT font, const PageStyle& style, xmlNode* element) {
         if (word.empty()) return;
-        if (reading == TmsDrawing::Reading::AsItBegins) reading = TmsDrawing::FindReading(word);
+        if (reading == TmsDrawing::Reading::Automatic) reading = TmsDrawing::FindReading(word);
         // A space between two elements belongs to neither, so that a link does not include it.
         if (wantsSpace && !line.empty() && line.back().first.element != element) {
             x += TmsDrawing::MeasureText(font, L" ");
@@ -243,7 +243,7 @@ private:
     }
 
     const PageStyle::Align align;
-    TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+    TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
     int x = 0;
     bool wantsSpace = false;
     std::vector<std::pair<Box, int>> line;         // each with its height above the baseline

@@ -43,7 +43,7 @@ private:
         xmlNode* element = nullptr;
         std::wstring text;
         HFONT font = nullptr;
-        TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+        TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
         bool isFill = false;  // fills the rectangle with the colour
