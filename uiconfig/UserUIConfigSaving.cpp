@@ -236,9 +236,9 @@ bool WUserUIConfig::Save() {
 }
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangement) {
-    const bool isEdited = TmsXml::GetChange(doc) != seenChange;
+    const bool isEdited = TmsXml::GetContentVersion(doc) != seenChange;
     noteArrangement();  // changes the document even if the layout is the same
-    seenChange = TmsXml::GetChange(doc);
+    seenChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
     if (std::exchange(seenArrangement, arrangement) == arrangement && !isEdited) return;
