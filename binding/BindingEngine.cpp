@@ -118,7 +118,8 @@ void WBindingEngineImpl::PostDeletion() {
 }
 
 void WBindingEngineImpl::DeleteEnded() {
-    if (DataSourceCall::AwaitAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this))) return;
+    if (DataSourceCall::PostponeForAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this)))
+        return;
     const auto deleted = std::exchange(leaving, {});
     if (!ended.empty()) PostDeletion();
 }

@@ -42,7 +42,7 @@ void DataContext::Destroy() {
         context->End();
         context->self.reset();
     });
-    if (!DataSourceCall::Await(provider, destroy)) return destroy();
+    if (!DataSourceCall::Postpone(provider, destroy)) return destroy();
     Shutdown();
     EndLifetime();
 }
@@ -55,7 +55,7 @@ void DataContext::End() {
     const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
         IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));
     });
-    if (!DataSourceCall::Await(former, destroy)) destroy();
+    if (!DataSourceCall::Postpone(former, destroy)) destroy();
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)
             child.context->SetParentContext(nullptr);
