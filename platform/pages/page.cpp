@@ -138,7 +138,7 @@ public:
     }
     // Records the line on which the element begins, since an empty element has no box that tells it.
     void RecordStart(const xmlNode* element) { startingElements.push_back(element); }
-    // Ends the line; an empty one is at least as high as `least`.
+    // Ends the line; an empty one is at least as high as `minHeight`.
     void Break(int minHeight) {
         for (const xmlNode* const element : std::exchange(startingElements, {})) page.tops[element] = y;
         int ascent = 0, descent = 0;
