@@ -26,7 +26,7 @@ constexpr intptr_t noAssociation = 31;
 
 std::vector<TmsKernel::ShellCall>* recordedCalls = nullptr;
 
-HINSTANCE ToResult(intptr_t code) { return reinterpret_cast<HINSTANCE>(code); }
+HINSTANCE MakeShellResult(intptr_t code) { return reinterpret_cast<HINSTANCE>(code); }
 
 bool BeginsWithNoCase(std::wstring_view text, std::wstring_view start) {
     return TmsKernel::CompareNoCase(text.substr(0, start.size()), start) == 0;
@@ -137,16 +137,19 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
 HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const wchar_t* parameters,
                         const wchar_t* folder, int show) {
     const std::wstring_view action = verb ? verb : L"";
-    if (!target || !*target) return ToResult(fileNotFound);
-    if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0) return ToResult(noAssociation);
+    if (!target || !*target) return MakeShellResult(fileNotFound);
+    if (!action.empty() && TmsKernel::CompareNoCase(action, L"open") != 0)
+        return MakeShellResult(noAssociation);
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
         // Callers know that this program does not exist here, and then show a dialog of their own.
-        return ToResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound : started);
+        return MakeShellResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound
+                                                                                      : started);
     }
     IDisplay& desktop = IDisplay::Get();
-    if (IsAddress(target)) return ToResult(desktop.OpenTarget(ToUtf8(target)) ? started : noAssociation);
+    if (IsAddress(target))
+        return MakeShellResult(desktop.OpenTarget(ToUtf8(target)) ? started : noAssociation);
 
     std::wstring path =
         BeginsWithNoCase(target, L"file://") ? TmsKernel::PathFromFileAddress(ToUtf8(target)) : target;
@@ -154,18 +157,18 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     // A full path, so that a name that begins with "-" is not taken for an option.
     wchar_t full[4096];
     const DWORD length = GetFullPathNameW(path.c_str(), 4096, full, nullptr);
-    if (length == 0 || length >= 4096) return ToResult(fileNotFound);
+    if (length == 0 || length >= 4096) return MakeShellResult(fileNotFound);
     const std::string file = TmsKernel::NativePath(full);
     struct stat status;
-    if (stat(file.c_str(), &status) != 0) return ToResult(fileNotFound);
+    if (stat(file.c_str(), &status) != 0) return MakeShellResult(fileNotFound);
 
     const bool isProgram = S_ISREG(status.st_mode) && access(file.c_str(), X_OK) == 0;
     if (!isProgram || desktop.IsHeadless())
-        return ToResult(desktop.OpenTarget(file) ? started : noAssociation);
+        return MakeShellResult(desktop.OpenTarget(file) ? started : noAssociation);
     std::vector<std::string> arguments = SplitParameters(parameters);
     arguments.insert(arguments.begin(), file);
     const std::string startFolder = TmsKernel::NativePath(folder ? folder : L"");
-    return ToResult(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : noAssociation);
+    return MakeShellResult(TmsKernel::Spawn(std::move(arguments), startFolder) ? started : noAssociation);
 }
 
 BOOL EnumPrintersW(DWORD kinds, const wchar_t*, DWORD level, void* buffer, DWORD size, DWORD* needed,
