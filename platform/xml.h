@@ -156,8 +156,8 @@ private:
     std::vector<WXmlNode> nodes;
 };
 
-// One attribute, or the text of one element, read and written by type. An absent or unreadable value reads as
-// the default given; the setters with a default remove the attribute when both are equal.
+// One attribute, or the text of one element, read and written by type. If there is no readable value, the
+// getters return the given default. The setters with a default remove the attribute if the value equals it.
 class WXmlValueAccessor {
 public:
     WXmlValueAccessor() = default;

@@ -24,7 +24,7 @@ protected:
 };
 
 struct Error {
-    // "%1", "%2" take the texts.
+    // The texts replace "%1", "%2" and so on.
     template <class... A>
     static IError* Create(const wchar_t* format, const A&... texts) {
         return CreateFromText(TmsStringT<wchar_t>::FormatMessage(format, texts...));

@@ -111,8 +111,8 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     const int ascent = static_cast<int>(std::lround(-measured.fAscent)),
               descent = static_cast<int>(std::lround(measured.fDescent)),
               capital = static_cast<int>(std::lround(measured.fCapHeight));
-    // A line has the height asked for. If that is not given, it is a third higher than the font size, which
-    // leaves some room between lines.
+    // A line has the requested height. Without one, it is a third higher than the font size, which leaves
+    // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
     // Capitals have the same room above and below, as far as all other letters fit.

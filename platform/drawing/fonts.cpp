@@ -1,4 +1,4 @@
-// Fonts by their handles: which face stands for a name, how wide texts are, and drawing them.
+// Finds the face for a font handle, and measures and draws texts with it.
 #include "include/core/SkFontMetrics.h"
 #include "platform/drawing/font-face.h"
 #include "platform/drawing/objects.h"

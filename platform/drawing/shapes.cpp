@@ -68,7 +68,7 @@ void Fill(HDC dc, const SkIRect& rect, HBRUSH brush) {
     drawing.AddDrawnArea(rect);
 }
 
-// A line of single pixels, its last point left out.
+// Draws a line that is one pixel wide, without its last point.
 void DrawPixelLine(Drawing& drawing, POINT from, POINT to, const PenObject& pen) {
     SkPaint paint;
     paint.setColor(Opaque(pen.color));

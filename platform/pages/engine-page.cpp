@@ -322,7 +322,7 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
     const auto place = pointer.GetPosition();
-    // The pointer may rest there since the former page.
+    // The pointer may be at the same position since the former page was shown.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckReadability();
     GetPageToChange();

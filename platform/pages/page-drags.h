@@ -40,7 +40,7 @@ private:
     bool canDrag = false;
     std::string dragAnswer;  // the page's answer, until the drag begins
     // Onto the page
-    std::shared_ptr<std::optional<std::string>> pendingAnswer;  // null: the page was not asked
+    std::shared_ptr<std::optional<std::string>> pendingAnswer;  // null: no answer is pending
     std::string types;
     CPoint lastPoint;
     DWORD lastEffect = DROPEFFECT_NONE;

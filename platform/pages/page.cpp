@@ -136,7 +136,7 @@ public:
         x += size.cx;
         line.push_back({std::move(box), static_cast<int>(size.cy)});
     }
-    // Records the line on which the element begins, since an empty element has no box that tells it.
+    // Records the line on which the element begins, since an empty element has no box.
     void RecordStart(const xmlNode* element) { startingElements.push_back(element); }
     // Ends the line; an empty one is at least as high as `minHeight`.
     void Break(int minHeight) {

@@ -786,8 +786,8 @@ void Page::OpenHere(const std::string& address, Cause cause, bool byUser) {
     });
 }
 
-// Kills a page that hangs, but only if it is being left. Otherwise it may recover, and what was typed there
-// would be lost.
+// Kills a page that hangs, but only if the owner has requested another one. Otherwise the page may recover,
+// and texts that the user has typed there would be lost.
 void Page::OnResponsive(WebKitWebView*, GParamSpec*, Page* page) {
     if (page->silenceTimer) g_source_remove(std::exchange(page->silenceTimer, 0));
     if (!page->HasHung() || !page->pendingNavigation) return;
