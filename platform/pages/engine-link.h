@@ -16,8 +16,8 @@ public:
 
     void SetPlain(bool plain) { isPlain = plain; }
     bool IsMissing();  // also if the engine is switched off by SetPlain
-    // Loads the engine in the background, then calls `onOpened` with it; null: it cannot be used. If that
-    // is known already, calls at once. Does not call if the page's window is destroyed meanwhile.
+    // Loads the engine in the background, then calls `onOpened` with it; null: it cannot be used. If that is
+    // known already, calls at once. Does not call if the page's window is destroyed meanwhile.
     using OnOpened = std::function<void(IEngine* engine)>;
     void Open(CWnd& page, OnOpened onOpened);
 

@@ -60,8 +60,8 @@ public:
 
     // For the window's members
     IEnginePage* GetPage() const { return page.get(); }  // null until the engine is there
-    // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests
-    // then waits until the change is painted.
+    // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests then
+    // waits until the change is painted.
     IEnginePage& GetPageToChange();
     bool HasProcessEnded() const { return hasProcessEnded; }
     bool HasPage() const { return page && !hasProcessEnded && !shownAddress.empty(); }

@@ -69,8 +69,8 @@ class IEnginePage {
 public:
     virtual ~IEnginePage() = default;
 
-    // Returns the address as the engine writes it. `isRequested`: by the user or the program, so a file
-    // that the engine cannot show is passed to IEngineOwner::OnUnsupportedFile.
+    // Returns the address as the engine writes it. `isRequested`: by the user or the program, so a file that
+    // the engine cannot show is passed to IEngineOwner::OnUnsupportedFile.
     virtual std::string Load(const std::string& address, bool isRequested) = 0;
     virtual void LoadText(const std::string& html, const std::string& address) = 0;
     virtual void Reload() = 0;
