@@ -25,22 +25,22 @@ constexpr const char* printStyles = ".svgdark { display: none; }\n::-webkit-scro
 // Loads the copies of all frames and applies the style rules for print. Returns the page's width in percent
 // of the paper's.
 constexpr const char* preparingScript = R"js(
-    const fill = page => Promise.all([...page.querySelectorAll('iframe[data-tms-page]')].map(async frame => {
-        const isThere = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
+    const loadFrames = page => Promise.all([...page.querySelectorAll('iframe[data-tms-page]')].map(async frame => {
+        const isLoaded = new Promise(done => { frame.onload = done, setTimeout(done, 2000); });
         frame.srcdoc = frame.dataset.tmsPage;
-        await isThere;
-        if (frame.contentDocument) await fill(frame.contentDocument);
+        await isLoaded;
+        if (frame.contentDocument) await loadFrames(frame.contentDocument);
     }));
-    await fill(document);
-    const choose = media => {
+    await loadFrames(document);
+    const applyPrintMedia = media => {
         const text = media.mediaText;
         if (/print/.test(text)) media.mediaText = 'all';
         else if (/screen/.test(text)) media.mediaText = 'not all';
     };
     for (const sheet of document.styleSheets) {
-        choose(sheet.media);
+        applyPrintMedia(sheet.media);
         try {
-            for (const rule of sheet.cssRules) if (rule.media) choose(rule.media);
+            for (const rule of sheet.cssRules) if (rule.media) applyPrintMedia(rule.media);
         } catch (error) {}  // a sheet of another origin
     }
     document.querySelectorAll('img').forEach(image => { image.decoding = 'sync'; });
