@@ -110,18 +110,19 @@ EngineDocument& Of(const std::shared_ptr<PageDocument>& document) {
 }
 
 void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
-    CRect whole;
-    window.GetClientRect(whole);
-    TmsControls::Fill(dc, whole, TmsControls::FieldColour());
+    CRect client;
+    window.GetClientRect(client);
+    TmsControls::Fill(dc, client, TmsControls::FieldColour());
     const HFONT font = TmsControls::DefaultFont(window.m_hWnd);
-    whole.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
-    CRect place = whole;
+    client.DeflateRect(TmsControls::LineHeight(font) / 2, 0);
+    CRect place = client;
     const HGDIOBJ former = SelectObject(dc, font);
     dc.SetBkMode(TRANSPARENT);
     dc.SetTextColor(TmsControls::SchemeColour(Glazier::Color_Text));
     DrawTextW(dc, text.c_str(), text.GetLength(), &place,
               DT_CENTER | DT_WORDBREAK | DT_NOPREFIX | DT_CALCRECT);
-    place = CRect(whole.left, std::max((whole.Height() - place.Height()) / 2, 0), whole.right, whole.bottom);
+    place =
+        CRect(client.left, std::max((client.Height() - place.Height()) / 2, 0), client.right, client.bottom);
     DrawTextW(dc, text.c_str(), text.GetLength(), &place, DT_CENTER | DT_WORDBREAK | DT_NOPREFIX);
     SelectObject(dc, former);
 }
@@ -214,8 +215,8 @@ void EnginePage::Navigate(const std::wstring& address) {
     if (!PageWindow::MayNavigate(address) || !alive) return;
     engine->AllowInternet(TmsUtl::IsUserAllowedToUseInternet());
     programAddress = PrepareNavigation().Load(ToAddress(address), !IsForeign());
-    const std::string whole = RemoveFragment(programAddress);
-    if (!GetForeignAddresses().contains(whole)) programAddresses.insert(whole);
+    const std::string withoutFragment = RemoveFragment(programAddress);
+    if (!GetForeignAddresses().contains(withoutFragment)) programAddresses.insert(withoutFragment);
 }
 
 void EnginePage::Refresh() {

@@ -159,9 +159,9 @@ private:
     void OnPrepared(const std::string& width) {
         zoom *= 100.0 / std::clamp(std::atoi(width.c_str()), 100, maxPageWidth);
         page->SetZoom(zoom);
-        const std::string whole = std::to_string(work->job->GetPageSize().cy + markHeight);
-        RunStepScript("const markHeight = innerHeight * " + std::to_string(markHeight) + " / " + whole + ";" +
-                          cutScript,
+        const std::string viewHeight = std::to_string(work->job->GetPageSize().cy + markHeight);
+        RunStepScript("const markHeight = innerHeight * " + std::to_string(markHeight) + " / " + viewHeight +
+                          ";" + cutScript,
                       &PrintedPage::OnCut);
     }
     void OnCut(const std::string& answer) {

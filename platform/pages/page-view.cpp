@@ -29,12 +29,12 @@ Loader& TheLoader() {
 
 std::string Load(const std::wstring& address) {
     if (address.empty() || SchemeOf(address) == L"about") return {};
-    const std::wstring whole = WithoutFragment(address);
+    const std::wstring target = WithoutFragment(address);
     if (IsWeb(address)) {
         const Loader loader = TmsUtl::IsUserAllowedToUseInternet() ? TheLoader() : nullptr;
-        return loader ? loader(whole).value_or(std::string()) : std::string();
+        return loader ? loader(target).value_or(std::string()) : std::string();
     }
-    return TmsKernel::ReadFile(PathOfAddress(whole)).value_or(std::string());
+    return TmsKernel::ReadFile(PathOfAddress(target)).value_or(std::string());
 }
 
 class TreeElement : public PageElement {

@@ -43,13 +43,13 @@ bool IsWeb(const std::wstring& address) { return SchemeOf(address).starts_with(L
 bool IsInstalled(const std::wstring& address) {
     // The engine drops tabs and line breaks from addresses, and so would open another file.
     if (std::ranges::any_of(address, [](wchar_t c) { return c < L' '; })) return false;
-    const auto whole = [](const std::wstring& path) {
+    const auto canonical = [](const std::wstring& path) {
         std::error_code unknown;
         return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
     };
-    const std::string installed = whole(INIGetAppDir().ToStdString());
+    const std::string installed = canonical(INIGetAppDir().ToStdString());
     return installed.size() > 1 &&
-           whole(PathOfAddress(WithoutFragment(address))).starts_with(installed + '/');
+           canonical(PathOfAddress(WithoutFragment(address))).starts_with(installed + '/');
 }
 
 std::unique_ptr<PageWindow> PageWindow::Make(Owner owner) {
