@@ -1,7 +1,7 @@
-// Bound members over a busy data source: 10,000 follow one property, each up to date after every change, at
-// 60 million updates a second for a number and 5 million for a text. 10,000 expressions over three
-// properties: 3 million a second. A document of 5,000 items is loaded, checked and all captions read in under
-// 50 ms.
+// Measures bindings to a data source that changes often. Limits: for 10,000 bindings to one property, 60
+// million updates per second for a number and 5 million for a text; for 10,000 expressions over three
+// properties, 3 million per second. A document with 5,000 items must be loaded and checked, and all captions
+// read, within 50 ms.
 
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,5 @@
-// Items over a document: a dialog of 100 bound controls opens, is laid out and painted in under 15 ms, and an
-// idle pass over 300 items that have nothing new takes under 0.1 ms.
+// Measures items. Limits: a dialog with 100 bound controls opens, with layout and painting, in 15 ms; an idle
+// pass over 300 unchanged items takes 0.1 ms.
 
 #include "bench/own-dialog.h"
 

@@ -1,6 +1,7 @@
-// The classic list box. A million virtual rows of an icon and two texts, 600 x 800, rows 20 high, page by
-// page: 1,500 painted pages a second, in 40 MiB. 100,000 rows in 100 groups: a repaint under 2 ms, a move of
-// the pointer under 0.1 ms. Ctrl+A: one write, under 0.1 s. 100,000 rows from a document open in a second.
+// Measures the listBox. Limits for a million virtual rows with an icon and two texts: scrolls and paints
+// 1,500 pages per second, and needs 40 MiB. Limits for 100,000 rows in 100 groups: 2 ms for painting, 0.1 ms
+// for a move of the pointer, 0.1 s for Ctrl+A with a single write. 100,000 rows from a document open in a
+// second.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"
@@ -151,5 +152,5 @@ int main() {
         });
         Report("Ctrl+A in 100,000 rows", all, "s", all < 0.1 && program.source.writes == 1);
     }
-    return allKept ? 0 : 1;
+    return areLimitsKept ? 0 : 1;
 }

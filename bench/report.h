@@ -1,18 +1,18 @@
 #pragma once
 
-// Prints measured values, and whether they keep their limits.
+// Prints measured values, and whether they are within their limits.
 
 #include <chrono>
 #include <cstdio>
 
-inline bool allKept = true;  // false: a limit was broken, and the program ends with 1
+inline bool areLimitsKept = true;  // false if any value was not; the program then exits with 1
 
 inline void Report(const char* what, double value, const char* unit, bool kept) {
-    std::printf("%-58s %10.3f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
-    allKept = allKept && kept;
+    std::printf("%-58s %10.3f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT EXCEEDED");
+    areLimitsKept = areLimitsKept && kept;
 }
 
-// Calls `run(i)` `times` times and reports the average, which has to stay below `limit` milliseconds.
+// Calls `run(i)` repeatedly and reports the average time, which must be less than `limit` milliseconds.
 template <class F>
 void Measure(const char* what, int times, double limit, F&& run) {
     const auto start = std::chrono::steady_clock::now();
