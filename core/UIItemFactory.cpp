@@ -7,6 +7,7 @@
 #include "containers/UIStandaloneItemContainer.h"
 #include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"
+#include "core/DocumentLog.h"
 #include "core/EventMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -307,8 +308,8 @@ _ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid,
                                                   : WControlTypeRegistrar::GetInstance().GetFactory(
                                                         *frameworkManager, typeName.c_str());
     if (!factory)
-        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
-            Str::Format(L"No control of type %s.", typeName.c_str()), location);
+        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Framework::DescribeUnknownType(typeName),
+                                                             location);
     return &factory->CreateControl(properties, flag);
 }
 

@@ -314,7 +314,7 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
     if (name == L"modeData" || name == kFormerItem) return nullptr;
     if (!WControlTypeRegistrar::GetInstance().GetFactory(*GetInternalFrameworkManager(), name))
-        throw Str(L"no such element belongs here");
+        throw Str(L"unknown element");
     return std::make_unique<WContainer>(this, child);
 }
 
@@ -348,9 +348,9 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         std::unique_ptr<IElement> element = MakeElement(child);
         if (!element) return nullptr;
         auto* container = AsContainer(element.get());
-        if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
+        if (container && container->IsInsideItself()) return skip(L"it would contain itself");
         if (container && container->IsMissing()) {
-            skip(L"nothing of this kind has this GUID");
+            skip(L"there is no " + child.GetName() + L" with this GUID");
             return keepsPlaceOfAbsent && MayComeBack(child, GetFrameworkManager())
                        ? new WAbsentPanel(this, child)
                        : nullptr;

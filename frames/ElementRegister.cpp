@@ -130,7 +130,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
-    TmsPlatform::CallProgram(L"A frame or panel that closes", [&] {
+    TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
         element->Hide();
         if (way == Hides) return;
         if (way == StaysClosed) WAbsentPanel::StandInFor(*element);

@@ -52,10 +52,9 @@ IDisplay& IDisplay::Get() {
         display = OpenDesktop();
         if (!display) {
             std::fputs(lacksPackage
-                           ? "The program cannot show its windows: this library is not installed.\n"
-                           : "There is no X11 or Wayland desktop here. Without one the program is worked by "
-                             "commands "
-                             "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
+                           ? "The program cannot show its windows; install the library named above.\n"
+                           : "There is no X11 or Wayland desktop; set DISPLAY or WAYLAND_DISPLAY. To run "
+                             "without a screen, set TMS_HEADLESS=1, or TMS_SCRIPT=FILE to run a script.\n",
                        stderr);
             std::_Exit(1);  // nothing has begun that needs an orderly end
         }

@@ -191,7 +191,8 @@ void HandOver::Take(const std::string& file) {
     const Str command = TmsPlatform::FromUtf8(contents->substr(end + 1));
     const auto refuse = [&] {
         if (rename(taken.c_str(), (file + refusedMark).c_str()) != 0)
-            TmsPlatform::Say(L"Nobody carries out the command of a later start: " + command.ToStdString());
+            TmsPlatform::Say(L"Another instance passed on a command that could not be executed: " +
+                             command.ToStdString());
     };
 
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();

@@ -151,7 +151,7 @@ void CDialog::RunModalLoop() {
         if (!goesOn()) return;
         if (attempts == 0)
             TmsPlatform::Say(L"The dialog \"" + GetWindowText() +
-                             L"\" waits where nobody sees it, and takes its default answer");
+                             L"\" was opened without a screen, and is closed with its default answer");
         if (attempts < 2) return HeadlessDisplay::Get().Key(attempts++ ? VK_ESCAPE : VK_RETURN);
         EndDialog(IDCANCEL);
     };

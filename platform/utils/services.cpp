@@ -42,10 +42,11 @@ public:
     }
     void Choose(const Str& language) override {
         if (isSettled)
-            TmsPlatform::LogOnce((L"The language " + language +
-                                  L" is chosen too late: texts have been read. Choose it in main, before the "
-                                  L"program object.")
-                                     .ToStdString());
+            TmsPlatform::LogOnce(
+                (L"The language \"" + language +
+                 L"\" was chosen too late for some texts; choose it in main, before you create "
+                 L"the DataboundApp")
+                    .ToStdString());
         chosen = language;
     }
     Str GetLanguageText() override { return Get().key; }

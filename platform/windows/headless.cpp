@@ -31,7 +31,8 @@ void Serve() {
     for (int served = 0;; ++served) {
         MSG message;
         if (served == tooMany) {
-            std::fprintf(stderr, "The queue never runs empty; the next message is 0x%X\n", message.message);
+            std::fprintf(stderr, "The program never becomes idle; the next message is 0x%X\n",
+                         message.message);
             std::abort();
         }
         if (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) {

@@ -1091,6 +1091,7 @@ IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(st
 
 extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
     TmsPages::hasSandbox = shutsAway;
-    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    if (!shutsAway)
+        OutputDebugStringW(L"Web pages run without a sandbox, because bubblewrap does not work here\n");
     return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }
