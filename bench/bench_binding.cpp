@@ -1,7 +1,6 @@
-// Measures bindings to a data source that changes often. Limits: for 10,000 bindings to one property, 60
-// million updates per second for a number and 5 million for a text; for 10,000 expressions over three
-// properties, 3 million per second. A document with 5,000 items must be loaded and checked, and all captions
-// read, within 50 ms.
+// Measures bindings to a data source that changes often. Expected: 60 million updates per second for 10,000
+// bindings to a number, 5 million for a text, and 3 million for expressions over three properties. A document
+// with 5,000 items is loaded and checked, and all captions are read, in 50 ms.
 
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,5 @@
-// Measures a contentListBox with 100,000 rows of four parts each. Limits: opens in 10 ms, scrolls a page in 5
-// ms, and closes in 10 ms after it was scrolled from the first row to the last.
+// Measures a contentListBox with 100,000 rows of four parts each. Expected: it opens in 10 ms, scrolls by a
+// page in 5 ms, and closes in 10 ms after it was scrolled from the first row to the last.
 
 #include "bench/own-dialog.h"
 #include "xplatform/lists/ContentListBox.h"

@@ -110,13 +110,13 @@ void MeasureStroke(Program& program, const char* first, const char* late) {
     for (int i = 1; i <= longStroke + moves; ++i)
         times.push_back(program.Time([&] { program.display.MovePointer(OnSpiral(i)); }));
     if (program.display.GetPixel(OnSpiral(longStroke)) != program.tools.outline)
-        Report("error: the stroke is not visible", 0, "", false);
+        Fail("the stroke is not visible");
     program.display.ReleaseButton();
     program.display.Run();
     const double early = Median({times.begin(), times.begin() + moves}),
                  end = Median({times.end() - moves, times.end()});
-    Report(first, early, "ms", early < moveLimit);
-    Report(late, end, "ms", end < moveLimit);
+    Report(first, early, "ms", AtMost(moveLimit));
+    Report(late, end, "ms", AtMost(moveLimit));
 }
 
 void MeasureZoom(Program& program) {
@@ -130,7 +130,7 @@ void MeasureZoom(Program& program) {
         longest = std::max(longest, each);
     }
     const double rate = pictures * 1000 / time;
-    Report("zooming 5,000 shapes", rate, "pictures/s", rate > pictureLimit);
+    Report("zooming 5,000 shapes", rate, "pictures/s", AtLeast(pictureLimit));
     std::printf("%-58s %8.2f ms\n", "  the slowest picture", longest);
 }
 
@@ -154,7 +154,7 @@ void ComparePictures(Program& program) {
     int different = 0;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) different += isFar(whole.getColor(x, y), pieces.getColor(x, y));
-    Report("pixels that differ when painted in pieces", different, "", different == 0);
+    Report("pixels that differ when painted in pieces", different, "", AtMost(0));
 }
 
 // Measures the complete program, with the panel that lists all shapes.
@@ -168,7 +168,7 @@ void MeasureObjects(RunningDemo& demo) {
             all.push_back(demo.Time(commandsAt(i)));
         }
         const double each = Median(all);
-        Report(what, each, "ms", each < limit);
+        Report(what, each, "ms", AtMost(limit));
     };
     const auto always = [](const char* commands) { return [=](int) { return std::string(commands); }; };
     const auto move = [](int i) {
@@ -194,7 +194,7 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
     {
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // the next start opens the same file
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
-        if (demo.AskForShapes() != 0) return Report("error: the demo program does not start", 0, "", false);
+        if (demo.AskForShapes() != 0) return Fail("the demo program does not start");
     }
     const int shapes = static_cast<int>(drawing.GetShapes().size());
     drawing.Save(TmsPlatform::FromUtf8(file));
@@ -203,11 +203,11 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
         "wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 "
         "450\nrelease\nwait 500\n"
         "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
-    if (demo.AskForShapes() != shapes + 1)
-        return Report("error: the demo program did not open the drawing", 0, "", false);
+    if (demo.AskForShapes() != shapes + 1) return Fail("the demo program did not open the drawing");
     MeasureObjects(demo);
     const double most = demo.GetMemory("status", "VmHWM:"), now = demo.GetMemory("smaps_rollup", "Pss:");
-    Report("memory of the program with that drawing", now, "MiB", now > 0 && now < memoryLimit);
+    if (now <= 0) Fail("the memory of the demo program cannot be read");
+    Report("memory of the program with that drawing", now, "MiB", AtMost(memoryLimit));
     std::printf("%-58s %8.2f MiB\n", "  at most, with what it shares", most);
 }
 

@@ -40,7 +40,7 @@ std::vector<std::wstring> ShortTexts(int count) {
     return texts;
 }
 
-// Limit: 45 ms for 10,000 short texts.
+// Expected: 45 ms for 10,000 short texts.
 void DrawShortTexts(benchmark::State& state) {
     const auto texts = ShortTexts(10'000);
     const Picture picture;

@@ -293,11 +293,10 @@ int main(int count, char** arguments) {
         results.start = std::min(results.start, Launch(folder / "profile", false).start);
     std::filesystem::remove_all(folder);
     if (!results.start || !results.updates) return std::puts("the program did not run"), 1;
-    Report("launch to the first painted frame", results.start, "ms", results.start <= 45);
-    Report("memory at the peak", results.memory, "MiB", results.memory <= 35);
-    Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 2.7);
-    Report("commands changed and repainted", results.updates, "a second", results.updates >= 450'000);
-    Report("workspace saved, the other one loaded, laid out and painted", results.workspace, "ms",
-           results.workspace <= 8);
+    Report("launch to the first painted frame", results.start, "ms", AtMost(45));
+    Report("memory at the peak", results.memory, "MiB", AtMost(35));
+    Report("a new size, laid out and painted", results.resize, "ms", AtMost(2.7));
+    Report("commands changed and repainted", results.updates, "a second", AtLeast(450'000));
+    Report("workspace saved, the other one loaded, laid out and painted", results.workspace, "ms", AtMost(8));
     return areLimitsKept ? 0 : 1;
 }

@@ -1,5 +1,5 @@
-// Measures items. Limits: a dialog with 100 bound controls opens, with layout and painting, in 15 ms; an idle
-// pass over 300 unchanged items takes 0.1 ms.
+// Measures items. Expected: a dialog with 100 bound controls opens and is painted in 15 ms. An idle pass over
+// 300 unchanged items takes 0.1 ms.
 
 #include "bench/own-dialog.h"
 

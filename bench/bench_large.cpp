@@ -83,7 +83,7 @@ void MeasureStart(const std::string& profile, const std::string& plain, const st
         with.push_back(Start(profile, extended));
     }
     const double ratio = Median(with) / Median(without);
-    Report("start with 20 add-ons, against one without", ratio, "times", ratio < startLimit);
+    Report("start with 20 add-ons, against one without", ratio, "times", AtMost(startLimit));
     std::printf("%-58s %10.3f ms\n", "  without", Median(without));
 }
 
@@ -94,7 +94,7 @@ void MeasureMenu(const std::string& profile, const std::string& ui) {
         demo.Time("wait 500\npoint large-menu\n");
         all.push_back(demo.Time("click\n"));
     }
-    Report("a menu of 5,000 entries opens", Median(all), "ms", Median(all) < menuLimit);
+    Report("a menu of 5,000 entries opens", Median(all), "ms", AtMost(menuLimit));
 }
 
 // Adds commands and toolbars that the user has changed, until the workspace has `workspaceSize`.
@@ -125,7 +125,7 @@ void MeasureLeaving(const std::string& profile) {
         demo.Time("wait 500\n");
         all.push_back(demo.Leave());
     }
-    Report("leaving the program with a workspace of 3 MB", Median(all), "ms", Median(all) < leaveLimit);
+    Report("leaving the program with a workspace of 3 MB", Median(all), "ms", AtMost(leaveLimit));
 }
 
 }  // namespace

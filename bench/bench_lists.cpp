@@ -1,6 +1,6 @@
-// Measures lists with many rows. Limits for a million virtual rows with a picture and two texts: open in 10
-// ms, scroll 2,500 pages per second, and need 40 MiB for the process. Limits for 100,000 rows from a
-// document: read and shown in 0.4 s, all selected in 0.1 s with a single write.
+// Measures lists with many rows. Expected with a million virtual rows that have a picture and two texts: they
+// open in 10 ms, scroll 2,500 pages per second, and the process needs 40 MiB. Expected with 100,000 rows from
+// a document: they are read and shown in 0.4 s, and all selected in 0.1 s with a single write.
 //
 // To measure another control, add it to `controls`.
 

@@ -54,9 +54,9 @@ void MeasureStroke(const std::string& profile, const std::string& ui) {
     for (int i = 0; i < moves; ++i)
         stroke += "move " + std::to_string(300 + i % 150) + " " + std::to_string(580 + i % 99) + "\n";
     const double each = demo.Time(stroke) / moves;
-    Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", each < moveLimit);
+    Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", AtMost(moveLimit));
     demo.Time("release\n");
-    if (demo.AskForShapes() != 1) std::printf("error: no stroke was drawn\n"), areLimitsKept = false;
+    if (demo.AskForShapes() != 1) Fail("no stroke was drawn");
     demo.Send("answer no\n");
 }
 
@@ -71,7 +71,7 @@ void MeasureClosing(const std::string& profile) {
     };
     openAndClose();
     const double before = openAndClose(), left = (openAndClose() - before) * 1024 / times;
-    Report("memory not freed for each drawing that was closed", left, "KiB", left < leftLimit);
+    Report("memory not freed for each drawing that was closed", left, "KiB", AtMost(leftLimit));
 }
 
 }  // namespace
@@ -83,7 +83,8 @@ int main() {
     const std::string ui = std::string(folder) + "/ui";
     MakeInterface(ui, WithManyToolbars());
     const double one = MemoryOf(profile, 1), more = MemoryOf(profile, drawings) - one;
-    Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", one > 0 && more < memoryLimit);
+    if (one <= 0) Fail("the memory of the demo program cannot be read");
+    Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", AtMost(memoryLimit));
     MeasureStroke(profile, ui);
     MeasureClosing(profile);
     std::filesystem::remove_all(folder);

@@ -152,8 +152,8 @@ int main(int count, char** arguments) {
     std::filesystem::remove_all(folder);
     if (!plain[0] || !page[0] || !pages[0] || !pages[1]) return std::puts("no page was seen"), 1;
     std::printf("%-58s %10.3f ms\n", "launch to the first painted window", plain[0]);
-    Report("  how much later with a page in it", page[0] - plain[0], "ms", page[0] - plain[0] <= 5);
-    Report("the first page", pages[0], "ms", pages[0] <= 500);
-    Report("the next page", pages[1], "ms", pages[1] <= 100);
+    Report("  how much later with a page in it", page[0] - plain[0], "ms", AtMost(5));
+    Report("the first page", pages[0], "ms", AtMost(500));
+    Report("the next page", pages[1], "ms", AtMost(100));
     return areLimitsKept ? 0 : 1;
 }

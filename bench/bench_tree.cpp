@@ -1,5 +1,4 @@
-// Measures the treeControl with 100,000 items in 1,000 parents. Limits: filled in 0.5 s, a page painted in 2
-// ms, one changed item updated in 1 ms.
+// Measures the treeControl with 100,000 items in 1,000 parents.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"

@@ -1,5 +1,5 @@
-// Measures the variableItemListBox with 10,000 items of one to ten lines. Limit: 16 ms each for jumping to
-// the end, for changing the width by a pixel, and for scrolling a page by key, including painting.
+// Measures the variableItemListBox with 10,000 items of one to ten lines. Scrolling, and changing the width,
+// must be painted within one frame, 16 ms.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"

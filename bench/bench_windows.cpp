@@ -32,7 +32,7 @@ HWND Make(HWND parent, DWORD style, RECT rect) {
                            rect.bottom - rect.top, parent, nullptr, nullptr, nullptr);
 }
 
-// Limit: 8 million messages per second.
+// Expected: 8 million messages per second.
 void PostAndDispatch(benchmark::State& state) {
     const HWND window = Make(nullptr, WS_POPUP, {0, 0, 100, 100});
     constexpr int batch = 1000;
@@ -45,7 +45,7 @@ void PostAndDispatch(benchmark::State& state) {
 }
 BENCHMARK(PostAndDispatch);
 
-// Limit: 8 ms for creating, arranging and destroying 2,000 windows.
+// Expected: 8 ms for creating, arranging and destroying 2,000 windows.
 void TreeOf2000(benchmark::State& state) {
     for (auto _ : state) {
         const HWND frame = Make(nullptr, WS_POPUP, {0, 0, 1600, 1000});
@@ -80,7 +80,7 @@ void FlatTreeOf2000(benchmark::State& state) {
 }
 BENCHMARK(FlatTreeOf2000)->Unit(benchmark::kMillisecond);
 
-// Limit: 0.05 ms for painting an area of 24 x 24 in a window with 300 children.
+// Expected: 0.05 ms for painting an area of 24 x 24 in a window with 300 children.
 void SmallRepaint(benchmark::State& state) {
     const HWND frame = Make(nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 1600, 1000});
     for (int i = 0; i < 300; ++i)
