@@ -146,7 +146,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    if (!bars) throw Str(L"There are no bars any more.");
+    if (!bars) throw Str(L"Toolbars cannot be created while the program exits.");
     const WXmlNode item = AppendUserItem();
     const WCmnUI_Guid guid = item.Attribute(L"@guid").GetString();
     const WCmnUI_Guid barGuid = WCmnUI_Guid::NewGuid();

@@ -108,7 +108,7 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
         }
         if (!self)
             ThrowItemException<WCmnUI_Exception>(
-                L"The value of \"" + entry->GetName() + L"\" has taken its control away.",
+                L"The control was destroyed while \"" + entry->GetName() + L"\" was updated.",
                 L"WCmnUI_Control::UpdateMap()");
     }
     SetForceRefresh(false);
