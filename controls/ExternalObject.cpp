@@ -113,8 +113,7 @@ private:
         if (outcome == E_INVALIDARG)
             LogPageFault(name + L"." + member +
                          L" has a type that scripts cannot use; properties must be texts or integers, and "
-                         L"methods take "
-                         L"one text or no arguments");
+                         L"methods take one text or no arguments");
         return outcome;
     }
 

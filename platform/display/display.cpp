@@ -53,8 +53,8 @@ IDisplay& IDisplay::Get() {
         if (!display) {
             std::fputs(lacksPackage
                            ? "The program cannot show its windows; install the library named above.\n"
-                           : "There is no X11 or Wayland desktop; set DISPLAY or WAYLAND_DISPLAY. To run "
-                             "without a screen, set TMS_HEADLESS=1, or TMS_SCRIPT=FILE to run a script.\n",
+                           : "The program cannot connect to an X11 or Wayland desktop. To run it without a "
+                             "screen, set TMS_HEADLESS=1, or TMS_SCRIPT=FILE with a script.\n",
                        stderr);
             std::_Exit(1);  // nothing has begun that needs an orderly end
         }

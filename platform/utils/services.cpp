@@ -42,11 +42,10 @@ public:
     }
     void Choose(const Str& language) override {
         if (isSettled)
-            TmsPlatform::LogOnce(
-                (L"The language \"" + language +
-                 L"\" was chosen too late for some texts; choose it in main, before you create "
-                 L"the DataboundApp")
-                    .ToStdString());
+            TmsPlatform::LogOnce((L"The language \"" + language +
+                                  L"\" was chosen too late for some texts; choose it in main, before you "
+                                  L"create the DataboundApp")
+                                     .ToStdString());
         chosen = language;
     }
     Str GetLanguageText() override { return Get().key; }
