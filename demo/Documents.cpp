@@ -219,7 +219,7 @@ bool Documents::AskBeforeClosingAll() {
 }
 
 void Documents::SaveOpenFiles() const {
-    if (opensNoDrawings || !reopensFormerFiles) return;  // keeps the list of the first instance
+    if (opensNoDrawings || !reopensFormerFiles) return;  // keeps the saved list
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);

@@ -32,7 +32,7 @@ struct Arguments {
     CSize size = CSize(1280, 800);
     double scale = 1;
     Host::Options options;
-    bool isOnItsOwn = false;  // ignores a program that runs already
+    bool isOnItsOwn = false;  // does not pass the files to a running instance
 
     // Returns an error message, or an empty text if the arguments are valid.
     std::string Read(int count, char** list) {
