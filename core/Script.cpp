@@ -13,6 +13,7 @@
 #include "binding/IDataContext.h"
 #include "binding/List.h"
 #include "core/AppFramework.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
@@ -42,6 +43,10 @@ struct Error : std::runtime_error {
     explicit Error(const std::wstring& text) : std::runtime_error(TmsPlatform::ToUtf8(text)) {}
 };
 
+Error Unexpected(const wchar_t* expected, const std::wstring& found) {
+    return Error(DescribeUnfit(expected, Str(found)).ToStdString());
+}
+
 int Number(const std::wstring& word) {
     size_t used = 0;
     int value = 0;
@@ -49,15 +54,14 @@ int Number(const std::wstring& word) {
         value = std::stoi(word, &used);
     } catch (const std::exception&) {
     }
-    if (used == 0 || used != word.size()) throw Error(L"expected a whole number, found \"" + word + L"\"");
+    if (used == 0 || used != word.size()) throw Unexpected(L"a whole number", word);
     return value;
 }
 
 double Decimal(const std::wstring& word) {
     wchar_t* end = nullptr;
     const double value = std::wcstod(word.c_str(), &end);
-    if (word.empty() || *end || !std::isfinite(value))
-        throw Error(L"expected a number, found \"" + word + L"\"");
+    if (word.empty() || *end || !std::isfinite(value)) throw Unexpected(L"a number", word);
     return value;
 }
 
@@ -91,7 +95,7 @@ PenState PenOf(const std::vector<std::wstring>& words) {
             pen.isEraser = true;
             pen.device = 2;
         } else {
-            throw Error(L"expected tilt, buttons or eraser, found \"" + word + L"\"");
+            throw Unexpected(L"tilt, buttons or eraser", word);
         }
     }
     return pen;
@@ -102,19 +106,19 @@ int ButtonOf(const std::vector<std::wstring>& words) {
     if (name == L"left") return 1;
     if (name == L"right") return 2;
     if (name == L"middle") return 3;
-    throw Error(L"expected left, right or middle, found \"" + name + L"\"");
+    throw Unexpected(L"left, right or middle", name);
 }
 
-// Finds the number of a name in a table. If it is not there, throws an error that lists all names.
+// Finds the number of a name in a table. If it is not there, throws an error that lists all names, after
+// those in `expected`.
 template <size_t count>
 int FindNumber(const std::pair<const wchar_t*, int> (&table)[count], const std::wstring& name,
-               const wchar_t* otherValues = L"") {
-    std::wstring expected = otherValues;
+               std::vector<Str> expected = {}) {
     for (const auto& [text, number] : table) {
         if (name == text) return number;
-        expected += (expected.empty() ? L"" : L", ") + std::wstring(text);
+        expected.push_back(text);
     }
-    throw Error(L"found \"" + name + L"\", expected one of: " + expected);
+    throw Unexpected(JoinNames(expected).c_str(), name);
 }
 
 int KeyOf(const std::wstring& name) {
@@ -129,7 +133,7 @@ int KeyOf(const std::wstring& name) {
         return static_cast<int>(towupper(static_cast<wint_t>(name[0])));
     if (name.size() > 1 && name[0] == L'F' && iswdigit(static_cast<wint_t>(name[1])))
         return VK_F1 + Number(name.substr(1)) - 1;
-    return FindNumber(names, name, L"a letter, a digit, F1 to F24");
+    return FindNumber(names, name, {L"a letter", L"a digit", L"F1 to F24"});
 }
 
 int AnswerOf(const std::wstring& name) {
@@ -263,8 +267,7 @@ void Script::Execute(const std::wstring& line) {
         display.Run(static_cast<uint64_t>(Number(words[1])));
     else if (command == L"scale" && words.size() == 2) {
         const int percents = words[1].find(L'.') == std::wstring::npos ? Number(words[1]) : 0;
-        if (percents < 50 || percents > 500)
-            throw Error(L"expected a percentage from 50 to 500, found \"" + words[1] + L"\"");
+        if (percents < 50 || percents > 500) throw Unexpected(L"a percentage from 50 to 500", words[1]);
         std::vector<DisplayMonitor> monitors = display.GetMonitors();
         for (DisplayMonitor& monitor : monitors) monitor.dpi = percents * 96 / 100;
         display.SetMonitors(monitors);
@@ -352,6 +355,8 @@ bool Script::Data(const Words& words) {
     IDataContext* const context = FindContextOf(words[1]);
     const runtime_type_base* type = context->GetDataSource(words[1].c_str())->GetDelegateType(Str(words[2]));
     if (!type) throw Error(words[1] + L" has no property or method \"" + words[2] + L"\"");
+    if (calls && !type->IsFunction()) throw Error(L"\"" + words[2] + L"\" is a property; use get or set");
+    if (sets && type->IsConst()) throw Error(L"\"" + words[2] + L"\" is read-only");
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
         TmsWindows::SetCalledFor(true);
