@@ -255,7 +255,6 @@ private:
 
     // Input
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
-    static bool IsDown(int key);
     void ShowRowToolTip(CPoint point);
     std::vector<WListBox*> GetSiblings() const;  // in the container's order, including this list
     WListBox* NextSibling(bool forward) const;

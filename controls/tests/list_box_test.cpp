@@ -11,6 +11,7 @@
 #include "platform/ole/data.h"
 #include "platform/utils/any.h"
 #include "platform/windows/desktop.h"
+#include "tests/support/outside-data.h"
 #include "tests/support/window.h"
 
 #include <cstdlib>
@@ -564,7 +565,7 @@ TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {
     Fill(Rows(3));
-    IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
+    IDataObject* const data = DataFromOutside({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);
