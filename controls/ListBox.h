@@ -167,6 +167,7 @@ private:
     void WriteCurrentSelection();
     WXmlNode MakeSelection();
     void ApplySelection();
+    TmsControls::RowMarks GetMarks() const;
     std::vector<int> GetSelectedRows() const;
     void SelectRows(const std::vector<int>& chosen, int focused);
     void NameChosenRows();

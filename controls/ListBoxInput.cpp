@@ -182,7 +182,7 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     }
     if (RowAt(point) < 0 || (mode->isDropList && contextMenu->IsEmpty())) return;
     const Alive alive(this);
-    WriteCurrentSelection();
+    selectionChange.Write();
     if (!alive || contextMenu->IsEmpty()) return;
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
         uiMgr->ShowFlyoutMenu(contextMenu, screen, GetDataContext(), CRect());

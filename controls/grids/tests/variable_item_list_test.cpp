@@ -216,10 +216,15 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
-    for (const wchar_t* const selected : {L"cb", L"c"}) {  // quickly
-        ClickWith(VK_CONTROL, At(1));
+    source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
+    display.PressKey(VK_CONTROL);
+    for (const wchar_t* const selected : {L"cb", L"c"}) {
+        Click(At(1));  // the second one is so quick that it is a double click
         EXPECT_EQ(source.Selected(), selected);
     }
+    display.ReleaseKey(VK_CONTROL);
+    Run(1000);
+    EXPECT_EQ(source.editing, 0);
 }
 
 TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
