@@ -185,20 +185,24 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            if (!isKnown) AddShippedParts(own, child, known);  // FindOrAddByContent has made the host
+            // FindOrAddByContent has made the host if it is not known. It comes here again with each host
+            // around it.
+            if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        const WXmlNodeList parts =
-            child.GetNodes(L"descendant-or-self::toolbar|descendant-or-self::dockerData");
+        // Items and containers without a GUID are not saved, so a host that holds some is new if its GUID is.
+        const WXmlNodeList parts = child.GetNodes(
+            L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
+            L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
         if (std::ranges::all_of(parts,
                                 [&](const WXmlNode& part) { return known.contains(IdentityOf(part)); }))
             continue;
         if (const WXmlNode own = FindOrAddByContent(layout, child); own.IsValid()) {
             AddNewParts(own, child, known);
-            if (IdentityOf(own) == id) AddShippedParts(own, child, known);  // the host is new
+            if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         const WXmlNode added = CopyNewParts(child, known);

@@ -130,6 +130,9 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
+    // A window that owns this one waits, too. Otherwise it would destroy this one while it closes.
+    const AfxHandling closingWindow(element->GetVisual() ? element->GetVisual()->GetNativeHandle().GetWindow()
+                                                         : nullptr);
     TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
         element->Hide();
         if (way == Hides) return;
