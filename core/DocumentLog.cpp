@@ -27,9 +27,9 @@ Str DescribeMember(const Str& dataSource, const Str& path) {
 }
 void LogDocumentFault(const Str& where) {
     if (!TmsKernel::IsLogWanted()) return;
-    if (TmsPlatform::IsFirstToTell())
+    if (TmsPlatform::IsUnlogged())
         LogDocumentFault(where, L"threw an exception: " + TmsPlatform::DescribeException());
-    TmsPlatform::MarkAsTold();
+    TmsPlatform::MarkAsLogged();
 }
 
 Str DescribeUnfit(const Str& right, const Str& written) {
@@ -76,7 +76,7 @@ DocumentPlace::~DocumentPlace() {
     innermostPlace = outer;
 }
 
-void DocumentPlace::Excuse() {
+void DocumentPlace::MarkAsExpected() {
     if (innermostPlace) innermostPlace->hasFault = true;
 }
 void DocumentPlace::LogFault(const Str& what) {

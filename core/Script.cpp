@@ -207,10 +207,10 @@ void Script::Print(const std::wstring& line) {
 }
 
 void Script::ScheduleNext() {
-    display.Then([this] {
+    display.QueueStep([this] {
         std::string line;
         if (!std::getline(input, line)) {
-            display.Then([this] {
+            display.QueueStep([this] {
                 Fail(
                     L"the script has ended, but the program is still running; a dialog may be open (see the "
                     L"commands answer and file)");

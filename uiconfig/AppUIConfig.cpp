@@ -65,8 +65,8 @@ void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
     if (!standard.Load(path))
-        return TmsPlatform::Say(TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())) +
-                                L": the library's standard dialogs cannot be read");
+        return TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())) +
+                                                 L": the library's standard dialogs cannot be read");
 
     const WXmlNode root = doc.GetRootNode();
     for (WXmlNode node : standard.GetRootNode().GetNodes(L"*")) {

@@ -162,7 +162,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
     // A workspace of a later version, or one that may not be read, stays noted for the programs that can use
     // it. This process uses another one.
-    for (int i = 1; TmsUtils::IsForOthers(WorkspaceFile(FileOf(current))); ++i) {
+    for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"The workspace \"" + current.ToStdString() +
                              L"\" is not used, because it cannot be read or is from a newer version");
         current = i == 1 ? Str(kFirstWorkspace) : Str::Format(L"%ls %d", kFirstWorkspace, i);

@@ -87,8 +87,8 @@ const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
         if (!Add(own))
-            TmsPlatform::Say(TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())) +
-                             L": the library's texts and icons cannot be read");
+            TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())) +
+                                              L": the library's texts and icons cannot be read");
         AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
         AddTranslations(kOwnComponent);  // those of the program
     }
