@@ -244,7 +244,7 @@ int RunProgram(int end, Clock::time_point start, bool isUsed) {
     Results results;
     {
         Program program;
-        HeadlessDisplay::Get().Then([&] {
+        HeadlessDisplay::Get().QueueStep([&] {
             MeasureStart(start, results);
             if (!isUsed) _exit(write(end, &results, sizeof results) < 0);
             MeasureUse(program, results);

@@ -167,7 +167,7 @@ bool ParseDataSourceBind(BindParseContext& context, const wchar_t*& cursor, IDat
         result = bind;
         WatchDataSource(context, sourceName);
         bind->Connect(&context);
-        context.isMisspelt = context.isMisspelt || !bind->IsConnected();
+        context.namesUnknownProperty = context.namesUnknownProperty || !bind->IsConnected();
         return true;
     }
     ActiveViewSource found = FindActiveViewSource(dataContext, sourceName);
@@ -188,7 +188,7 @@ std::set<Str>& MissingDataSources() {
 bool NoteMissingDataSource(IDataContext* context, const Str& name) {
     MissingDataSources().insert(name);
     if (!ComesWithView(context->GetFrameworkManager(), name)) return true;
-    DocumentPlace::Excuse();
+    DocumentPlace::MarkAsExpected();
     return false;
 }
 

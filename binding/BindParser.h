@@ -20,7 +20,7 @@ struct BindParseContext {
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
     int depth = 0;  // of nested calls; a text nested too deep does not parse
     // True: a data source has no property of the bound name and type, so the bind would read nothing.
-    bool isMisspelt = false;
+    bool namesUnknownProperty = false;
 };
 
 // Each of these parses the text at the cursor and moves the cursor behind it. Even if it returns false,

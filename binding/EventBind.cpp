@@ -29,7 +29,7 @@ struct DropLast<void(Done...), Next, After, Rest...> : DropLast<void(Done..., Ne
 
 // The parameter type of a method that takes an argument without copying it.
 template <class T>
-using Lent = std::conditional_t<std::is_class_v<T>, const T&, T>;
+using ByReference = std::conditional_t<std::is_class_v<T>, const T&, T>;
 
 // The signature of a method that also gets the text of the path, such as "recent" in "Open:recent".
 template <class F>
@@ -59,7 +59,7 @@ public:
         argument = GetPathArgument(path);
         if (find(path, method) || find(path, lentMethod) || argument.IsEmpty())
             return TypeOf<void(Args...)>().IsSameType(*type) ||
-                   TypeOf<void(Lent<Args>...)>().IsSameType(*type);
+                   TypeOf<void(ByReference<Args>...)>().IsSameType(*type);
         return find(name, argMethod) || find(name, copyMethod);
     }
     void Clear() { *this = {}; }
@@ -89,7 +89,7 @@ private:
     const IDataSource* source = nullptr;
     Str description;
     TmsUtils::Delegate<void(Args...)> method;
-    TmsUtils::Delegate<void(Lent<Args>...)> lentMethod;
+    TmsUtils::Delegate<void(ByReference<Args>...)> lentMethod;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
     TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // the same for one that takes its text by value

@@ -81,7 +81,7 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
                 DocumentPlace::LogFault(DescribeUnfit(DescribeConstant(TypeOf<T>()), text));
             // A misspelt property was logged. Its bind would read 0, which would hide a control bound by
             // "visible".
-            return isRead && !parseContext.isMisspelt;
+            return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {
             IBaseBind* const ofKind = DefaultBinds().Find(name);

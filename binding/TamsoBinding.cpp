@@ -1,7 +1,7 @@
 #include "binding/TamsoBinding.h"
 
 #include "binding/DataBind.h"
-#include "binding/UnderWay.h"
+#include "binding/DestructionGuard.h"
 #include "binding/ValueTypes.h"
 #include "core/AppFramework.h"
 #include "core/UIUpdate.h"
@@ -42,15 +42,15 @@ ITamsoBinding<T>::ITamsoBinding(const Changed& onChanged) : onChanged(onChanged)
 
 template <class T>
 ITamsoBinding<T>::~ITamsoBinding() {
-    UnderWay::OnDestroyed(this);
+    DestructionGuard::OnDestroyed(this);
     _DetachBind();
     WBindingEngine::OnObjectDestroyed(this);
 }
 
 template <class T>
-typename ITamsoBinding<T>::Surroundings& ITamsoBinding<T>::GetSurroundings() {
-    if (!surroundings) surroundings = std::make_unique<Surroundings>();
-    return *surroundings;
+typename ITamsoBinding<T>::OwnerAndTracker& ITamsoBinding<T>::GetOwnerAndTracker() {
+    if (!ownerAndTracker) ownerAndTracker = std::make_unique<OwnerAndTracker>();
+    return *ownerAndTracker;
 }
 
 template <class T>
@@ -63,12 +63,12 @@ void ITamsoBinding<T>::EstablishBind(IDataBind<T>& newBind) {
     _DetachBind();
     bind = &newBind;
     if (bind->GetBindType() != OneTime) bind->AddListener(Listener());
-    if (surroundings) surroundings->tracker.LoadActivity(*bind);
+    if (ownerAndTracker) ownerAndTracker->tracker.LoadActivity(*bind);
 }
 
 template <class T>
 void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
-    if (GetBindType() != OneTime) GetSurroundings().owner = &owner;  // OneTime binds never notify
+    if (GetBindType() != OneTime) GetOwnerAndTracker().owner = &owner;  // OneTime binds never notify
 }
 
 template <class T>
@@ -103,7 +103,7 @@ void ITamsoBinding<T>::Update(bool force) {
 // announces one, it is: that value may be newer.
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
-    const UnderWay self(this);
+    const DestructionGuard self(this);
     if (changedElsewhere && changedElsewhere.exchange(false)) readPending = true;
     isReading = true;
     bool isRead = true;
@@ -120,7 +120,7 @@ bool ITamsoBinding<T>::ReadBind(T& copy) {
     else
         copy = value;
     readPending.store(!isRead, std::memory_order_relaxed);
-    hasNews = hasNews && !isRead;
+    mayBelongToOtherObjects = mayBelongToOtherObjects && !isRead;
     return true;
 }
 template <class T>
@@ -135,9 +135,10 @@ void ITamsoBinding<T>::Notify() {
         changedElsewhere = true;
         return MarkPending();
     }
-    if (surroundings && surroundings->owner && IsWritable()) DropHeldTyping(surroundings->owner, this);
+    if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
+        DropHeldTyping(ownerAndTracker->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
-    hasNews = hasNews || !(isWriting || isPlainWritten);
+    mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isPlainWritten);
     if (bind->GetUpdateType() != SuperImmediate)
         AskForUpdate();
     else if (!isReading)
@@ -146,7 +147,8 @@ void ITamsoBinding<T>::Notify() {
 
 template <class T>
 void ITamsoBinding<T>::AskForUpdate() {
-    surroundings && surroundings->owner ? MarkNews(*surroundings->owner) : MarkPendingOnMainThread();
+    ownerAndTracker && ownerAndTracker->owner ? RequestControlUpdate(*ownerAndTracker->owner)
+                                              : MarkPendingOnMainThread();
 }
 
 template <class T>
@@ -160,21 +162,21 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
         value = newValue;
-        if (surroundings) surroundings->tracker.TrackSetValue(value);
+        if (ownerAndTracker) ownerAndTracker->tracker.TrackSetValue(value);
     }
     const bool owed = changed || !onlyWriteNewValues;
     switch (bind->GetUpdateType()) {
         case Immediate:
         case SuperImmediate:
-            if (owed) TypingResumption::IsUnderWay() ? void(writePending = true) : WriteValue();
+            if (owed) TypingResumption::IsRunning() ? void(writePending = true) : WriteValue();
             break;
         case Framework::OnLostFocus:
         case Framework::OnCommit:
             writePending = writePending || owed;
             break;
         case Timer:  // also writes a value that has not changed
-            writePending = writePending || owed || !TypingResumption::IsUnderWay();
-            if (TypingResumption::IsUnderWay()) break;
+            writePending = writePending || owed || !TypingResumption::IsRunning();
+            if (TypingResumption::IsRunning()) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
                     this, [](void* self) { static_cast<ITamsoBinding*>(self)->OnTimerElapsed(); }),
@@ -187,7 +189,7 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
 
 template <class T>
 void ITamsoBinding<T>::SetAndUpdate(const T& newValue) {
-    const UnderWay self(this);
+    const DestructionGuard self(this);
     SetValue(newValue);
     if (self) Update(true);
 }
@@ -198,7 +200,7 @@ template <class T>
 void ITamsoBinding<T>::WriteValue() {
     writePending = false;
     const T written = value;
-    const UnderWay self(this);
+    const DestructionGuard self(this);
     isWriting = true;
     const bool wasPlainWritten = std::exchange(isPlainWritten, isPlain<T>);
     try {

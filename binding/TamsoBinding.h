@@ -26,13 +26,13 @@ public:
     operator const T&() const { return value; }
     const T* operator->() const { return &value; }
 
-    IBindingTracker& Tracker() { return GetSurroundings().tracker; }
+    IBindingTracker& Tracker() { return GetOwnerAndTracker().tracker; }
     bool IsEstablished() const { return bind != nullptr; }
     bool IsReadPending() const { return readPending || changedElsewhere; }
     bool IsWritePending() const { return writePending; }
     // Whether the value to be read may belong to other objects, as after a change of the selection. False:
     // the source announced it only because a control has written a value.
-    bool HasNews() const { return hasNews || changedElsewhere; }
+    bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedElsewhere; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
@@ -60,12 +60,12 @@ public:
 
 private:
     // Allocated only when needed: most bindings are constant and do without.
-    struct Surroundings {
+    struct OwnerAndTracker {
         IBindingOwner* owner = nullptr;
         BindingTracker tracker;
     };
 
-    Surroundings& GetSurroundings();
+    OwnerAndTracker& GetOwnerAndTracker();
     void _DetachBind();
     void ReadIfPending(bool force);
     // `copy` is a copy of the value, and holds the former value afterwards. False: this was destroyed
@@ -81,10 +81,10 @@ private:
     bool writePending : 1 = false;
     bool isReading : 1 = false;
     bool isWriting : 1 = false;
-    bool hasNews : 1 = false;
+    bool mayBelongToOtherObjects : 1 = false;
     bool onlyWriteNewValues : 1 = true;
     bool onlyReadNewValues : 1 = true;
     Changed onChanged;
     Framework::IDataBind<T>* bind = nullptr;  // not owned
-    std::unique_ptr<Surroundings> surroundings;
+    std::unique_ptr<OwnerAndTracker> ownerAndTracker;
 };

@@ -54,8 +54,8 @@ BindingMap WCmnUI_PlaceHolder::GetBindingMap() {
 }
 
 void WCmnUI_PlaceHolder::UpdateItem() {
-    FollowCustomizing();
-    if (IsRunPressed()) return;
+    UpdateOwnFace();
+    if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
     // Resets the entry that is named to the source. Each generated item names itself later in the same pass.
@@ -82,7 +82,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 void WCmnUI_PlaceHolder::OnItemsChanged() {
     if (!CanChangeRun()) return SetForceRefresh(true);
     TmsPlatform::Guarded([this] {  // an entry without a caption ends the list
-        RemakeRun([this] { GenerateItems(); });
+        ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }
 
@@ -108,7 +108,7 @@ int WCmnUI_PlaceHolder::GenerateItems() {
                                                         .category = defaults.category,
                                                         .newForVersion = entry.thirdText});
         }
-        if (entry.guid.IsEmpty()) DropWithRun(guid);
+        if (entry.guid.IsEmpty()) DeleteWithRun(guid);
         if (!InsertGenerated(guid, position)) continue;
         AdoptGenerated(position++);
     }
@@ -126,7 +126,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
                 container->SetPlaceholderContent(node, GetGUID().GetString());
             RelayoutRow();
         } else {
-            RemakeRun([&] { GenerateFromXml(node); });
+            ReplaceGeneratedItems([&] { GenerateFromXml(node); });
         }
     });
 }
@@ -140,7 +140,7 @@ void WCmnUI_PlaceHolder::GenerateFromXml(const WXmlNode& node) {
     for (const WXmlNode& entry : node.GetNodes(L"itemData")) {
         defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
         const WCmnUI_Guid item = MakeGeneratedItem(entry, defaults);
-        if (entry.Attribute(L"@guid").GetString().IsEmpty()) DropWithRun(item);
+        if (entry.Attribute(L"@guid").GetString().IsEmpty()) DeleteWithRun(item);
         if (item.IsEmpty() || !InsertGenerated(item, position)) continue;
         AdoptGenerated(position++);
     }

@@ -43,8 +43,8 @@ int WCmnUI_ToolTray::CreateItem(_ICmnUI_UIItemContainer& container) {
 }
 
 void WCmnUI_ToolTray::UpdateItem() {
-    FollowCustomizing();
-    if (IsRunPressed()) return;
+    UpdateOwnFace();
+    if (IsGeneratedItemPressed()) return;
     if (!Framework::Internal::Customize().IsCustomizing()) return WItemControl::UpdateItem();
     if (generatedCount) Collapse();
     SetForceRefresh(true);  // the first update after customising shows the tools again
@@ -128,7 +128,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
     if (collapse) return;
     TmsPlatform::Guarded([this] {
         if (FindActiveGroup() || activeGroup.IsEmpty() || !generatedCount)
-            RemakeRun([this] { GenerateItems(); });
+            ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }
 

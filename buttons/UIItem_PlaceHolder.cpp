@@ -176,7 +176,7 @@ void WCmnUI_UIItem_PlaceHolder::DropMade() {
     });
 }
 
-bool WCmnUI_UIItem_PlaceHolder::IsRunPressed() {
+bool WCmnUI_UIItem_PlaceHolder::IsGeneratedItemPressed() {
     const unsigned index = GetItemIndex();
     if (index == kNotInContainer || !IsDown(VK_LBUTTON)) return false;
     return FindInRun([](_ICmnUI_UIItem& item) {
@@ -186,7 +186,7 @@ bool WCmnUI_UIItem_PlaceHolder::IsRunPressed() {
 }
 
 bool WCmnUI_UIItem_PlaceHolder::CanChangeRun() {
-    return GetItemIndex() != kNotInContainer && !IsRunPressed();
+    return GetItemIndex() != kNotInContainer && !IsGeneratedItemPressed();
 }
 
 _ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindInRun(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> is) {
@@ -197,7 +197,7 @@ _ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindInRun(TmsUtils::function_view<boo
     return nullptr;
 }
 
-void WCmnUI_UIItem_PlaceHolder::RemakeRun(TmsUtils::function_view<void()> generate) {
+void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<void()> generate) {
     _ICmnUI_UIItemContainer& container = *GetItemContainer();
     const _ICmnUI_UIItem* const focused = container.GetFocusItem();
     _ICmnUI_UIItem* const chosen =
@@ -226,7 +226,7 @@ void WCmnUI_UIItem_PlaceHolder::RelayoutRow() {
 
 // Shows this item's own face only while the user customises. A row skips items without a size, so the item's
 // place is cleared here.
-void WCmnUI_UIItem_PlaceHolder::FollowCustomizing() {
+void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
     if (hasFace == IsCustomizing()) return;
     hasFace = !hasFace;
     Framework::WWindowMover mover;
@@ -238,9 +238,10 @@ int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::En
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
     TmsWindows::NoteActivity();  // the frame must be asked in every pass
-    FollowCustomizing();
+    UpdateOwnFace();
     TmsPlatform::Guarded([this] {  // if this fails, the items made so far stay, and are counted
-        if (!IsRunPressed() && IsRefreshNeeded()) RemakeRun([this] { GenerateItems(); });
+        if (!IsGeneratedItemPressed() && IsRefreshNeeded())
+            ReplaceGeneratedItems([this] { GenerateItems(); });
     });
 }
 

@@ -34,15 +34,16 @@ protected:
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also counts it
     _ICmnUI_UIItem* GetItemAt(int position);                      // created if missing
     // Marks an item that was made for the present run only. Its properties are deleted with the run.
-    void DropWithRun(const WCmnUI_Guid& item) { made.push_back(item); }
+    void DeleteWithRun(const WCmnUI_Guid& item) { made.push_back(item); }
     void AdoptGenerated(int position);  // makes this its placeholder parent
-    bool IsRunPressed();  // whether a generated item is pressed; it must exist until the button is released
-    bool CanChangeRun();  // false: a generated item is pressed, or the bar is in another mode
+    bool IsGeneratedItemPressed();  // whether a generated item is pressed; it must exist until the button is
+                                    // released
+    bool CanChangeRun();            // false: a generated item is pressed, or the bar is in another mode
     // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
     // it.
-    void RemakeRun(TmsUtils::function_view<void()> generate);
+    void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);
     void RelayoutRow();
-    void FollowCustomizing();  // shows its own face while the user customises; called in each update
+    void UpdateOwnFace();  // shows its own face while the user customises; called in each update
 
     unsigned generatedCount = 0;
 

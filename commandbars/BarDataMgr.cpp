@@ -48,7 +48,7 @@ void InvalidateLayoutOf(IBarInstance& instance) {
 
 void HandOverInputOf(IBarInstance& instance) {
     if (auto* const window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(instance.AsItemContainer()))
-        window->HandOverInput();
+        window->CommitInput();
 }
 
 void NotifyToolbarListChanged() { IAppEventBroadcaster::Announce(L"ToolbarListChanged"); }
@@ -132,7 +132,7 @@ bool WCmnUI_BarDataMgr::RemoveBarData(WCmnUI_ToolBarData* bar, bool prune) {
 }
 
 void WCmnUI_BarDataMgr::DeleteAll() {
-    SweepFlyouts();
+    DeleteClosedFlyoutBars();
     generatedMenus.clear();
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
 }
@@ -511,7 +511,7 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 
 // Deletes the bars that were made for one opening, once their dialogs are destroyed, which may be later than
 // they close.
-void WCmnUI_BarDataMgr::SweepFlyouts() {
+void WCmnUI_BarDataMgr::DeleteClosedFlyoutBars() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
     const auto hasGone = [&](const Str& dialog, IDataContext* context) {
         return !dialog.IsEmpty() && !(uiMgr && uiMgr->FindFrame(dialog, context));
@@ -524,7 +524,7 @@ void WCmnUI_BarDataMgr::SweepFlyouts() {
 
 WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context,
                                                     const Str& name) {
-    SweepFlyouts();
+    DeleteClosedFlyoutBars();
     for (const auto& [menu, dialog] : std::map(generatedMenus))
         if (dialog.IsEmpty()) RemoveBarData(menu, false);  // this menu never opened
     WCmnUI_ToolBarData* const data =
@@ -548,7 +548,7 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
     // has a copy.
     std::unique_ptr<WCmnUI_ToolBarData> copy;
     if (shown->GetState() != IBarData::TemporaryBar) {
-        SweepFlyouts();
+        DeleteClosedFlyoutBars();
         copy = std::make_unique<WCmnUI_ToolBarData>(frameworkManager, context, *shown);
         shown = copy.get();
         _ICmnUI_ModeData* const mode = shown->GetCurrentModeData();

@@ -133,7 +133,7 @@ private:
     void CollectFlyoutBars(const WCmnUI_Guid& bar, const WCmnUI_Guid& root, std::vector<Str>& found);
     void FillNativeMenu(HMENU menu, WCmnUI_ToolBarData& bar, _ICmnUI_GlobalItemPropMgr* itemProperties);
     void AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle, _ICmnUI_GlobalItemPropMgr* itemProperties);
-    void SweepFlyouts();
+    void DeleteClosedFlyoutBars();
     // Calls `call` for each window of the bar. A call may close other windows, so each is looked up again
     // first.
     template <class F>

@@ -59,14 +59,14 @@ WXmlNodeList WCmnUI_KeyTable::FindSequences(const WXPath& path, bool ofApplicati
     for (const WXmlNode& sequence : all)
         if (sequence.GetParent() == userTable ||
             !((replaced.IsValid() && replaced.DoesNodeExist(PathOfSame(sequence))) ||
-              IsCutShort(sequence, userTable)))
+              IsBlockedByUserSequence(sequence, userTable)))
             sequences.Add(sequence);
     return sequences;
 }
 
 // Whether a shorter sequence of the user is the beginning of this one, and would have to wait for further
 // keys. Modifier keys are held at once, in any order.
-bool WCmnUI_KeyTable::IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const {
+bool WCmnUI_KeyTable::IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const {
     if (userTable.GetParent().GetName() == L"modifierKeyTables") return false;
     const size_t count = sequence.GetNodes(L"key").Count();
     if (count < 2) return false;
@@ -75,7 +75,7 @@ bool WCmnUI_KeyTable::IsCutShort(const WXmlNode& sequence, const WXmlNode& userT
         WKeySequence keys;
         Str path;
         return keys.Load(own) && keys.GetKeyCount() < count &&
-               sequence.DoesNodeExist(L"self::" + keys.GetXPath(path)) && IsOfUse(own);
+               sequence.DoesNodeExist(L"self::" + keys.GetXPath(path)) && HasExistingItem(own);
     });
 }
 
@@ -150,7 +150,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
     return found || known == 1 ? Run : Wait;
 }
 
-bool WCmnUI_KeyTable::IsOfUse(const WXmlNode& sequence) const {
+bool WCmnUI_KeyTable::HasExistingItem(const WXmlNode& sequence) const {
     IDataContext* const context = frameworkManager ? frameworkManager->GetDataContext() : nullptr;
     const Str item = sequence.Attribute(L"@itemRef").GetString();
     WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -167,7 +167,8 @@ void WCmnUI_KeyTable::AddSequence(IKeySequence& keys, const Str& boundId, int by
     Str path;
     if (!table.IsValid() || !keys.GetKeyCount()) return;
     const WXmlNodeList taken = table.GetNodes(keys.GetXPath(path));
-    if (std::ranges::any_of(taken, [&](const WXmlNode& sequence) { return IsOfUse(sequence); })) return;
+    if (std::ranges::any_of(taken, [&](const WXmlNode& sequence) { return HasExistingItem(sequence); }))
+        return;
     for (const WXmlNode& sequence : taken) sequence.Prune();
     WXmlNode sequence = table.CreateChild(L"keySequence");
     sequence.Attribute(IdAttribute(byItemRef)).SetString(boundId);

@@ -61,8 +61,8 @@ public:
 private:
     int Choose(const WXmlNodeList& sequences, size_t keyCount, Str& id, _ICmnUI_GlobalItemPropMgr& items,
                int byItemRef);
-    bool IsCutShort(const WXmlNode& sequence, const WXmlNode& userTable) const;
-    bool IsOfUse(const WXmlNode& sequence) const;
+    bool IsBlockedByUserSequence(const WXmlNode& sequence, const WXmlNode& userTable) const;
+    bool HasExistingItem(const WXmlNode& sequence) const;
     bool IsEnabled(WCmnUI_GlobalItemProperties& item);
     static WXPath PathOfSame(const WXmlNode& sequence);
     WXmlNode FindFirst(const WXPath& path) const;

@@ -145,7 +145,7 @@ void WMenuBarContainer::ActivateDocument() {
 // Moves the focus from the document back to the field in which the user was typing when a key led to the menu
 // bar.
 void WMenuBarContainer::ReturnToField() {
-    const HWND from = std::exchange(cameFrom, nullptr);
+    const HWND from = std::exchange(focusBeforeMenu, nullptr);
     const HWND field = !from || ::IsWindow(from) ? from : aroundField;  // fields for renaming do not last
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
@@ -172,7 +172,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
     const UINT id = message->message;
-    if (id == WM_LBUTTONDOWN) cameFrom = nullptr;
+    if (id == WM_LBUTTONDOWN) focusBeforeMenu = nullptr;
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
         return 0;
 
@@ -184,7 +184,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
         altPending = true;
         altFocus = ::GetFocus();
         if (altFocus != m_hWnd && !::IsChild(m_hWnd, altFocus)) {
-            cameFrom = altFocus;
+            focusBeforeMenu = altFocus;
             const HWND around = ::GetParent(altFocus);
             const bool isControl = around && ::SendMessageW(around, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS;
             aroundField = isControl ? around : nullptr;

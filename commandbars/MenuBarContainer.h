@@ -52,11 +52,12 @@ private:
     };
 
     MenuLayoutMgr menuLayoutMgr;
-    bool altPending = false;  // Alt or F10 is down, and nothing else has happened since
-    HWND altFocus = nullptr;  // the focused window at that time
-    CRect altPlace;           // the place of the active window at that time
-    HWND cameFrom = nullptr;  // gets the focus back after a key led to the bar
-    // The control around `cameFrom`, which gets the focus if that was a field that is destroyed meanwhile.
+    bool altPending = false;         // Alt or F10 is down, and nothing else has happened since
+    HWND altFocus = nullptr;         // the focused window at that time
+    CRect altPlace;                  // the place of the active window at that time
+    HWND focusBeforeMenu = nullptr;  // gets the focus back after a key led to the bar
+    // The control around `focusBeforeMenu`, which gets the focus if that was a field that is destroyed
+    // meanwhile.
     HWND aroundField = nullptr;
     CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt until the focus leaves the bar

@@ -131,12 +131,13 @@ bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateAwaitedItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
         if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
-    if (!ContainerIsCustomizeModeOn() && message->message && !HandleMnemonicKey(message)) JumpWith(*message);
+    if (!ContainerIsCustomizeModeOn() && message->message && !HandleMnemonicKey(message))
+        SelectByKey(*message);
     return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
 // Selects items with Home, End and the page keys, and by the first letters of captions without a mnemonic.
-void WPopupMenuContainer::JumpWith(const MSG& message) {
+void WPopupMenuContainer::SelectByKey(const MSG& message) {
     std::vector<_ICmnUI_UIItem*> items = GetChoices();
     if (message.message != WM_KEYDOWN || items.empty()) return;
     const ptrdiff_t last = std::ssize(items) - 1, page = menuLayoutMgr.CountInSight() - 1;

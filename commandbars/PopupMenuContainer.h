@@ -39,7 +39,7 @@ private:
     LRESULT OnPrint(WPARAM dc, LPARAM flags);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     std::vector<_ICmnUI_UIItem*> GetChoices();  // items that keys can select
-    void JumpWith(const MSG& message);
+    void SelectByKey(const MSG& message);
     void OnMouseMove(UINT flags, CPoint point);
     LRESULT OnMouseWheel(WPARAM wParam, LPARAM lParam);
 

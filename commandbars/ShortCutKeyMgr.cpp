@@ -63,12 +63,12 @@ WCmnUI_ShortCutKeyMgr::~WCmnUI_ShortCutKeyMgr() { SetShortcutBegun(false); }
 int WCmnUI_ShortCutKeyMgr::TranslateKey(const Framework::UI::IPlatformElement::KeyEvent& event,
                                         IDataContext* context) {
     if (!context) context = frameworkManager->GetDataContext();
-    if (!dispatch && exceptions.empty()) return PassOn();
+    if (!dispatch && exceptions.empty()) return CancelSequence();
 
     const CWinApp* const application = AfxGetApp();
     const int nowInPlace = application && application->m_pActiveWnd;
     if (nowInPlace != inPlace) {
-        PassOn();
+        CancelSequence();
         inPlace = nowInPlace;
     }
     if (event.type == 1) return OnKeyDown(static_cast<unsigned>(event.key), context);
@@ -100,7 +100,7 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
             break;
     }
     const bool isFirstKey = pending.GetKeyCount() == 1;
-    PassOn();
+    CancelSequence();
     return isFirstKey ? 0 : OnKeyDown(virtualKey, context);  // the key may begin a new sequence
 }
 
@@ -129,7 +129,7 @@ void WCmnUI_ShortCutKeyMgr::OnKeyUp(unsigned virtualKey) {
 
 int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) try {
     WCmnUI_GlobalItemProperties* item = nullptr;
-    if (!context->GetGIPMgr()->FindItemProperties(itemGuid, item, true)) return PassOn();
+    if (!context->GetGIPMgr()->FindItemProperties(itemGuid, item, true)) return CancelSequence();
 
     if (!item->DynamicCategory().IsEmpty()) {
         auto* const commands = frameworkManager->GetInterface<ICmnUI_DynamicCommandsMgr>();
@@ -144,7 +144,7 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
 
     const unsigned commandId = item->GetCommandId();
     const bool isCommand = item->GetType().IsEmpty();
-    if (commandId == ID_CONTEXT_HELP || (isCommand && !MayRunCommand(commandId))) return PassOn();
+    if (commandId == ID_CONTEXT_HELP || (isCommand && !MayRunCommand(commandId))) return CancelSequence();
     FinishSequence();
     if (!isCommand) {
         releaseValue = 0;
@@ -155,10 +155,10 @@ int WCmnUI_ShortCutKeyMgr::RunItem(const Str& itemGuid, IDataContext* context) t
     return 1;
 } catch (...) {
     TmsPlatform::LogCaught();
-    return PassOn();
+    return CancelSequence();
 }
 
-int WCmnUI_ShortCutKeyMgr::PassOn() {
+int WCmnUI_ShortCutKeyMgr::CancelSequence() {
     pending.Clear();
     SetShortcutBegun(false);
     return 0;
@@ -167,7 +167,7 @@ int WCmnUI_ShortCutKeyMgr::PassOn() {
 // Called before the item runs: the item may show a dialog, which receives further keys.
 void WCmnUI_ShortCutKeyMgr::FinishSequence() {
     lastRun = pending;
-    PassOn();
+    CancelSequence();
     FinishTyping();
 }
 

@@ -37,7 +37,7 @@ private:
     int Lookup(Str& itemGuid, IDataContext* context);  // looks up the pending keys in both tables
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
-    int PassOn();  // drops the keys typed so far; returns 0
+    int CancelSequence();  // drops the keys typed so far; returns 0
     void FinishSequence();
     bool IsMainTableActive();
     bool IsHiddenByActive(WKeySequence& keys);

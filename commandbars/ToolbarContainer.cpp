@@ -552,7 +552,7 @@ bool WToolbarContainer::MatchesCategory(const Str& other) {
 }
 
 void WToolbarContainer::SetDockPosition(DockPosition position) {
-    if (!HandOverInput()) return;
+    if (!CommitInput()) return;
     if (element) element->SetDock(position);
     UpdateFrameChrome();
     SetSideOf(position);

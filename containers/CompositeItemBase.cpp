@@ -170,9 +170,9 @@ void WCompositeItemBase::RemoveChild(_ICmnUI_ItemBundle* bundle) {
 }
 
 // Hides the child elements while the container data changes, so that it does not contain their items.
-void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change) {
+void WCompositeItemBase::ChangeWithHiddenElements(TmsUtils::function_view<void()> change) {
     WContainer* container = IsCommandBarContainer() ? nullptr : AsContainer(element);
-    if (!HandOverInput()) return;
+    if (!CommitInput()) return;
     const Alive alive(this);
     if (container) container->HideChildren();
     if (alive) change();
@@ -180,10 +180,10 @@ void WCompositeItemBase::WithoutElements(TmsUtils::function_view<void()> change)
 }
 
 void WCompositeItemBase::ResetContainerData(_ICmnUI_UIItemContainerData* data) {
-    WithoutElements([&] { WCmnUI_UIItemContainerWnd::ResetContainerData(data); });
+    ChangeWithHiddenElements([&] { WCmnUI_UIItemContainerWnd::ResetContainerData(data); });
 }
 void WCompositeItemBase::RecreateItems() {
-    WithoutElements([this] { WCmnUI_UIItemContainerWnd::RecreateItems(); });
+    ChangeWithHiddenElements([this] { WCmnUI_UIItemContainerWnd::RecreateItems(); });
 }
 
 void WCompositeItemBase::ReorderChildren(const std::vector<IElement*>& elements) {
@@ -252,7 +252,7 @@ bool WCompositeItemBase::EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items,
     return true;
 }
 
-void WCompositeItemBase::GoOnBeside(HWND hidden) {
+void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     const auto at = std::ranges::find_if(items, [hidden](_ICmnUI_UIItem* item) {
         const HWND window = GetWindowOf(*item);
@@ -311,7 +311,7 @@ void WCompositeItemBase::EnableControl(int enable) {
     EnableItem(enable);
     if (!alive || std::exchange(itemsEnabled, enable != 0) == (enable != 0)) return;
     if (GetSafeHwnd()) Invalidate(FALSE);  // repaints its caption
-    TellItems([](_ICmnUI_UIItem& item) {
+    ForEachItem([](_ICmnUI_UIItem& item) {
         auto* const impl = dynamic_cast<IControlImpl*>(&item);
         auto* const control = impl ? &impl->GetControl() : dynamic_cast<WCmnUI_Control*>(&item);
         if (control) control->RefreshEnabled();
@@ -539,7 +539,7 @@ bool WCompositeItemBase::TransferItem(ICompositeItem* moving, ICompositeItem* de
     WContainer* targetElement = target ? AsContainer(target->GetElement()) : nullptr;
     if (!bundle || !list || !movingElement || !targetElement) return false;
     const auto living = TmsUtils::GetWeak(movingElement), place = TmsUtils::GetWeak(targetElement);
-    if (auto* window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(container)) window->HandOverInput();
+    if (auto* window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(container)) window->CommitInput();
     if (!living || !place) return false;
 
     // Otherwise the former container would still arrange the item, and delete it in the end.

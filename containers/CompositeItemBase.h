@@ -54,7 +54,7 @@ public:
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
     // Moves the focus away from an item that was hidden: to the nearest one after it, else before it.
-    void GoOnBeside(HWND hidden);
+    void FocusNeighbourOf(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const override;
@@ -157,7 +157,7 @@ protected:
 
 private:
     void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen
-    void WithoutElements(TmsUtils::function_view<void()> change);
+    void ChangeWithHiddenElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
     bool EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;

@@ -419,7 +419,7 @@ bool WDockHost::UpdateItems() {
     const Alive alive(this);
     const bool result = WCompositeItemBase::UpdateItems();
     if (alive) Tidy();
-    if (alive) OpenColumn();
+    if (alive) ExpandMixedColumn();
     return result;
 }
 
@@ -441,7 +441,7 @@ void WDockHost::Tidy() {
 }
 
 // Expands all panels of a column if only some are collapsed, as after adding one: they share their width.
-void WDockHost::OpenColumn() {
+void WDockHost::ExpandMixedColumn() {
     const auto isMixed = [this](bool withSides) {
         bool isAny[2] = {};
         for (_ICmnUI_UIItem* item : GetItems()) {

@@ -206,17 +206,17 @@ private:
                                   const Str& categories);
     bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
     void Tidy();
-    void OpenColumn();
+    void ExpandMixedColumn();
     bool HasCollapsed();
     void TidyOnlyChild(ICompositeItem* child);
     void HandOverChild(WDockHost& child);
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
     void KeepSizes();
-    void TakeRoomAlong();
+    void ResizeInParent();
     void KeepLengths();
     Room MakeRoom(_ICmnUI_UIItem& child, int pixels);
-    void NoteRoom(_ICmnUI_UIItem& child, int length);
+    void RecordOccupiedLength(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
     DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: DockPosition_NotRead

@@ -162,7 +162,7 @@ void WDockHost::KeepSizes() {
 // When one of several columns of panels closes, collapses or is moved away, this host shrinks by its width:
 // the documents get the room, not the other columns. When a column opens, the host grows by its width, even
 // after a restart.
-void WDockHost::TakeRoomAlong() {
+void WDockHost::ResizeInParent() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
     const bool isInLine = own && above && above->IsTransposed() == IsTransposed() &&
@@ -234,7 +234,7 @@ static bool IsClosed(const IElement& element) {
                                [](const IElement* child) { return IsClosed(*child); });
 }
 
-void WDockHost::NoteRoom(_ICmnUI_UIItem& child, int length) {
+void WDockHost::RecordOccupiedLength(_ICmnUI_UIItem& child, int length) {
     if (const WContainer* const own = rooms.empty() ? AsContainer(element) : nullptr)
         for (const IElement* each : own->GetChildren())
             rooms[each->GetId()].state = IsClosed(*each) ? Room::Away : Room::Expected;
@@ -345,7 +345,7 @@ bool WDockHost::MeasureDocked() {
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (_ICmnUI_UIItem* item : items) {
         if (!item->IsItemVisible()) {
-            if (auto* const closed = dynamic_cast<WDockHost*>(item)) closed->TakeRoomAlong();
+            if (auto* const closed = dynamic_cast<WDockHost*>(item)) closed->ResizeInParent();
             continue;
         }
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
@@ -391,7 +391,7 @@ bool WDockHost::MeasureDocked() {
                                              [&](const IElement* child) { return isIt(child->GetId()); }));
     });
     isMeasured = true;
-    if (!isRow) TakeRoomAlong();
+    if (!isRow) ResizeInParent();
     return !layout.tracks.empty();
 }
 
@@ -568,8 +568,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         }
         child.item->ShowItem(true, *mover);
         if (!isRow)
-            NoteRoom(*child.item,
-                     Along(child.item->GetLayoutRect().Size()) + whole[child.track] - lengths[child.track]);
+            RecordOccupiedLength(*child.item, Along(child.item->GetLayoutRect().Size()) + whole[child.track] -
+                                                  lengths[child.track]);
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

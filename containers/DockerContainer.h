@@ -10,7 +10,9 @@ public:
     static BindingMap GetBindingMap();
 
     void ShowItem(int show, Framework::IWindowMover& mover) override;
-    bool AnnouncesItself() const override { return WViewContainer::AnnouncesItself() || IsBound(onShow); }
+    bool HasLifecycleHandlers() const override {
+        return WViewContainer::HasLifecycleHandlers() || IsBound(onShow);
+    }
 
 private:
     IEventBinding onShow;

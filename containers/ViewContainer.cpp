@@ -73,7 +73,7 @@ void WViewContainer::FireIfBound(IEventBinding& event) {
 bool WViewContainer::IsBound(const IEventBinding& event) {
     return event.IsEstablished() && event.GetEventBind()->IsBound();
 }
-bool WViewContainer::AnnouncesItself() const { return IsBound(onClose) || IsBound(onKillFocus); }
+bool WViewContainer::HasLifecycleHandlers() const { return IsBound(onClose) || IsBound(onKillFocus); }
 
 // The view closes even if an event handler fails.
 void WViewContainer::DestroyItem() {
@@ -262,7 +262,7 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
     isBeingEntered = true;
-    ReturnKeyboard();
+    FocusLastControl();
     if (!alive) return 1;
     WCompositeItem::OnItemSetFocus();
     if (!alive) return 1;
@@ -272,7 +272,7 @@ int WViewContainer::OnItemSetFocus() {
 }
 
 // Focuses the control inside that had the focus last. It keeps its text and its selection.
-void WViewContainer::ReturnKeyboard() {
+void WViewContainer::FocusLastControl() {
     const bool canHaveIt = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
     if (canHaveIt && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
@@ -308,7 +308,7 @@ void WViewContainer::OnLeft() {
 int WViewContainer::OnItemKillFocus() {
     const Alive alive(this);
     isBeingLeft = true;
-    OnceHandedOver(m_hWnd, [self = TmsUtils::GetWeak(this)] {
+    AfterFinishTyping(m_hWnd, [self = TmsUtils::GetWeak(this)] {
         WViewContainer* const left = self.Lock();
         if (left && left->isBeingLeft) left->OnLeft();
     });

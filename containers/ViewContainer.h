@@ -69,7 +69,7 @@ public:
     WView* GetViewElement() const { return view; }
     void SetHost(WViewHost* newHost);  // the view host around it
     // Whether the program handles the view's "onClose" or "onKillFocus", or the "onShow" of a panel.
-    virtual bool AnnouncesItself() const;
+    virtual bool HasLifecycleHandlers() const;
     Str GetViewCategory() const;
     bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
 
@@ -91,7 +91,7 @@ protected:
     bool OnFocusLeaving(MSG* message) override;
 
 private:
-    void ReturnKeyboard();
+    void FocusLastControl();
     void OnEntered();
     void OnLeft();
     void OnTitleBarCaptionChanged();

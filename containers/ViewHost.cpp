@@ -443,11 +443,11 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     if (IsDocumentHost() && manager)
         manager->ActivateRecentDocument();
     else if (hadKeyboard)
-        LeaveKeyboard();
+        ReturnFocusToDocument();
 }
 
 // In a panel host, gives the focus back to the document: nothing here can use it.
-void WViewHost::LeaveKeyboard() {
+void WViewHost::ReturnFocusToDocument() {
     if (IsDockerHost()) AfterUse(GetFrameWrkMgr());
 }
 
@@ -491,7 +491,7 @@ void WViewHost::OnTabClicked(const Str& id) {
     if (togglesCollapse) return ToggleCollapsed();
     const Alive alive(this);
     ActivatePage(std::max(0, IndexOfPage(id)), true, Activated_ByUser);
-    if (alive && activePage.IsEstablished()) activePage = GetLastingName(id);
+    if (alive && activePage.IsEstablished()) activePage = GetPersistentPageId(id);
     if (alive && !IsDocumentHost()) SetFocus();  // so that the arrow keys change the tab
 }
 
@@ -541,10 +541,10 @@ void WViewHost::ToggleCollapsed() {
     else
         SetCollapsedState(!collapsed);
     // The click has focused the floating frame around this host. The focus goes back to the document.
-    if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) LeaveKeyboard();
+    if (alive && collapsed && ::IsChild(::GetFocus(), m_hWnd)) ReturnFocusToDocument();
 }
 
-void WViewHost::TellFrameCollapsed() {
+void WViewHost::UpdateFrameSizing() {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     if (!frame || frame->GetWindowKind() != WFrameWindow::ToolWindow) return;
     AnchorFrame();
@@ -560,7 +560,7 @@ void WViewHost::SetCollapsedState(bool collapse) {
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
     frameGrows = !collapse;
-    if (collapse) TellFrameCollapsed();
+    if (collapse) UpdateFrameSizing();
 
     if (collapse || !activeId.IsEmpty()) {
         activeId = Str();
@@ -574,7 +574,7 @@ void WViewHost::SetCollapsedState(bool collapse) {
     previousActiveId = activeId;  // the caller decides about the focus, not the layout
     if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
     InvalidateLayout();
-    if (collapse && HasKeyboard()) LeaveKeyboard();
+    if (collapse && HasKeyboard()) ReturnFocusToDocument();
 }
 
 // As an item

@@ -181,7 +181,7 @@ private:
     void SetActive(bool active);
     void ApplyTabSide();
     int FindTabSide() const;  // by where the host is docked
-    void TellFrameCollapsed();
+    void UpdateFrameSizing();
     void AnchorFrame();
     void LeaveIfEmpty();
     void SetUpTabStrip();
@@ -197,7 +197,7 @@ private:
     void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
     void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
     const WTabStripTab* FindTabNamed(const Str& id);
-    Str GetLastingName(const Str& id);
+    Str GetPersistentPageId(const Str& id);
     bool IsCollapseEnabled();
     bool UsesCollapseButton() const;
     void PlaceButtons(const CRect& client);
@@ -208,7 +208,7 @@ private:
 
     bool IsOnButton(CPoint point);
     bool TakesFocusAt(CPoint point, bool isTyping) override;
-    void LeaveKeyboard();
+    void ReturnFocusToDocument();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);
     LRESULT OnNcHitTest(CPoint point);
 

@@ -234,7 +234,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                                                                             : L"tmsfrmwk_panel_collapse"));
     }
     CalculateChrome(rect);
-    if (std::exchange(frameGrows, false)) TellFrameCollapsed();
+    if (std::exchange(frameGrows, false)) UpdateFrameSizing();
 
     WViewHostElement* host = GetHostElement();
     if (!stripRect.IsRectEmpty()) {
@@ -285,7 +285,7 @@ const WTabStripTab* WViewHost::FindTabNamed(const Str& id) {
 // Returns the name by which a source can remember a page. In a tab host, that is the view's GUID in the
 // document, which is still valid after the pages were created again. In other hosts, or if an earlier page
 // has the same definition, it is the id.
-Str WViewHost::GetLastingName(const Str& id) {
+Str WViewHost::GetPersistentPageId(const Str& id) {
     auto* const view = IsTabHost() ? FindViewContainer(WCmnUI_Guid(id)) : nullptr;
     const Str name = view ? view->GetTemplateGuid() : Str();
     const WTabStripTab* const tab = FindTabNamed(name);

@@ -117,7 +117,7 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 // Clears the undo history when a new value arrives: it belongs to the object that was shown before. Another
 // text is selected, so that the next key replaces it, as after Tab, unless the program selects a part of it.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
-    const bool mayBeOfNext = comboEdit && currentItem.HasNews() && !isTyping;
+    const bool mayBeOfNext = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
     const std::wstring former = mayBeOfNext ? GetWindowText() : std::wstring();
     const CPoint formerRange = selectionRange;
     if (mayBeOfNext) comboEdit->EmptyUndoBuffer();

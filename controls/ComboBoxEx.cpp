@@ -97,7 +97,7 @@ void WCmnUI_ComboBoxEx::ApplyMaxNumChars() {
 // While the user types, a text that is set (a completion) becomes part of the typing, so that one undo takes
 // back both.
 void WCmnUI_ComboBoxEx::SetEditText(const Str& text) {
-    if (!isHearingOfEdit) return SetWindowText(text);
+    if (!isHandlingEditChange) return SetWindowText(text);
     comboEdit->SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
 }
 void WCmnUI_ComboBoxEx::SelectEditText(int first) {
@@ -223,7 +223,7 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
 
 void WCmnUI_ComboBoxEx::OnLeft() {
     const Alive alive(this);
-    if (!GoesOnInList()) CommitAndNotify();
+    if (!SetTypingAsideForList()) CommitAndNotify();
     if (alive) onKillFocus.Fire();
 }
 void WCmnUI_ComboBoxEx::CommitAndNotify() {
@@ -233,18 +233,18 @@ void WCmnUI_ComboBoxEx::CommitAndNotify() {
 }
 bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
     const Alive alive(this);
-    if (takes) GoesOnInList();
+    if (takes) SetTypingAsideForList();
     return static_cast<bool>(alive);
 }
 
 void WCmnUI_ComboBoxEx::OnEditChange() {
-    if (!editable || isHearingOfEdit) return;
+    if (!editable || isHandlingEditChange) return;
     if (GetCount() > 0) DeleteString(0);  // so that no key or wheel brings back the former text
     BeginTyping();
     const Str text = GetEditText();
-    isHearingOfEdit = true;
+    isHandlingEditChange = true;
     CompleteText(text, isDeleting);
-    isHearingOfEdit = false;
+    isHandlingEditChange = false;
     const Alive alive(this);
     CommitEditText();
     if (alive) discardsOnEdit = false;
@@ -287,7 +287,7 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             EnterDropDown();
             return 1;
         default:
-            return LookInDropDown(key);
+            return ForwardKeyToList(key);
     }
 }
 

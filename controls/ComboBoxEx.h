@@ -77,7 +77,7 @@ private:
 
     bool isWindowEditable = false;
     bool isClosing = false;
-    bool isHearingOfEdit = false;
+    bool isHandlingEditChange = false;
     bool isDeleting = false;      // the last key was Backspace or Delete
     bool discardsOnEdit = false;  // the first change replaces the whole text
 };

@@ -108,19 +108,19 @@ void WCmnUI_EditBox::ShowText() {
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
     const TmsStringT<wchar_t> former = GetText();
     const bool isThere = former == shown;  // setting the same text again would clear the undo history
-    hasNews = !isAnswer && IsBeingTyped();
-    if (hasNews || (isAnswer && isThere)) return;
+    hasNewerSourceText = !isReadingBack && IsBeingTyped();
+    if (hasNewerSourceText || (isReadingBack && isThere)) return;
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
-    if (isAnswer)
+    if (isReadingBack)
         SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
     else if (isThere)
         SetModify(FALSE);
     else
         SetWindowText(shown);
     // The source may correct the typed text. Then the caret stays before the same letters.
-    if (isAnswer && start == end && end < former.GetLength() && !shown.BeginsWith(former.Left(end)) &&
+    if (isReadingBack && start == end && end < former.GetLength() && !shown.BeginsWith(former.Left(end)) &&
         shown.EndsWith(former.Mid(end)))
         start = end = shown.GetLength() - (former.GetLength() - end);
     if (GetFocus() == this) SetSel(start, isAllSelected ? -1 : end);
@@ -135,7 +135,7 @@ void WCmnUI_EditBox::ShowText() {
 // text is selected, so that the next key replaces it, as after Tab. In a multi-line field the caret stays:
 // there the text is rather a new version of the former one.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
-    const bool mayBeOfNext = HasWindow() && text.HasNews() && !IsBeingTyped();
+    const bool mayBeOfNext = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
     const TmsStringT<wchar_t> former = mayBeOfNext ? GetText() : TmsStringT<wchar_t>();
     if (mayBeOfNext) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
@@ -154,17 +154,17 @@ int WCmnUI_EditBox::OnChange() {
     const Alive alive(this);
     if (IsWrittenLater(text) && !IsEdited()) {
         text.Cancel();  // undone again: nothing to write, and a newer value can be shown
-        if (alive && hasNews) ShowText();
+        if (alive && hasNewerSourceText) ShowText();
         return 1;
     }
-    isAnswer = true;
-    hasNews = false;
+    isReadingBack = true;
+    hasNewerSourceText = false;
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
         text.Cancel();  // erased again: an empty text is not meant for all objects
     if (alive) text.Update(false);
-    if (alive) isAnswer = false;
+    if (alive) isReadingBack = false;
     return 1;
 }
 
@@ -183,7 +183,7 @@ bool WCmnUI_EditBox::EndTyping(bool takes) {
         if (alive) SelectAll();
         if (alive) SetModify(FALSE);
     }
-    if (alive && hasNews) ShowText();
+    if (alive && hasNewerSourceText) ShowText();
     return static_cast<bool>(alive);
 }
 

@@ -50,8 +50,8 @@ private:
     void TypeReturn();
     bool IsShiftReturn() const;  // true: Return types a line break and commits nothing
 
-    bool isAnswer = false;  // while the typed text is written and read back
-    bool hasNews = false;   // a newer value is shown when the user is done typing
+    bool isReadingBack = false;       // while the typed text is written and read back
+    bool hasNewerSourceText = false;  // a newer value is shown when the user is done typing
 
     Text text;
     Text cueText;

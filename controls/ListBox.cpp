@@ -207,7 +207,7 @@ void WListBox::UpdateFromBindings(bool force) {
     ClassicControl::UpdateFromBindings(force);
     if (!alive) return;
     isUpdating = wasUpdating;
-    if (!isUpdating && std::exchange(owesRows, false)) RebuildRows();
+    if (!isUpdating && std::exchange(needsRebuild, false)) RebuildRows();
 }
 
 // Messages
@@ -356,7 +356,7 @@ void WListBox::OnViewModeChanged() {
 void WListBox::OnItemsChanged() {
     if (!HasWindow()) return;
     if (isUpdating)
-        owesRows = true;
+        needsRebuild = true;
     else
         RebuildRows();
 }
@@ -367,7 +367,7 @@ void WListBox::RebuildRows() {
     const Alive alive(this);
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
-    std::vector<int> chosen = selectionChange.IsOwed() ? GetSelectedRows() : std::vector<int>();
+    std::vector<int> chosen = selectionChange.IsPending() ? GetSelectedRows() : std::vector<int>();
     const bool showsSelection = MeasureSelection().isVisible;
     SetRedraw(FALSE);
     FillRows(chosen);
@@ -498,7 +498,7 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     owesNames = true;
     if (changed & LVIS_SELECTED) {
         owesHotItem = true;
-        isOnlyPassed = false;
+        isSelectedByHover = false;
         selectionChange.OnChanged();
     }
     if ((changed & LVIS_FOCUSED) && !mode->isDropList) {
@@ -579,7 +579,7 @@ void WListBox::NameChosenRows() {
     owesNames = false;
     if (!HasNamedRows()) return;
     std::vector<int> chosen = GetSelectedRows();
-    chosen.push_back(GetMarks().gap);
+    chosen.push_back(GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 
@@ -591,8 +591,8 @@ void WListBox::WriteCurrentSelection() {
 
 // While the user is choosing in a drop list, the source must not change the selected row.
 void WListBox::OnCurrentSelectionChanged() {
-    const bool isChoosing = mode->isDropList && selectionChange.IsOwed();
-    if (HasWindow() && !owesRows && !isChoosing) ApplySelection();
+    const bool isChoosing = mode->isDropList && selectionChange.IsPending();
+    if (HasWindow() && !needsRebuild && !isChoosing) ApplySelection();
 }
 
 void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
@@ -607,12 +607,12 @@ void WListBox::SetRowState(int row, unsigned state, unsigned mask) {
 void WListBox::ApplySelection() {
     const Alive alive(this);
     const MessageScope scope(*this);
-    NoticeTextField();
+    DetectTextFieldFocus();
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
     const TmsControls::RowMarks marks = GetMarks();
     const int focused = marks.current, mark = marks.anchor;
     // If the focused row was removed, the arrow keys go on from the gap that it has left.
-    const bool hasNoPlace = focused < 0 && marks.gap == 0;
+    const bool hasNoPlace = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
@@ -642,7 +642,8 @@ void WListBox::ApplySelection() {
 // Return calls Ok for every control of a panel; only the list with the focus activates its row.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    const bool isMeant = !mode->isDropList || TakesLitRow() || (selectionChange.IsOwed() && !isOnlyPassed);
+    const bool isMeant =
+        !mode->isDropList || IsClosedByReturn() || (selectionChange.IsPending() && !isSelectedByHover);
     if (HasFocus() && isMeant && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
     if (HasFocus() || siblingNavigation) return;
     const Alive alive(this);
@@ -685,7 +686,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         Activate();
     } else {
         if (row >= 0) Tell(onItemClick);
-        if (alive && !hasToggled) ConsiderEditor(*click);
+        if (alive && !hasToggled) OpenEditorOnClick(*click);
     }
     if (!alive) return 0;
     if (WNavigableListEntryBase* const entry = EntryOf(row)) entry->OnItemLButtonDown(0, point);

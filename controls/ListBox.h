@@ -149,8 +149,8 @@ private:
     bool IsReport() const { return (GetStyle() & LVS_TYPEMASK) == LVS_REPORT; }
     bool HasFocus() const { return ::GetFocus() == m_hWnd; }
     // Whether the focus stays in a text field while the user points at rows, as below an editable combo.
-    bool LeavesKeyboardToField() const { return (GetExStyle() & WS_EX_NOACTIVATE) != 0; }
-    void NoticeTextField();
+    bool LeavesFocusInField() const { return (GetExStyle() & WS_EX_NOACTIVATE) != 0; }
+    void DetectTextFieldFocus();
     bool HasCompositeRows() const;  // fixed when the item is created
     bool IsSeparator(const WXmlNode& node) const;
     bool IsSeparatorRow(int row);
@@ -211,7 +211,7 @@ private:
     // Editors
     void OnEditorsChanged();
     void OnIsEditingChanged();
-    void ConsiderEditor(const NMITEMACTIVATE& click);
+    void OpenEditorOnClick(const NMITEMACTIVATE& click);
     EditorPlace GetEditorPlace() const;
     void ShowCell(Cell cell);
     void FollowEditedRow();
@@ -329,7 +329,8 @@ private:
     WXmlNodeList headerNodes, editorNodes;
     std::vector<Group> groups;
     bool isRebuilding = false;
-    bool isUpdating = false, owesRows = false;  // so that several changed properties rebuild the rows once
+    bool isUpdating = false,
+         needsRebuild = false;  // so that several changed properties rebuild the rows once
     class MessageScope;
     enum Message : UINT { BeginEdit = 0x464, EndEdit = 0x465 };
     enum Command : UINT { CopyCommand = 1126, EditCommand, DeleteCommand, AddCommand };
@@ -359,7 +360,7 @@ private:
     // too.
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
-    bool isOnlyPassed = false;  // the selected row was only pointed at, not chosen
+    bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen
     bool owesHotItem = false, owesNames = false;
     bool isSelectionApplied = false;  // the bound selection is applied to the present rows
     Str firstSelected;                // GUID or key; if it changes, the row is scrolled into view

@@ -31,7 +31,7 @@ void WListBox::OnFocusSettled() {
     isFocusNew = false;
 }
 
-void WListBox::ConsiderEditor(const NMITEMACTIVATE& click) {
+void WListBox::OpenEditorOnClick(const NMITEMACTIVATE& click) {
     const Cell cell{click.iItem, click.iSubItem};
     if (isFocusNew || !IsRow(cell.row) || !(RowState(cell.row) & LVIS_FOCUSED) || cell.column < 0 ||
         static_cast<size_t>(cell.column) >= editorNodes.Count())

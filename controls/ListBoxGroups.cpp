@@ -115,7 +115,7 @@ int WListBox::CollapseButtonAt(CPoint point) const {
 }
 
 void WListBox::OnLButtonDown(UINT flags, CPoint point) {
-    NoticeTextField();
+    DetectTextFieldFocus();
     pressedGroup = CollapseButtonAt(point);
     if (pressedGroup < 0) CListCtrl::OnLButtonDown(flags, point);
 }

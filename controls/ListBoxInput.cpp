@@ -99,9 +99,9 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
     return !alive || CListCtrl::PreTranslateMessage(message);
 }
 
-void WListBox::NoticeTextField() {
+void WListBox::DetectTextFieldFocus() {
     const HWND focus = ::GetFocus();
-    if (!mode->isDropList || !focus || LeavesKeyboardToField() ||
+    if (!mode->isDropList || !focus || LeavesFocusInField() ||
         ::IsChild(::GetAncestor(m_hWnd, GA_ROOT), focus))
         return;
     wchar_t className[16] = {};

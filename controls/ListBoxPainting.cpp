@@ -125,7 +125,7 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
         inSight.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
-        SeeRow(index);
+        RecordPaintedRow(index);
         navigableList->EnsureEntry(index, *this);
         if (WNavigableListEntryBase* const entry = navigableList->GetEntry(index))
             entry->PaintEntry(dc, GetLayoutMetrics(), rect, GetLook(row, WXmlNode()).state, row == count - 1);
@@ -158,7 +158,7 @@ void WListBox::PaintGroupHeaders(const DCXCDC& dc, const CRect& dirty) {
 // Rows
 
 bool WListBox::HasFocusedLook(int row, const WXmlNode& node) {
-    if (HasFocus() || (mode->isDropList && LeavesKeyboardToField())) return true;
+    if (HasFocus() || (mode->isDropList && LeavesFocusInField())) return true;
     if (!navigableList) return noFocusSelection != 0;
     if (HasFocusedSibling()) return false;
     if (noFocusSelection) return true;
@@ -196,7 +196,7 @@ void WListBox::PaintRow(const DCXCDC& dc, int row) {
     CRect bounds;
     if (!RowRect(row, bounds)) return;
     WGlazier glazier(GetLayoutMetrics());
-    if (UsesVirtualRows()) SeeRow(static_cast<Row>(row));
+    if (UsesVirtualRows()) RecordPaintedRow(static_cast<Row>(row));
     const WXmlNode node = NodeOf(row);
     if (IsSeparator(node)) {
         const Glazier::ItemPaintState line(Glazier::Schemes().Style(Glazier::Style_RowSeparator));
@@ -387,14 +387,14 @@ void WListBox::SetHotRow(int row) {
     RestartHotTimer();
     if (row != lastPaintedHotRow) {
         if (mode->isDropList) {
-            NoticeTextField();
+            DetectTextFieldFocus();
             constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
             const Alive alive(this);
             if (row >= 0 && (RowState(row) & chosen) != chosen && !IsSeparatorRow(row)) {
                 SetRowState(row, chosen, chosen);
-                if (alive) isOnlyPassed = true;
+                if (alive) isSelectedByHover = true;
             }
-            if (alive && row >= 0 && !HasFocus() && !LeavesKeyboardToField()) SetFocus();
+            if (alive && row >= 0 && !HasFocus() && !LeavesFocusInField()) SetFocus();
             if (!alive) return;
         } else if (mode->isOwnerDrawn) {
             RepaintRow(std::exchange(lastPaintedHotRow, row));

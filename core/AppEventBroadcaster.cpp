@@ -1,6 +1,6 @@
 #include "core/AppEventBroadcaster.h"
 
-#include "platform/utils/each-in-turn.h"
+#include "platform/utils/call-all.h"
 
 IAppEventBroadcaster& IAppEventBroadcaster::GetInstance() {
     // Never destroyed: static listeners still unregister at the end of the process.
@@ -17,9 +17,9 @@ bool IAppEventBroadcaster::UnregisterEventHook(int id) { return hooks.erase(id) 
 
 void IAppEventBroadcaster::OnEventDispatched(TmsStringT<wchar_t> name,
                                              const std::vector<TmsUtils::Any>& arguments) {
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll all;
     for (const auto& entry : std::map(hooks))
         if (hooks.contains(entry.first))  // a hook may have removed others
-            turns.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });
-    turns.End();
+            all.Call([&] { return DescribeListener(name); }, [&] { entry.second(name, arguments); });
+    all.End();
 }

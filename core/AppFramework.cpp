@@ -113,7 +113,7 @@ std::future<void> StartTrackingDownload(IUserInterfaceMgr& uiManager) {
 
 // Shows why the program cannot start. Returns the exit code.
 int GiveUpStart(const Str& reason) {
-    TmsPlatform::Say(L"The program cannot start: " + reason.ToStdString());
+    TmsPlatform::WriteToStandardError(L"The program cannot start: " + reason.ToStdString());
     return EXIT_FAILURE;
 }
 
@@ -123,7 +123,7 @@ void SetRegistryRoot(TmsPref::GenericPrefs& store, const Str& root) {
 
 // Warns if the profile folder cannot be written: better at the start than after the user has changed many
 // settings.
-void TellWhetherNothingIsSaved() {
+void WarnIfProfileIsReadOnly() {
     namespace fs = std::filesystem;
     const fs::path profile = TmsKernel::NativePath(TmsKernel::GetProfileRoot());
     fs::path folder = profile;
@@ -248,7 +248,7 @@ void Run::FinishStart() {
     // Updates all commands before the first painting, so that they need not be painted twice.
     TmsPlatform::CallProgram(L"The first update", [this] { frame->Update(); });
     if (TmsKernel::IsLogWanted()) Framework::CheckApplicationDocument(*manager);
-    TellWhetherNothingIsSaved();
+    WarnIfProfileIsReadOnly();
 }
 
 int Run::Start() {

@@ -27,8 +27,8 @@ Str DescribeMember(const Str& dataSource, const Str& path) {
 }
 void LogDocumentFault(const Str& where) {
     if (!TmsKernel::IsLogWanted()) return;
-    if (TmsPlatform::IsFirstToTell()) LogDocumentFault(where, TmsPlatform::DescribeException());
-    TmsPlatform::MarkAsTold();
+    if (TmsPlatform::IsUnlogged()) LogDocumentFault(where, TmsPlatform::DescribeException());
+    TmsPlatform::MarkAsLogged();
 }
 
 Str DescribeUnfit(const Str& right, const Str& written) {
@@ -71,7 +71,7 @@ DocumentPlace::~DocumentPlace() {
     innermostPlace = outer;
 }
 
-void DocumentPlace::Excuse() {
+void DocumentPlace::MarkAsExpected() {
     if (innermostPlace) innermostPlace->hasFault = true;
 }
 void DocumentPlace::LogFault(const Str& what) {

@@ -4,7 +4,7 @@
 
 #include "core/AppEventRegistrar.h"
 #include "platform/tmsctl/application.h"
-#include "platform/utils/each-in-turn.h"
+#include "platform/utils/call-all.h"
 
 namespace AEB {
 
@@ -30,9 +30,9 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (!held || pending->hasArguments) held = pending;
         return;
     }
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll all;
     const auto describe = [&] { return DescribeListener(name); };
-    if (AnyEventHooksRegistered()) turns.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
+    if (AnyEventHooksRegistered()) all.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
     // A handler may remove others, whose objects may be destroyed then. So each is looked up again before it
     // is called.
     std::vector<Handler> known;
@@ -42,9 +42,9 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
         if (handler.signature != signature) continue;
         const auto current = listeners.find(name);
         if (current == listeners.end() || !current->second.contains(handler)) continue;
-        turns.Call(describe, [&] { call(handler.delegate); });
+        all.Call(describe, [&] { call(handler.delegate); });
     }
-    turns.End();
+    all.End();
 }
 
 template <class Update, class Threading>

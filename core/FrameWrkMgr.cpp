@@ -303,7 +303,7 @@ namespace {
 // Ends the program because its documents cannot be loaded. The error was shown already; prints it, too, for a
 // start from a terminal. On a headless display it was printed already.
 [[noreturn]] void EndWithoutDocuments() {
-    if (!IDisplay::Get().IsHeadless()) TmsPlatform::Say(GetLastLoadError().ToStdString());
+    if (!IDisplay::Get().IsHeadless()) TmsPlatform::WriteToStandardError(GetLastLoadError().ToStdString());
     TerminateProcess(GetCurrentProcess(), EXIT_FAILURE);
     std::abort();
 }
@@ -347,19 +347,18 @@ bool WCmnUI_FrameWrkMgr::FlushAndReload() {
 namespace {
 
 // Suspends the painting of a window while it exists, and repaints the window once at the end.
-class PaintedAtTheEnd {
+class RedrawPause {
 public:
-    explicit PaintedAtTheEnd(CWnd* shown)
-        : window(shown && shown->IsWindowVisible() ? shown->m_hWnd : nullptr) {
+    explicit RedrawPause(CWnd* shown) : window(shown && shown->IsWindowVisible() ? shown->m_hWnd : nullptr) {
         if (window) SendMessageW(window, WM_SETREDRAW, FALSE);
     }
-    ~PaintedAtTheEnd() {
+    ~RedrawPause() {
         if (!window) return;
         SendMessageW(window, WM_SETREDRAW, TRUE);
         RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
     }
-    PaintedAtTheEnd(const PaintedAtTheEnd&) = delete;
-    PaintedAtTheEnd& operator=(const PaintedAtTheEnd&) = delete;
+    RedrawPause(const RedrawPause&) = delete;
+    RedrawPause& operator=(const RedrawPause&) = delete;
 
 private:
     HWND window;
@@ -409,8 +408,8 @@ private:
 // bindings.
 bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
-    const PaintedAtTheEnd painting(
-        main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow() : nullptr);
+    const RedrawPause painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow()
+                                                                   : nullptr);
     std::vector<BarReloadState> states = NoteBars(*barDataMgr);
     WUserUIConfig& user = priv->GetUserUIConfig();
     const WXmlNode saved = user.GetSavedRoot(), shown = user.GetDoc().GetRootNode();

@@ -17,7 +17,7 @@
 #include "frames/Item.h"
 #include "frames/UserInterfaceMgr.h"
 #include "items/UIItemContainer.h"
-#include "platform/bindery/arrivals.h"
+#include "platform/bindery/source-registrations.h"
 #include "platform/utils/typing.h"
 #include "uiconfig/ItemsWithoutSource.h"
 
@@ -50,7 +50,7 @@ struct WItemRemaker::Work {
 };
 
 void WItemRemaker::OnIdle() {
-    const unsigned arrivals = TmsBindery::CountArrivals();
+    const unsigned arrivals = TmsBindery::CountSourceRegistrations();
     const bool hasSourceCome = std::exchange(knownArrivals, arrivals) != arrivals;
     if (std::exchange(hasViewChanged, false) || hasSourceCome) {
         IDataContext* view = nullptr;

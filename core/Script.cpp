@@ -193,10 +193,10 @@ void Script::Print(const std::wstring& line) {
 }
 
 void Script::ScheduleNext() {
-    display.Then([this] {
+    display.QueueStep([this] {
         std::string line;
         if (!std::getline(input, line)) {
-            display.Then([this] { Fail(L"the script has ended, but the program waits for an answer"); });
+            display.QueueStep([this] { Fail(L"the script has ended, but the program waits for an answer"); });
             return Quit();
         }
         ScheduleNext();  // now, since the command may run a message loop

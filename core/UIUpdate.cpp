@@ -29,7 +29,7 @@ void Framework::MarkPendingOnMainThread() {
     if (!holds && !TmsWindows::IsIdlePassRequested()) TmsWindows::RequestIdlePass();
 }
 
-void Framework::MarkNews(IBindingOwner& owner) {
+void Framework::RequestControlUpdate(IBindingOwner& owner) {
     if (!owner.placeInNews) {
         if (newsCount == std::size(news)) return MarkPendingOnMainThread();
         news[newsCount] = &owner;
@@ -46,7 +46,7 @@ std::optional<std::vector<IBindingOwner*>> Framework::TakeNews() {
     return taken;
 }
 
-void Framework::MarkAsked(HWND container) {
+void Framework::MarkCommandContainer(HWND container) {
     if (asked.empty() || asked.back() != container) asked.push_back(container);
 }
 std::vector<HWND> Framework::TakeAsked() { return std::exchange(asked, {}); }

@@ -295,7 +295,7 @@ bool WContainer::IsInsideItself() const {
 }
 
 // Whether it only refers to a bar or panel that no document defines.
-bool WContainer::IsMissing() {
+bool WContainer::LacksDefinition() {
     const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
     if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;
     if (name == L"dockerData") return true;
@@ -353,7 +353,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         if (!element) return nullptr;
         auto* container = AsContainer(element.get());
         if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
-        if (container && container->IsMissing()) {
+        if (container && container->LacksDefinition()) {
             skip(L"nothing of this kind has this GUID");
             return keepsPlaceOfAbsent && MayComeBack(child, GetFrameworkManager())
                        ? new WAbsentPanel(this, child)
@@ -426,7 +426,7 @@ void WContainer::LoadState() {
 WCmnUI_Control* WContainer::GetControl() const { return dynamic_cast<WCmnUI_Control*>(compositeItem); }
 
 bool WContainer::Show() {
-    if (nextParent && !Move()) return false;
+    if (nextParent && !MoveToNextParent()) return false;
     if (childrenShown) return true;
     if (!MarkShown()) return false;
     const Busy opening(this);
@@ -491,7 +491,7 @@ void WContainer::HideChildren() {
 void WContainer::Hide() {
     if (!visual) return;
     const Busy closing(this, Busy::Closing);
-    if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->HandOverInput();
+    if (auto* const window = dynamic_cast<WCompositeItemBase*>(compositeItem)) window->CommitInput();
     if (!visual) return;
     MarkHidden();
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();

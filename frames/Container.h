@@ -160,13 +160,13 @@ private:
     CRect CalculatePadding();
     std::unique_ptr<IElement> MakeElement(const WXmlNode& child);
     bool IsInsideItself() const;
-    bool IsMissing();
+    bool LacksDefinition();
     // The action may remove other children, which are then skipped.
     void ForEachChild(TmsUtils::function_view<void(IElement*)> action);
     void UpdateContent();
     void BuildChildren();
     void DropEmptyState();
-    bool Move();  // false: the new parent cannot be shown
+    bool MoveToNextParent();  // false: the new parent cannot be shown
     void RefreshContent(WContainer& shown, const WXmlNode& content);
 
     WXPath definition;                 // path of the definition that the node refers to; empty: none

@@ -89,10 +89,10 @@ bool IElement::IsClosing() const {
     return false;
 }
 
-bool IElement::IsAtWork(bool besides) const {
+bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     if (IsBusy()) return true;
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr;
-    return window && AfxHandling::IsUnderWay(window, besides);
+    return window && AfxHandling::IsRunning(window, ignoresCurrentMessage);
 }
 
 // Listeners may throw: the element opens or closes all the same, and its siblings after it.

@@ -117,7 +117,7 @@ public:
     bool IsClosing() const;  // this element or one that contains it: nothing may open here
     // Whether closing has to wait: the element is busy, or a message to its window, or to one that is
     // destroyed with it, is being handled. `besides`: without the message that is handled right now.
-    bool IsAtWork(bool besides = false) const;
+    bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:
     void Register();

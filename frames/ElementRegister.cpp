@@ -61,7 +61,7 @@ WFrameWindow* ElementRegister::FindOpenFrame(const Str& id) const {
 
 // Closing
 
-static IElement* GetAbove(const IElement* element) {
+static IElement* GetParentElement(const IElement* element) {
     return element->GetParent() ? element->GetParent()->GetElement() : nullptr;
 }
 
@@ -74,7 +74,7 @@ std::optional<ElementRegister::Closing> ElementRegister::GetClosing(const IEleme
     return found == closing.end() ? std::nullopt : std::optional(found->second);
 }
 
-bool ElementRegister::Note(IElement* element, Closing way) {
+bool ElementRegister::RecordRequest(IElement* element, Closing way) {
     if (GetClosing(element) >= way) return false;
     Keep(element);
     closing.emplace_back(element, way);
@@ -89,17 +89,17 @@ void ElementRegister::Keep(IElement* element) {
 // destroyed, and while its frame is being updated.
 bool ElementRegister::HasToWait(IElement* element) const {
     const bool isAroundOthers = std::ranges::any_of(closing, [&](const auto& entry) {
-        const IElement* above = entry.second == Hides ? nullptr : GetAbove(entry.first);
-        while (above && above != element) above = GetAbove(above);
+        const IElement* above = entry.second == Hides ? nullptr : GetParentElement(entry.first);
+        while (above && above != element) above = GetParentElement(above);
         return above;
     });
     return isAroundOthers || element->IsAtWork() || element->IsUpdating();
 }
 
-void ElementRegister::AwaitWork(IElement* element) {
+void ElementRegister::CloseAfterMessage(IElement* element) {
     IVisual* const visual = element->GetVisual();
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr, dragging = ::GetCapture();
-    if (AfxGoesWith(dragging, window)) {
+    if (AfxIsDestroyedWith(dragging, window)) {
         ::SendMessageW(dragging, WM_CANCELMODE, 0, 0);
         // Wakes the loop that handled the drag, which may wait for the mouse.
         if (::GetCapture() != dragging) TmsCtl::UIUpdate::MarkPending();
@@ -116,7 +116,7 @@ void ElementRegister::AwaitWork(IElement* element) {
 }
 
 bool ElementRegister::Close(IElement* element, Closing way) {
-    const bool isNew = Note(element, way);
+    const bool isNew = RecordRequest(element, way);
     auto* const frame = dynamic_cast<WFrameWindow*>(element);
     if ((frame && frame->EndModalLoop()) || HasToWait(element)) {
         if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
@@ -124,7 +124,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
             std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
             popup->LeaveOwner();
         }
-        AwaitWork(element);
+        CloseAfterMessage(element);
         return false;
     }
     way = *GetClosing(element);
@@ -146,14 +146,14 @@ bool ElementRegister::Close(IElement* element, Closing way) {
 void ElementRegister::CloseLater(IElement* element) {
     // Only for the first request: the element may be at work for long, and each further one would bring
     // another idle pass.
-    if (Note(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
+    if (RecordRequest(element, GetUsual(element))) TmsCtl::UIUpdate::MarkPending();
 }
 
 void ElementRegister::CloseWaiting() {
     // Inner elements first. Closing one element may also delete others.
     const auto depth = [](const IElement* element) {
         int count = 0;
-        while ((element = GetAbove(element))) ++count;
+        while ((element = GetParentElement(element))) ++count;
         return count;
     };
     for (const bool destroys : {true, false}) {
@@ -171,7 +171,7 @@ void ElementRegister::CloseWaiting() {
 bool ElementRegister::IsLeaving(HWND window) const {
     return std::ranges::any_of(closing, [&](const auto& entry) {
         IVisual* const visual = entry.second == Hides ? nullptr : entry.first->GetVisual();
-        return visual && AfxGoesWith(window, visual->GetNativeHandle().GetWindow());
+        return visual && AfxIsDestroyedWith(window, visual->GetNativeHandle().GetWindow());
     });
 }
 

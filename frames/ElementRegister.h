@@ -62,9 +62,10 @@ public:
 private:
     static Closing GetUsual(IElement* element);
     std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: it is not to close
-    bool Note(IElement* element, Closing way);  // false: a request at least as strong is noted already
+    bool RecordRequest(IElement* element,
+                       Closing way);  // false: a request at least as strong is noted already
     bool HasToWait(IElement* element) const;
-    void AwaitWork(IElement* element);
+    void CloseAfterMessage(IElement* element);
 
     Elements elements;
     std::vector<std::pair<IElement*, Closing>> closing;

@@ -67,7 +67,7 @@ private:
         const WXPath& definition = container->GetDefinition();
         if (!definition.IsEmpty() && !application.GetRootNode().DoesNodeExist(definition)) return false;
         const auto* const view = dynamic_cast<WViewContainer*>(container->GetCompositeItem());
-        return !view || !view->AnnouncesItself();
+        return !view || !view->HasLifecycleHandlers();
     }
 
     // Also compares what an item shows of others: a button a tool of its flyout bar, a placeholder or tray
@@ -219,7 +219,7 @@ void WContainer::EndMove() {
     parent = std::exchange(nextParent, nullptr);
 }
 
-bool WContainer::Move() {
+bool WContainer::MoveToNextParent() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
     if (!nextParent) return true;  // place.Show() has moved it already

@@ -316,14 +316,14 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
 // Keys and the wheel before anybody else gets them
 
 // With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. True: that window has
-// used it. `goesOn`: the other steps of PreTranslateMessage follow.
-bool WMFCDialogVisual::RouteWheel(MSG* message, bool& goesOn) {
+// used it. `isUnhandled`: the other steps of PreTranslateMessage follow.
+bool WMFCDialogVisual::RouteWheel(MSG* message, bool& isUnhandled) {
     const bool redirectsFreely = dialog->IsModeless() && !dialog->Attribute(L"@popUp").GetBool();
-    goesOn = redirectsFreely;
+    isUnhandled = redirectsFreely;
     if (!sendWheelUnderCursor) return false;
     const HWND target = ::WindowFromPoint(CPoint(message->lParam));
     if (!target || target == message->hwnd) return false;
-    goesOn = false;
+    isUnhandled = false;
     if (!redirectsFreely && !::IsChild(m_hWnd, target)) return false;
     return ::SendMessageW(target, message->message, message->wParam, message->lParam) != 0;
 }
@@ -391,9 +391,9 @@ BOOL WMFCDialogVisual::PreTranslateMessage(MSG* message) {
     const Alive alive(this);
     if (mixins.PreTranslateMessage(message)) return TRUE;
     if (message->message == WM_MOUSEWHEEL) {
-        bool goesOn = false;
-        const bool isConsumed = RouteWheel(message, goesOn);
-        if (!goesOn) return isConsumed;
+        bool isUnhandled = false;
+        const bool isConsumed = RouteWheel(message, isUnhandled);
+        if (!isUnhandled) return isConsumed;
     }
     ICmnUI_FrameWrkMgr* manager = GetManager();
     if ((isPress || isRelease) && manager && !manager->IsCustomizeModeOn() && HasShortcuts(*message))

@@ -87,7 +87,7 @@ protected:
     DefaultButtonTracker buttons;
 
 private:
-    bool RouteWheel(MSG* message, bool& goesOn);
+    bool RouteWheel(MSG* message, bool& isUnhandled);
     bool HandleKey(MSG* message);
     bool ScrollByKey(WPARAM key);
     bool HandleReturn();

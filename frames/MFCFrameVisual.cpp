@@ -447,7 +447,7 @@ void WMFCFrameVisual::OnHelpCommand() {
 
 // Returns the focus if no document takes it: to the control outside of bars that had it last, or else to the
 // frame.
-void WMFCFrameVisual::ReturnKeyboard() {
+void WMFCFrameVisual::FocusLastControl() {
     if (::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus))
         ::SetFocus(lastFocus);
     else if (::IsChild(m_hWnd, ::GetFocus()))
@@ -458,7 +458,7 @@ void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
     if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameLeft();
     Default();
-    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) ReturnKeyboard();
+    if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) FocusLastControl();
     if (alive) OnFrameActivated(state);
 }
 

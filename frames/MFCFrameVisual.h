@@ -50,7 +50,7 @@ public:
     void AddMessageFilter(IFrameMessageFilter* filter) override { filters.insert(filter); }
     void RemoveMessageFilter(IFrameMessageFilter* filter) override { filters.erase(filter); }
 
-    void ReturnKeyboard();
+    void FocusLastControl();
     virtual void OnFrameActivated(UINT) {}  // WA_INACTIVE and others
     virtual void OnWindowPosChanged(const WINDOWPOS*) {}
     virtual Str GetWindowClassName();

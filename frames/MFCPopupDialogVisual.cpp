@@ -72,7 +72,7 @@ bool IsControlDisabled(HWND site) {
 bool IsTextField(HWND window) { return ::SendMessageW(window, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL; }
 
 // Clips `site` to the part of `window` that the windows around it leave visible.
-void CutWith(HWND window, CRect& site) {
+void ClipToVisible(HWND window, CRect& site) {
     const auto clip = [](CRect& rect, const CRect& around) {
         const auto within = [](LONG& edge, LONG from, LONG to) {
             edge = std::clamp(edge, from, std::max(from, to));
@@ -261,7 +261,7 @@ CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
     CRect site = launcher.PopupGetLaunchSiteRect();
     if (!launcher.PopupIsEditor()) return site;
     if (GetFrameType() == Glazier::FrameType::InPlace)
-        CutWith(launcher.PopupGetOwnerWindow().GetWindow(), site);
+        ClipToVisible(launcher.PopupGetOwnerWindow().GetWindow(), site);
     return site.IsRectEmpty() ? CRect(site.TopLeft(), CSize(1, 1)) : site;
 }
 
@@ -304,7 +304,7 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 // Whether unfinished text is written when the user goes on elsewhere, as in a panel. Not if the control is
 // disabled, since what the text was for may be gone; not in a list, where a marked row is not chosen yet; and
 // editors of rows decide for themselves.
-bool WMFCPopupDialogVisual::IsTypingMeant() {
+bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
     return launcher && !IsControlDisabled(site) && !launcher->PopupIsList() && !launcher->PopupIsEditor();
@@ -312,7 +312,7 @@ bool WMFCPopupDialogVisual::IsTypingMeant() {
 
 void WMFCPopupDialogVisual::Close(bool now) {
     if (!m_hWnd || dialog->IsEndAwaited()) return;
-    if (IsTypingMeant()) isTypingSettled = true;
+    if (CommitsTextOnClose()) isTypingSettled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
     if (!now && std::exchange(isCloseQueued, true)) return;
@@ -341,32 +341,32 @@ void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
 
 // Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the
 // document: see AfterPopup.
-void WMFCPopupDialogVisual::Leave() {
+void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
     IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = m_hWnd && launcher && IsKeyboardLeftBy(m_hWnd, *launcher, GetManager());
+    const bool hasKeyboard = m_hWnd && launcher && IsFocusUnclaimed(m_hWnd, *launcher, GetManager());
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
     if (!hasKeyboard || !launcher) return;
-    if (goesOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
+    if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
-        TmsWindows::LendFocusOf(list);
+        TmsWindows::ReturnFocusLaterTo(list);
         return AfterLoss(list, GetManager());
     }
     if (CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
 }
 
 void WMFCPopupDialogVisual::LeaveOwner() {
-    Leave();
+    HideAndReturnFocus();
     TellOwner(&IPopupDialogOwner::PopupOnDestroy);
     ownerLife.reset();
 }
 
 void WMFCPopupDialogVisual::Destroy() {
-    Leave();
+    HideAndReturnFocus();
     DestroyWindow();
     WMFCDialogVisual::Destroy();
 }
@@ -375,7 +375,7 @@ void WMFCPopupDialogVisual::OnOK() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
-    Leave();
+    HideAndReturnFocus();
     TellOwner(&IPopupDialogOwner::PopupOnOk);
     End(L"onOK");
 }
@@ -384,7 +384,7 @@ void WMFCPopupDialogVisual::OnCancel() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
     DropTyping();  // before the focus leaves the field, which would write the text
-    Leave();
+    HideAndReturnFocus();
     TellOwner(&IPopupDialogOwner::PopupOnCancel);
     End(L"onCancel");
 }
@@ -417,7 +417,7 @@ bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
 bool WMFCPopupDialogVisual::EndList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
-    goesOn = leaves;
+    movesFocusOn = leaves;
     CWnd* const focus = GetFocus();  // a button below the list would be pressed by Return
     const bool isOnButton = !focus || dynamic_cast<_ICmnUI_UIItemContainer*>(focus) ||
                             focus->SendMessage(WM_GETDLGCODE) & DLGC_BUTTON;
@@ -619,7 +619,7 @@ void WMFCPopupDialogVisual::OnDestroy() {
     RemovePropW(m_hWnd, popupMark);
     StopFollowingLaunchSite();
     IPopupDialogOwner* const launcher = LockOwner();
-    const HWND site = launcher && goesOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
+    const HWND site = launcher && movesFocusOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
     TellOwner(&IPopupDialogOwner::PopupOnDestroy);
     WMFCDialogVisual::OnDestroy();
     if (!site) return;

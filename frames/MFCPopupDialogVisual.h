@@ -75,8 +75,8 @@ protected:
     bool IsOwnerUsable();
 
 private:
-    bool IsTypingMeant();
-    void Leave();
+    bool CommitsTextOnClose();
+    void HideAndReturnFocus();
     void TellOwner(void (IPopupDialogOwner::*event)());
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
@@ -94,7 +94,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool EndList(bool goesOn);
+    bool EndList(bool movesFocusOn);
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // most recent last
     static inline HHOOK hook = nullptr;
@@ -103,7 +103,7 @@ private:
     std::weak_ptr<void> ownerLife;
     bool syncActive = true;
     bool followsLaunchSite = false;
-    bool goesOn = false;  // after closing, the focus moves on to the control after the launcher
+    bool movesFocusOn = false;  // after closing, the focus moves on to the control after the launcher
     bool isCloseQueued = false;
     bool isOpeningPressHeld = false;  // the press that opened the list may be dragged to an entry
     CSize placedContent;              // the content's preferred size when it was placed

@@ -67,7 +67,7 @@ CRect OutlineOf(Framework::IDockItem& item, const CRect& itemRect, CPoint start,
 
 // The rectangle of a dragged item as if it floated: a docked toolbar may take a whole row and has a gripper,
 // a floating one is as long as its items.
-CRect PlaceOf(Framework::IDockItem& item) {
+CRect GetFloatingRect(Framework::IDockItem& item) {
     CRect rect;
     item.GetScreenRect(rect);
     Str category;
@@ -288,7 +288,7 @@ Str WMainFrame::DescribeArrangement(WFrameWindow& document) {
 
 // Whether a shipped bar that holds items of the user has no place in the saved layout yet. If a later version
 // does not ship it, the bar stays for these items, and needs such a place.
-bool WMainFrame::HasBarToPlace(WFrameWindow& document) {
+bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetFrameworkManager());
     WXmlNode shipped, saved;
     bool isFound = false;
@@ -317,7 +317,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
-    if (!document.TakeArrangement(DescribeArrangement(document), HasBarToPlace(document))) return;
+    if (!document.TakeArrangement(DescribeArrangement(document), HasUnplacedUserBar(document))) return;
     for (WFrameWindow* const frame : GetFramesOf(document)) frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
@@ -387,7 +387,7 @@ bool WMainFrame::HasDocumentAt(CPoint corner) const {
 
 // Moves a document that was torn off until no other one has its top left corner there: most are as large as
 // the place they came from, and would cover each other.
-void WMainFrame::StepAside(CRect& document) const {
+void WMainFrame::AvoidOtherDocuments(CRect& document) const {
     const CRect area = GetNearestMonitorWorkRect(document);
     CRect offset, next = document;
     Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
@@ -421,7 +421,8 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
         const Glazier::IMetrics& there = MetricsAt(rect.TopLeft());
         CRect outer = rect;
         Glazier::FrameChrome::AdjustWindowRectUp(there, frame->GetShownChromeKind(), outer, false);
-        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode()) StepAside(outer);
+        if (!isRestored && frame->GetWindowKind() == DocumentFrame && !IsSDIMode())
+            AvoidOtherDocuments(outer);
         const CRect window = outer;
         outer.right = outer.left + DpiScale::UnscaleHorizontal(there, outer.Width());
         outer.bottom = outer.top + DpiScale::UnscaleVertical(there, outer.Height());
@@ -470,7 +471,7 @@ Framework::Internal::IFrameWindow* WMainFrame::FloatItem(Framework::IDockItem* i
         if (host)
             host->GetScreenRect(place);
         else
-            place = PlaceOf(*item);
+            place = GetFloatingRect(*item);
         place = OutlineOf(*item, place, start, current);
         // An item that is docked nowhere, like a menu torn off as a toolbar, also floats with the size of its
         // content.
@@ -720,7 +721,7 @@ void WMainFrame::DragEnter(const DropZone&, Framework::IDockItem*) {
 bool WMainFrame::DragOver(const DropZone&, Framework::IDockItem* item, CPoint start, CPoint current) {
     CWnd* window = visual ? visual->GetWindow() : nullptr;
     if (!dockTracker || !window) return false;
-    CRect rect = OutlineOf(*item, PlaceOf(*item), start, current);
+    CRect rect = OutlineOf(*item, GetFloatingRect(*item), start, current);
     window->ScreenToClient(&rect);
     dockTracker->Move(rect);
     return true;

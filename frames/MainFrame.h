@@ -71,7 +71,7 @@ private:
     std::vector<WFrameWindow*> GetPanelsOf(WFrameWindow& document);
     std::vector<WFrameWindow*> GetFramesOf(WFrameWindow& document);  // panels and the document's own
     void SavePanels(const std::vector<WFrameWindow*>& panels, const WXmlNode& floating);
-    bool HasBarToPlace(WFrameWindow& document);
+    bool HasUnplacedUserBar(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
     WXmlNode FindSavedFrames();  // floating ones, in the workspace
@@ -80,7 +80,7 @@ private:
                               WKeptContent* kept = nullptr);
     WSubFrame* CreateSubFrame(WXmlNode node, const CRect& rect, const Str& category, double scale,
                               IDataContext* context, FrameHolder holder, WKeptContent* kept = nullptr);
-    void StepAside(CRect& document) const;
+    void AvoidOtherDocuments(CRect& document) const;
     void ApplyLegacyFloatingPlacements();
     bool KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept, const WorkspaceComparison& comparison);
     void Announce(IVisual* mainVisual);

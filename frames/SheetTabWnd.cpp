@@ -443,7 +443,7 @@ void WSheetTabWnd::UpdateUI() {
 
 // Notes the behaviour, whose pointer to the strip has to be cleared: the host may keep it longer than the
 // strip lives.
-void WSheetTabWnd::Serve(const std::shared_ptr<WTabBehavior>& behavior) {
+void WSheetTabWnd::AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;
     std::erase_if(behaviors, [](const std::weak_ptr<WTabBehavior>& known) { return known.expired(); });
@@ -451,7 +451,7 @@ void WSheetTabWnd::Serve(const std::shared_ptr<WTabBehavior>& behavior) {
 }
 
 void WSheetTabWnd::SetUpdateBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior) {
-    Serve(behavior);
+    AttachBehavior(behavior);
     updateBehavior = behavior;
 }
 
@@ -468,7 +468,7 @@ bool WSheetTabWnd::DoMouseClick(int tab, UINT flags, int doubleClick, const CPoi
 
     const CWnd::Alive alive(this);
     if (behavior && tab != -1) {
-        Serve(behavior);
+        AttachBehavior(behavior);
         behavior->Do();
     } else if (CWnd* const parent = GetParent()) {
         parent->SendMessage(WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(), 1), reinterpret_cast<LPARAM>(m_hWnd));

@@ -139,7 +139,7 @@ protected:
     // False: the strip was destroyed by the click.
     bool DoMouseClick(int tab, UINT flags, int doubleClick, const CPoint& point,
                       std::shared_ptr<WClickTabBehavior> behavior);
-    void Serve(const std::shared_ptr<WTabBehavior>& behavior);
+    void AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior);
     void ResetTabCtrl(int from);
     bool bGetTabRegion(int index, Tms2D::Region* region) const;
     void GetTabPolygonPoints(int index, POINT* points, int count) const;

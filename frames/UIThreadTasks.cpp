@@ -13,7 +13,7 @@ namespace {
 
 // Limits the messages posted for queued tasks: a thread that queues without pause would keep the program from
 // painting. Further tasks run when the program is idle.
-constexpr int mostPosted = 100;
+constexpr int maxPosted = 100;
 
 // Runs the tasks one at a time, without the lock: each may show a dialog, whose message loop then runs the
 // others. Tasks that are queued meanwhile wait for the next call.
@@ -85,11 +85,11 @@ UIThreadTasks::Task UIThreadTasks::Queue(std::function<void()> call) {
     {
         std::lock_guard guard(lock);
         queued.push_back(task);
-        runs = posted = std::min(posted + 1, mostPosted + 1);
+        runs = posted = std::min(posted + 1, maxPosted + 1);
     }
     if (shuttingDown)
         RunQueued();
-    else if (runs <= mostPosted)
+    else if (runs <= maxPosted)
         AppFramework().BindingEngineDispatch(TmsUtils::MakeDelegate<&UIThreadTasks::RunQueued>(this));
     return task;
 }
@@ -100,7 +100,7 @@ void UIThreadTasks::RunQueued() {
 
 void UIThreadTasks::RunInvoked() {
     std::unique_lock guard(lock);
-    const bool waits = std::exchange(posted, 0) > mostPosted;
+    const bool waits = std::exchange(posted, 0) > maxPosted;
     guard.unlock();
     if (waits) RunQueued();
     // Wakes the waiting thread after each task: the next one may show a dialog.

@@ -102,7 +102,7 @@ void WUserInterfaceMgr::RemoveOpenFrame(WFrameWindow* frame) {
     UpdateListeners(L"EnableDockWindow");
 }
 
-void WUserInterfaceMgr::TellOfWindow(IDataContext* context, const Str& key) {
+void WUserInterfaceMgr::NotifyWindowListeners(IDataContext* context, const Str& key) {
     SDIFrameDS* const own = FindSDIFrameDS(context);
     if (own) own->UpdateListeners(key);
     if (!IsSDIMode()) return;
@@ -116,7 +116,7 @@ void WUserInterfaceMgr::TellOfWindow(IDataContext* context, const Str& key) {
 void WUserInterfaceMgr::OnElementShown(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) RegisterFrame(element);
     const Str counts = GetCountsOf(element);
-    TellOfWindow(element->ResolveDataContext(), key);
+    NotifyWindowListeners(element->ResolveDataContext(), key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 
@@ -129,7 +129,7 @@ int WUserInterfaceMgr::GetNumDockers() {
 void WUserInterfaceMgr::OnElementHidden(IElement* element, const Str& key) {
     if (!FindFrame(element->GetId(), element->ResolveDataContext())) return;
     const Str counts = GetCountsOf(element);
-    if (!key.IsEmpty()) TellOfWindow(element->ResolveDataContext(), key);
+    if (!key.IsEmpty()) NotifyWindowListeners(element->ResolveDataContext(), key);
     if (!counts.IsEmpty()) UpdateListeners(counts);
 }
 

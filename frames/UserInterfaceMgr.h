@@ -207,7 +207,7 @@ private:
     void RunIdlePass(bool maySkip);
     void UpdateFrames();
     void UpdateFrame(WFrameWindow* frame);
-    bool UpdateNews();
+    bool UpdateChangedValues();
     template <class Element>
     Element* CreateElement(IParent* parent, const wchar_t* path, const WCmnUI_Guid& guid,
                            IDataContext* context);
@@ -215,14 +215,14 @@ private:
     IDataContext* FindOwningContext(IDataContext* context, bool floating);
     // Tells the frames' data sources (SDIFrameDS) that the window `key` may have opened or closed. "*": any
     // window.
-    void TellOfWindow(IDataContext* context, const Str& key);
+    void NotifyWindowListeners(IDataContext* context, const Str& key);
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
     void CascadeDocumentFrames();  // in single-document mode
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
-    void LeaveDocumentPutAway();
+    void ActivateVisibleDocument();
     class WInPlaceFrame* GetInPlaceFrame() const;
 
     int GetHideToolbars() { return hideToolbars; }
@@ -272,8 +272,8 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned seenActivity = 0;   // GetActivity() when the last idle pass began
-    bool isShowingNews = false;  // UpdateNews is running
+    unsigned seenActivity = 0;             // GetActivity() when the last idle pass began
+    bool isUpdatingChangedValues = false;  // UpdateChangedValues is running
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;
     TmsUtils::Delegate<bool(bool)> closeQuery;

@@ -44,10 +44,10 @@ void WUserInterfaceMgr::RunIdlePass(bool maySkip) {
         IPFrameActivationPreventer preventer(this);
         preventer.AddFrame(GetActiveWindow());
         preventer.Start();
-        if (!maySkip || isShowingNews || !UpdateNews()) UpdateFrames();
+        if (!maySkip || isUpdatingChangedValues || !UpdateChangedValues()) UpdateFrames();
         preventer.Stop();
     }
-    LeaveDocumentPutAway();
+    ActivateVisibleDocument();
     ProcessPendingTasks();
     IAppEventBroadcaster::GetInstance().DispatchPendingEvents();
     IAppEventBroadcaster::Announce(L"AppIdle");
@@ -70,7 +70,7 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
 
 // If only values have changed, updates just the containers of controls that follow them: with fifty documents
 // in frames of their own, each stroke of a pen would wait for all of them. False: something else has changed.
-bool WUserInterfaceMgr::UpdateNews() {
+bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
     const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
@@ -89,9 +89,9 @@ bool WUserInterfaceMgr::UpdateNews() {
         if (!control->VisibleBinding().GetValue()) mayAppear.insert(window.GetWindow());
     }
     struct Guard {
-        bool& isShowingNews;
-        ~Guard() { isShowingNews = false; }
-    } const guard{isShowingNews = true};
+        bool& isUpdatingChangedValues;
+        ~Guard() { isUpdatingChangedValues = false; }
+    } const guard{isUpdatingChangedValues = true};
     for (const HWND window : windows) {  // closing one may close others
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         const bool isSeen = IsWindowVisible(window);

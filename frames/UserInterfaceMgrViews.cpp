@@ -59,7 +59,7 @@ HWND FrameOf(IViewHost* host) {
 }
 
 // Whether the frame is minimised or on another workspace of the desktop, but the main frame is not.
-bool IsPutAwayAlone(HWND frame, WUserInterfaceMgr& manager) {
+bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
     return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
 }
 
@@ -336,17 +336,17 @@ void WUserInterfaceMgr::OnViewHostActivated(const Str& category, const Str& host
     Win7Taskbar::GetInstance().SetTabActiveEx(WCmnUI_Guid(viewId));
     if (category != L"view+document") return;
     activeDocumentViewId = viewId;
-    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) TellOfWindow(nullptr, L"*");
+    if (IsSDIMode() && !EqualsNoCase(previous, hostId)) NotifyWindowListeners(nullptr, L"*");
     // The document may have come from another frame, together with its host.
     UpdateListeners(L"CanCloseWindow,CanCloseAllWindows,EnableTileWindows,EnableCombineWindows");
 }
 
 void WUserInterfaceMgr::ActivateViewHostOf(const Str& category) {
     IViewHost* host = FindViewHostById(GetActiveHostId(category));
-    if (!host || !host->ViewCount() || IsPutAwayAlone(FrameOf(host), *this)) {
+    if (!host || !host->ViewCount() || IsOnlyThisFrameHidden(FrameOf(host), *this)) {
         WFrameWindow* const frame = category == L"view+document" ? GetMainFrame() : nullptr;
         auto* const visual = frame ? dynamic_cast<WMFCFrameVisual*>(frame->GetVisual()) : nullptr;
-        if (visual) visual->ReturnKeyboard();
+        if (visual) visual->FocusLastControl();
         return;
     }
     IPFrameActivationPreventer preventer(this);
@@ -377,10 +377,10 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
 // If the desktop has minimised the frame of the active document, or moved it to another workspace, activates
 // the last used document that is visible, unless the whole program is away. Only once for each such frame:
 // there may be no visible document.
-void WUserInterfaceMgr::LeaveDocumentPutAway() {
+void WUserInterfaceMgr::ActivateVisibleDocument() {
     static HWND left = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
-    const bool isPutAway = IsPutAwayAlone(frame, *this);
+    const bool isPutAway = IsOnlyThisFrameHidden(frame, *this);
     const HWND former = std::exchange(left, isPutAway ? frame : nullptr);
     if (isPutAway && frame != former) ActivateRecentDocument();
 }
@@ -400,7 +400,7 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
     // With a dialog above it, the desktop would show that frame again, or focus it afterwards.
-    return IsPutAwayAlone(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
+    return IsOnlyThisFrameHidden(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 
 IDataContext* WUserInterfaceMgr::GetActiveViewDataContext() {

@@ -88,14 +88,14 @@ bool IsMainFrameChosen(ICmnUI_FrameWrkMgr* framework) {
 
 // Whether the control was in a nested container of the panel, which may have been replaced by the next one,
 // as a step of a wizard is.
-bool WasInStep(HWND control, HWND panel) {
+bool WasInNestedContainer(HWND control, HWND panel) {
     // The whole panel was hidden.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));
 }
 
-void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
+void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
@@ -125,8 +125,12 @@ void Follow(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
 
 }  // namespace
 
-void AfterUse(_ICmnUI_UIItem& item, Use use) { Follow(Place(item), use, item.GetFrameWorkMgr()); }
-void AfterUse(_ICmnUI_UIItemContainer& place, Use use) { Follow(Place(&place), use, place.GetFrameWrkMgr()); }
+void AfterUse(_ICmnUI_UIItem& item, Use use) {
+    ClosePopupsAndMoveFocus(Place(item), use, item.GetFrameWorkMgr());
+}
+void AfterUse(_ICmnUI_UIItemContainer& place, Use use) {
+    ClosePopupsAndMoveFocus(Place(&place), use, place.GetFrameWrkMgr());
+}
 void AfterUse(ICmnUI_FrameWrkMgr* framework) { FocusDocument(framework); }
 
 void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
@@ -145,13 +149,14 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
     const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(window) || window == GetTopLevel(now) ||
                            (IsWindow(control) && !IsWindowEnabled(control));
     if (isInDialog ? !around : !isUseless || IsTypingHeld(control)) return;
-    if (around && (isInDialog || WasInStep(control, now))) around->GoOnBeside(control);
+    if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
-    if (around && GetFocus() == now) around->GoOnBeside(control);  // the control is in the document itself
-    TmsWindows::LendFocusOf(control);
+    if (around && GetFocus() == now)
+        around->FocusNeighbourOf(control);  // the control is in the document itself
+    TmsWindows::ReturnFocusLaterTo(control);
 }
 
-bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
+bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const HWND focus = GetFocus(), opener = owner.PopupGetOwnerWindow().GetWindow();
     if (!focus || focus == popup || IsChild(popup, focus)) return true;
     CWnd* const window = CWnd::FromHandlePermanent(focus);

@@ -35,5 +35,5 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // When a pop-up closes: returns whether the focus is still in it, in the field that opened it, or in a window
 // that has no use for it. If so, the pop-up has to call `AfterPopup` once it is hidden, to return the focus.
-bool IsKeyboardLeftBy(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
+bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
 void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

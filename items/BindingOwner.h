@@ -9,7 +9,7 @@ class ControlBinding;
 class IBindingOwner;
 
 namespace Framework {
-void MarkNews(IBindingOwner& owner);
+void RequestControlUpdate(IBindingOwner& owner);
 std::optional<std::vector<IBindingOwner*>> TakeNews();
 }  // namespace Framework
 
@@ -27,9 +27,9 @@ protected:
     ~IBindingOwner();
 
 private:
-    friend void Framework::MarkNews(IBindingOwner& owner);
+    friend void Framework::RequestControlUpdate(IBindingOwner& owner);
     friend std::optional<std::vector<IBindingOwner*>> Framework::TakeNews();
 
-    size_t placeInNews = 0;  // index in the list of `MarkNews`, from 1 on; 0: not in it
+    size_t placeInNews = 0;  // index in the list of `RequestControlUpdate`, from 1 on; 0: not in it
     bool forceRefresh = false;
 };

@@ -1,7 +1,7 @@
 #include "items/Control.h"
 
 #include "binding/ControlProp.h"
-#include "binding/UnderWay.h"
+#include "binding/DestructionGuard.h"
 #include "core/DocumentLog.h"
 #include "items/AttributeNames.h"
 #include "items/Exception.h"
@@ -40,7 +40,7 @@ WCmnUI_Control::WCmnUI_Control(WCmnUI_GlobalItemProperties& properties)
     icon.DisableOnlyReadNewValues();
     toolTip.DisableOnlyReadNewValues();
 }
-WCmnUI_Control::~WCmnUI_Control() { Framework::UnderWay::OnDestroyed(this); }
+WCmnUI_Control::~WCmnUI_Control() { Framework::DestructionGuard::OnDestroyed(this); }
 
 BindingMap WCmnUI_Control::GetBindingMap() {
     static const BindingMapDestructor map{
@@ -98,7 +98,7 @@ void WCmnUI_Control::UpdateFromBindings(bool force) {
 }
 // Throws if the control was destroyed, to leave the update functions of all its classes.
 void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
-    const Framework::UnderWay self(this);
+    const Framework::DestructionGuard self(this);
     for (const auto& entry : map) {
         try {
             entry->Update(*this, force);
@@ -119,8 +119,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     const int enables = container && !container->AreItemsEnabled() ? 0 : enable.GetValue();
     // If the control is hidden, too, its text is written instead, as for all controls that close.
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
-        const Framework::UnderWay self(&enable);
-        HoldTyping(static_cast<IBindingOwner*>(this), &enable);
+        const Framework::DestructionGuard self(&enable);
+        KeepTypedText(static_cast<IBindingOwner*>(this), &enable);
         item->Cancel();  // the input may be meant for an object that is gone
         auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;

@@ -146,10 +146,10 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    if (!customizeMode) LeaveBar(frameworkManager);  // else the press may have opened a menu
+    if (!customizeMode) ReturnFocusFromBar(frameworkManager);  // else the press may have opened a menu
 }
 
-void WDragMgr::LeaveBar(ICmnUI_FrameWrkMgr* manager) {
+void WDragMgr::ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager) {
     if (!customizeMode) WCmnUI_UIItemContainerWnd::DropSelection();
     auto* const place = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::GetFocus());
     place ? AfterUse(*place, Use::Changed) : AfterUse(manager);
@@ -178,7 +178,7 @@ void WDragMgr::OnTimer() {
         dragging = false;
     }
     Reset();
-    LeaveBar(frameworkManager);
+    ReturnFocusFromBar(frameworkManager);
     if (CWinApp* const application = AfxGetApp()) application->OnIdle(0);  // commands show their new states
 }
 

@@ -41,7 +41,7 @@ public:
     void SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index);
     // To be called after an item was moved or resized. Returns the focus to the document, except from an open
     // menu. The item stays selected only in customise mode.
-    void LeaveBar(ICmnUI_FrameWrkMgr* manager);
+    void ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager);
 
     bool IsDragging() const { return dragging; }
     bool IsRemovable() const { return !notRemovable; }  // false: the source keeps its item

@@ -294,14 +294,14 @@ bool WCmnUI_UIItemContainerWnd::SetCurrentMode(const Str& mode) {
     return true;
 }
 
-bool WCmnUI_UIItemContainerWnd::HandOverInput() {
+bool WCmnUI_UIItemContainerWnd::CommitInput() {
     const Alive alive(this);
     if (GetSafeHwnd() && ::IsChild(m_hWnd, ::GetFocus())) FinishTyping();
     return bool(alive);
 }
 
 void WCmnUI_UIItemContainerWnd::ResetContainerData(_ICmnUI_UIItemContainerData* data) {
-    if (!HandOverInput()) return;
+    if (!CommitInput()) return;
     if (data != containerData) TearDownContainerData();
     containerData = data;
     RecreateItems();
@@ -309,7 +309,7 @@ void WCmnUI_UIItemContainerWnd::ResetContainerData(_ICmnUI_UIItemContainerData* 
 }
 
 void WCmnUI_UIItemContainerWnd::RecreateItems() {
-    if (!HandOverInput() || !containerData) return;
+    if (!CommitInput() || !containerData) return;
     const Str mode = containerData->GetCurrentModeGuid();
     DestroyModeItems(mode);
     containerData->Load();
@@ -364,7 +364,7 @@ void WCmnUI_UIItemContainerWnd::ContainerSetDockPosition(DockPosition position) 
 
 void WCmnUI_UIItemContainerWnd::SetDockPositionFlags(const CMNUI_DOCK_FLAGS& flags) {
     if (flags.side == dockFlags.side) return;
-    if (!HandOverInput()) return;
+    if (!CommitInput()) return;
     dockFlags = flags;
     if (!containerData) return;
     WCmnUI_ItemIterator walk(containerData, Str());
@@ -480,7 +480,7 @@ void WCmnUI_UIItemContainerWnd::UpdateItem(_ICmnUI_UIItem& item, CWnd* target, u
         item.EnableItem(0);
         return;
     }
-    if (!dynamic_cast<_ICmnUI_UIItemContainer*>(&item)) Framework::MarkAsked(m_hWnd);
+    if (!dynamic_cast<_ICmnUI_UIItemContainer*>(&item)) Framework::MarkCommandContainer(m_hWnd);
     update.m_nID = item.GetCommandID();
     update.m_nIndex = index;
     update.m_nIndexMax = count;

@@ -86,7 +86,7 @@ public:
     void RecreateItems() override;
     // Writes what the user is typing in one of the items, before items are destroyed. False: that has
     // destroyed the container.
-    bool HandOverInput();
+    bool CommitInput();
     Glazier::Font ContainerGetItemFont() override;
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return frameworkManager; }
     IDataContext* GetDataContext() const override;
@@ -186,8 +186,8 @@ protected:
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
-    bool TellItems(void (*tell)(_ICmnUI_UIItem&));  // false: the container was destroyed
-    CWnd* GetCommandTarget();                       // the owner, else the parent
+    bool ForEachItem(void (*tell)(_ICmnUI_UIItem&));  // false: the container was destroyed
+    CWnd* GetCommandTarget();                         // the owner, else the parent
 
     // Message handlers.
     int OnCreate(CREATESTRUCT* create);

@@ -215,7 +215,7 @@ void WCmnUI_UIItemContainerWnd::ResizeItemTrack(bool fromLeftEdge) {
         InvalidateContainerLayout();
         Invalidate();
     }
-    if (drag) drag->LeaveBar(GetFrameWrkMgr());
+    if (drag) drag->ReturnFocusFromBar(GetFrameWrkMgr());
 }
 
 void WCmnUI_UIItemContainerWnd::EndItemResize() {

@@ -57,7 +57,7 @@ bool IsDisabledAt(const CWnd& control, CPoint point) {
 }
 
 // Whether the key moves the focus to another item, or out of the container.
-bool LeadsOn(unsigned key) { return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE; }
+bool IsLeavingKey(unsigned key) { return key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE; }
 
 }  // namespace
 
@@ -225,7 +225,7 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
         (key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS ||
          key == VK_PRIOR || key == VK_NEXT))
         return false;  // these keys zoom the view, or switch pages
-    if (HasShortcutBegun() && !LeadsOn(key)) return false;
+    if (HasShortcutBegun() && !IsLeavingKey(key)) return false;
 
     const Alive alive(this);
     if (focusItem && focusItem->IsItemEnabled() && focusItem->IsItemVisible() &&
@@ -240,20 +240,20 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     }
 
     if (key == VK_RETURN) {
-        const bool isLeft = TellItems([](_ICmnUI_UIItem& item) {
+        const bool isLeft = ForEachItem([](_ICmnUI_UIItem& item) {
             if (item.IsItemVisible()) item.Ok();
         });
         if (isLeft && returnFocusToDocument)
             focusItem ? AfterUse(*focusItem, Use::Chosen) : AfterUse(*this, Use::Chosen);
         return true;
     }
-    if (key == VK_ESCAPE && !TellItems([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
+    if (key == VK_ESCAPE && !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
     const bool isUsed = IsNavigationKey(key) ? NavigateWith(key) : HandleOtherKey(message, key);
     return isUsed || !alive;  // a menu is destroyed when the document gets the focus
 }
 
 // Calls a function for each item. That may destroy other items, or the container: then returns false.
-bool WCmnUI_UIItemContainerWnd::TellItems(void (*tell)(_ICmnUI_UIItem&)) {
+bool WCmnUI_UIItemContainerWnd::ForEachItem(void (*tell)(_ICmnUI_UIItem&)) {
     const Alive alive(this);
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
@@ -264,7 +264,7 @@ bool WCmnUI_UIItemContainerWnd::TellItems(void (*tell)(_ICmnUI_UIItem&)) {
 
 bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
     if (IsKeyUsedInside(GetSafeHwnd(), key)) return true;
-    _ICmnUI_UIItem* const item = LeadsOn(key) || GetFocus() == this ? nullptr : FindFocused(GetItems());
+    _ICmnUI_UIItem* const item = IsLeavingKey(key) || GetFocus() == this ? nullptr : FindFocused(GetItems());
     return item && item->WantsKey(key);
 }
 

@@ -22,11 +22,11 @@ public:
     explicit UnwrittenChange(const TmsUtils::Delegate<void()>& write) : write(write) {}
     ~UnwrittenChange() { EndLifetime(); }
 
-    void OnChanged() { isOwed = isOwed || !isByProgram; }
-    void Drop() { isOwed = false; }  // the change was undone, or the source has a new value
-    bool IsOwed() const { return isOwed; }
+    void OnChanged() { isPending = isPending || !isByProgram; }
+    void Drop() { isPending = false; }  // the change was undone, or the source has a new value
+    bool IsPending() const { return isPending; }
     void Write() {
-        if (std::exchange(isOwed, false)) write();  // which may destroy the control
+        if (std::exchange(isPending, false)) write();  // which may destroy the control
     }
 
     // While such an object exists, changes do not count as made by the user.
@@ -47,5 +47,5 @@ public:
 
 private:
     const TmsUtils::Delegate<void()> write;
-    bool isOwed = false, isByProgram = false;
+    bool isPending = false, isByProgram = false;
 };

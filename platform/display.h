@@ -147,7 +147,7 @@ public:
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
     // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
     // rectangles are assumed then.
-    virtual bool AreApart(uint64_t surface, uint64_t other) const { return false; }
+    virtual bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
@@ -228,7 +228,7 @@ public:
     void DragAway();
     // Simulates another program beside our windows that accepts our drags with this effect; 0: refuses them.
     // `GetTaken` returns the data that was dropped on it.
-    void TakeOutside(int effect);
+    void SetOutsideDropEffect(int effect);
     const ExchangeData& GetTaken() const;
     void SwitchAway();  // another application takes over ...
     void SwitchBack();  // ... and gives back
@@ -238,7 +238,7 @@ public:
     void Run(uint64_t milliseconds = 0);
     // Queues a step, which runs when a message loop would sleep. Thus a test works modal dialogs, menus and
     // drags, whose loops block it.
-    void Then(std::function<void()> step);
+    void QueueStep(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // without running the message loop
 
     // Marks a modal loop as long as the object lives. If the loop sleeps and nothing is left that could wake
@@ -255,12 +255,12 @@ public:
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in
     // real time for results before it advances the clock or runs the next step.
-    class Errand {
+    class PendingExternalWork {
     public:
-        Errand();
-        ~Errand();
-        Errand(const Errand&) = delete;
-        Errand& operator=(const Errand&) = delete;
+        PendingExternalWork();
+        ~PendingExternalWork();
+        PendingExternalWork(const PendingExternalWork&) = delete;
+        PendingExternalWork& operator=(const PendingExternalWork&) = delete;
     };
 
     // Starts to keep what the windows show. The functions below call it, too, but a first call in the midst

@@ -64,8 +64,8 @@ void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
     if (!standard.Load(path))
-        return TmsPlatform::Say(L"The library's standard dialogs cannot be read: " +
-                                TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())));
+        return TmsPlatform::WriteToStandardError(L"The library's standard dialogs cannot be read: " +
+                                                 TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())));
 
     const WXmlNode root = doc.GetRootNode();
     for (WXmlNode node : standard.GetRootNode().GetNodes(L"*")) {

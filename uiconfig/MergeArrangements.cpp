@@ -128,17 +128,17 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc&
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);
-    Arrangement standing(result);
+    Arrangement merged(result);
     const Arrangement guest(areMoved ? others : own);
     const bool isImported = before.DoesNodeExist(L"state/container/layout/replaced");
-    if (areMoved && before.IsValid() && !isImported) TakeOverPlaces(standing, former, guest);
+    if (areMoved && before.IsValid() && !isImported) TakeOverPlaces(merged, former, guest);
     const auto choose = [&](const auto& was, const auto& stands, const auto& comes) {
         return comes != was && (stands == was || !areMoved) ? comes : stands;
     };
     for (const auto& [name, entry] : guest.nodes) {
-        const WXmlNode node = standing.Find(name), was = former.Find(name);
+        const WXmlNode node = merged.Find(name), was = former.Find(name);
         if (!node.IsValid()) {
-            const WXmlNode above = entry.above.IsEmpty() ? result : standing.Find(entry.above);
+            const WXmlNode above = entry.above.IsEmpty() ? result : merged.Find(entry.above);
             if (!entry.isDocked && !was.IsValid() && above.IsValid()) above.Graft(entry.node.Clone(true));
             continue;
         }

@@ -97,7 +97,7 @@ bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shippe
 // moved elsewhere, unless the user had added them here or hidden them. Items that the application does not
 // know belong to a missing add-on: they are not shown, and keep their place. Items that the user removed stay
 // removed if they come back. Returns the new note.
-Str TakeOutWhatHasMoved(const SharedList& list, const Str& known, const WXmlDoc& application) {
+Str RemoveMovedItems(const SharedList& list, const Str& known, const WXmlDoc& application) {
     Str note = L"|";
     for (Str guid : TmsUtils::String::Split(known, L"|", false, true)) {
         const bool isMarked = guid.BeginsWith(kTakenOut) || guid.BeginsWith(kOwn);
@@ -156,7 +156,7 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
         const WXmlValueAccessor former = list.users.Attribute(kShippedItems);
         if (!former.Exists()) continue;
         const Str known = former.GetString();
-        Str note = TakeOutWhatHasMoved(list, known, application);
+        Str note = RemoveMovedItems(list, known, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
         for (const WXmlNode& item : shipped)
             if (IsUsersOwn(list, known, item)) note += kOwn + GuidOf(item) + L"|";

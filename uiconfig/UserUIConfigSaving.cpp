@@ -34,7 +34,7 @@ bool IsAddedByShowing(const Str& attribute, const Str& value) {
 // Compares a "commandBarData", or an element inside it, with the shipped one. On the two upper levels,
 // missing attributes come from the application's document, so they are no difference. Items are read from one
 // document alone.
-bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
+bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) {
     if (depth > 1 && users.GetXml() == shipped.GetXml()) return true;  // the usual case
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
@@ -55,13 +55,13 @@ bool SaysTheSame(const WXmlNode& users, const WXmlNode& shipped, int depth = 0) 
     if (own.Count() != theirs.Count()) return false;
     if (!own.Count()) return users.GetValue() == shipped.GetValue();
     for (size_t i = 0; i < own.Count(); ++i)
-        if (!SaysTheSame(own[i], theirs[i], depth + 1)) return false;
+        if (!IsEquivalent(own[i], theirs[i], depth + 1)) return false;
     return true;
 }
 
 bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
     return a.GetXml() == b.GetXml() ||
-           (a.GetName() == L"commandBarData" && SaysTheSame(a, b) && SaysTheSame(b, a));
+           (a.GetName() == L"commandBarData" && IsEquivalent(a, b) && IsEquivalent(b, a));
 }
 
 // The entries of a list in the user's document, by name. Shortcuts are named by their keys, so that two
@@ -176,7 +176,7 @@ void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
         const Str guid = bar.Attribute(L"@guid").GetString();
         const WXmlNode shipped = application.GetRootNode().GetNode(WXPath::Format(kOneBar, guid));
         const bool isTemporary = std::ranges::find(temporaryBars, guid) != temporaryBars.end();
-        if (isTemporary || (shipped.IsValid() && SaysTheSame(bar, shipped))) bar.Prune();
+        if (isTemporary || (shipped.IsValid() && IsEquivalent(bar, shipped))) bar.Prune();
     }
 }
 

@@ -39,7 +39,7 @@ public:
 protected:
     void EndNativeTyping(bool takes);  // lets the element report typed text, or discard it
     // After use of the mouse: on a bar, returns the focus to the document; in a panel, keeps it.
-    void LeaveBar();
+    void ReturnFocusFromBar();
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
 

@@ -441,9 +441,9 @@ TEST_F(FlyoutTest, ADragThatIsCalledOffLeavesNoFrame) {
     MoveTo(Center(L"run"));
     display.PressButton();
     bool wasFramed = false;
-    display.Then([&] { wasFramed = IsFramed(L"run"); });
-    display.Then([&] { display.MovePointer(elsewhere); });
-    display.Then([&] { display.Key(VK_ESCAPE); });
+    display.QueueStep([&] { wasFramed = IsFramed(L"run"); });
+    display.QueueStep([&] { display.MovePointer(elsewhere); });
+    display.QueueStep([&] { display.Key(VK_ESCAPE); });
     Run(600);
     display.ReleaseButton();
     display.ReleaseKey(VK_MENU);
@@ -473,8 +473,8 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     const CPoint below = Center(L"inner", L"one") + CPoint(-10, 5);
     MoveTo(Center(L"run", L"one"));
     display.PressButton();
-    display.Then([&] { display.MovePointer(below); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(below); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
 
@@ -486,8 +486,8 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     display.PressButton();
     Run();
     ASSERT_TRUE(IsOpen(L"first"));
-    display.Then([&] { display.MovePointer(own); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(own); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     Run(600);
     EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"first", item));
 }

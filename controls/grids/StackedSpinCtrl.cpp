@@ -32,7 +32,7 @@ StackedSpinSide::StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child)
       internalUnit(MakeDelegate<&StackedSpinSide::OnInternalUnitChanged>(this)),
       numDecimalPlaces(MakeDelegate<&StackedSpinSide::OnNumDecimalPlacesChanged>(this)),
       showUnit(MakeDelegate<&StackedSpinSide::UpdateSpinStyle>(this)),
-      showsNone(MakeDelegate<&StackedSpinSide::OnShowsNoneChanged>(this)),
+      isAmbiguous(MakeDelegate<&StackedSpinSide::OnShowsNoneChanged>(this)),
       increment(MakeDelegate<&StackedSpinSide::OnIncrementChanged>(this)),
       incrementSpeed(MakeDelegate<&StackedSpinSide::OnIncrementSpeedChanged>(this)),
       scale(MakeDelegate<&StackedSpinSide::OnScaleChanged>(this)),
@@ -45,8 +45,8 @@ WCmnUI_UIItem_SpinBase* StackedSpinSide::Spin() const { return owner.GetSpin(chi
 void StackedSpinSide::OnEnableChanged() {
     if (!enableSpin && Spin() && CWnd::GetFocus() == Spin()) {
         const CWnd::Alive alive(&owner);
-        HoldTyping(static_cast<IBindingOwner*>(&owner), &enableSpin);
-        owner.Drop(child);  // the text may have been typed for an object that no longer exists
+        KeepTypedText(static_cast<IBindingOwner*>(&owner), &enableSpin);
+        owner.DiscardChanges(child);  // the text may have been typed for an object that no longer exists
         if (!alive) return;
     }
     if (child == WCmnUI_StackedSpinCtrl::TopSpin)
@@ -102,8 +102,8 @@ void StackedSpinSide::UpdateSpinStyle() {
 }
 
 void StackedSpinSide::OnShowsNoneChanged() {
-    WriteAlsoHeldValue(boundValue, showsNone != 0);
-    if (Spin()) Spin()->SetAmbiguous(showsNone != 0);
+    WriteAlsoHeldValue(boundValue, isAmbiguous != 0);
+    if (Spin()) Spin()->SetAmbiguous(isAmbiguous != 0);
 }
 
 // The source may destroy the control, so nothing may follow the writing.
@@ -119,7 +119,7 @@ void StackedSpinSide::ShowSource() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
-    Spin()->SetAmbiguous(showsNone != 0);  // a step or a typed number has reset it
+    Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has reset it
 }
 
 void StackedSpinSide::TakeTypedText() {
@@ -154,7 +154,7 @@ BindingMap WCmnUI_StackedSpinCtrl::GetBindingMap() {
         SideProp<TopSide>(L"topNumDecimalPlaces", &Side::numDecimalPlaces, automatic),
         SideProp<TopSide>(L"topDisplayUnit", &Side::displayUnit, TmsUnit_Plain),
         SideProp<TopSide>(L"topShowUnit", &Side::showUnit),
-        SideProp<TopSide>(L"topShowAmbiguous", &Side::showsNone),
+        SideProp<TopSide>(L"topShowAmbiguous", &Side::isAmbiguous),
         SideProp<TopSide>(L"topIncrement", &Side::increment),
         SideProp<TopSide>(L"topIncrementSpeed", &Side::incrementSpeed, 1),
         SideProp<TopSide>(L"topScale", &Side::scale, 1.0),
@@ -168,7 +168,7 @@ BindingMap WCmnUI_StackedSpinCtrl::GetBindingMap() {
         SideProp<BottomSide>(L"bottomNumDecimalPlaces", &Side::numDecimalPlaces, automatic),
         SideProp<BottomSide>(L"bottomDisplayUnit", &Side::displayUnit, TmsUnit_Plain),
         SideProp<BottomSide>(L"bottomShowUnit", &Side::showUnit),
-        SideProp<BottomSide>(L"bottomShowAmbiguous", &Side::showsNone),
+        SideProp<BottomSide>(L"bottomShowAmbiguous", &Side::isAmbiguous),
         SideProp<BottomSide>(L"bottomIncrement", &Side::increment),
         SideProp<BottomSide>(L"bottomIncrementSpeed", &Side::incrementSpeed, 1),
         SideProp<BottomSide>(L"bottomScale", &Side::scale, 1.0),
@@ -271,7 +271,7 @@ void WCmnUI_StackedSpinCtrl::Ok() {
 }
 
 // A held arrow may have changed the value since the press. Then trackingPos is reset before it.
-void WCmnUI_StackedSpinCtrl::Drop(int child) {
+void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);
     side.isChanged = false;
@@ -285,7 +285,7 @@ bool WCmnUI_StackedSpinCtrl::EndTyping(bool takes) {
     const Alive alive(this);
     if (takes) CommitBoth();
     for (const int child : {TopSpin, BottomSpin})
-        if (alive && !takes) Drop(child);
+        if (alive && !takes) DiscardChanges(child);
     return static_cast<bool>(alive);
 }
 

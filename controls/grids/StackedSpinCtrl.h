@@ -22,7 +22,7 @@ public:
     ITamsoBinding<double> boundValue, trackingPos, rangeMin, rangeMax;
     ITamsoBinding<int> displayUnit, internalUnit;
     ITamsoBinding<unsigned int> numDecimalPlaces;
-    ITamsoBinding<int> showUnit, showsNone;  // showsNone: the selected objects differ
+    ITamsoBinding<int> showUnit, isAmbiguous;  // isAmbiguous: the selected objects differ
     ITamsoBinding<WUnitValuePair> increment;
     ITamsoBinding<unsigned int> incrementSpeed;
     ITamsoBinding<double> scale, resolution;
@@ -78,7 +78,7 @@ public:
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
     void OnSpinNotification100(int child) override;  // the spin edit got the focus
-    void Drop(int child);                            // discards changes that are not written yet
+    void DiscardChanges(int child);                  // discards changes that are not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 

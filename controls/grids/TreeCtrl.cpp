@@ -245,12 +245,12 @@ void WCmnUI_TreeCtrl::SyncItems() {
     const int formerGap = static_cast<int>(AskTree(TVM_GETGAP));
     const std::vector<HTREEITEM> formerLines = selected || formerGap ? GetLines() : std::vector<HTREEITEM>();
     const bool hadSelection = selected, hadIcons = hasIcons;
-    lastAnswer = Str();
+    lastCheckedItems = Str();
     SetRedraw(FALSE);
     do {
         owesSync = false;
         images = GetImageList();
-        ++search;
+        ++syncNumber;
         seenCount = 0;
         if (items->IsValid()) {
             hasIcons = lacksIcons = false;
@@ -291,12 +291,12 @@ void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREE
         const auto found = std::ranges::find(all, item);
         return found == all.end() ? -1 : static_cast<int>(found - all.begin());
     };
-    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .gap = formerGap};
+    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .placeWithoutCurrent = formerGap};
     marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
         const HTREEITEM item = formerLines[static_cast<size_t>(line)];
         return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;
     });
-    AskTree(TVM_SETGAP, static_cast<WPARAM>(marks.gap));
+    AskTree(TVM_SETGAP, static_cast<WPARAM>(marks.placeWithoutCurrent));
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
@@ -415,7 +415,7 @@ void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
     for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) EraseRecords(child);
     const ItemRecord* const record = RecordOf(item);
     if (!record) return;
-    if (record->seenIn == search) --seenCount;
+    if (record->seenIn == syncNumber) --seenCount;
     if (item == checkTarget) checkTarget = nullptr;
     records.erase(Str(record->guid));
 }
@@ -427,14 +427,14 @@ void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
 }
 
 void WCmnUI_TreeCtrl::SetSeen(ItemRecord& record) {
-    if (std::exchange(record.seenIn, search) != search) ++seenCount;
+    if (std::exchange(record.seenIn, syncNumber) != syncNumber) ++seenCount;
 }
 
 void WCmnUI_TreeCtrl::DeleteUnseen() {
     if (seenCount == records.size()) return;
     std::vector<HTREEITEM> gone;
     for (const auto& [guid, record] : records)
-        if (record.seenIn != search) gone.push_back(record.item);
+        if (record.seenIn != syncNumber) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
         if (Read(item).hItem) DeleteItemTree(item);  // else deleted with its parent
 }
@@ -549,7 +549,7 @@ WCmnUI_TreeCtrl::CheckState WCmnUI_TreeCtrl::GetCheckState(HTREEITEM item) const
 }
 
 void WCmnUI_TreeCtrl::ToggleCheck(HTREEITEM item) {
-    lastAnswer = Str();
+    lastCheckedItems = Str();
     std::vector<HTREEITEM> changed;
     SetCheckBelow(item, GetCheckState(item) == Checked ? Unchecked : Checked, changed);
     for (HTREEITEM above = Next(item, TVGN_PARENT); above; above = Next(above, TVGN_PARENT))
@@ -601,7 +601,7 @@ void WCmnUI_TreeCtrl::ReportChecks(const std::vector<HTREEITEM>& changed) {
 void WCmnUI_TreeCtrl::OnChangedCheckedItems() {
     if (!HasWindow() || !changedCheckedItems->IsValid()) return;
     const Str answer = changedCheckedItems->GetXml();
-    if (std::exchange(lastAnswer, answer) == answer) return;
+    if (std::exchange(lastCheckedItems, answer) == answer) return;
 
     std::vector<HTREEITEM> changed, outdated;
     std::unordered_set<HTREEITEM> known;

@@ -208,10 +208,10 @@ private:
     // owesSync.
     bool isSyncing = false, owesSync = false;
     bool areParentChecksOld = false;
-    int search = 0;        // number of the present synchronisation
+    int syncNumber = 0;    // number of the present synchronisation
     size_t seenCount = 0;  // elements found by this synchronisation
     bool isLabelEdited = false, owesEditEnd = false;
-    Str lastAnswer;  // last changedCheckedItems from the source, as XML
+    Str lastCheckedItems;  // last changedCheckedItems from the source, as XML
 
     Press press = Press::None;
     ItemButton pressedButton;

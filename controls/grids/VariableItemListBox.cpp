@@ -244,8 +244,9 @@ void WVariableItemListBox::RebuildItems() {
     // Keeps the anchor at its place in the window, or the item after it if it was removed.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.Follow(0, formerCount, find);
-    anchor =
-        seen.gap || seen.current >= 0 ? Anchor{std::min(seen.gap, Count() - 1), anchor.top} : Anchor{0, 0};
+    anchor = seen.placeWithoutCurrent || seen.current >= 0
+                 ? Anchor{std::min(seen.placeWithoutCurrent, Count() - 1), anchor.top}
+                 : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
     if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new one
@@ -360,7 +361,7 @@ void WVariableItemListBox::OnWindowPosChanged(WINDOWPOS* place) {
     const bool isNewWidth = size.cx != layoutSize.cx;
     MeasureAddRowsRow();
     Relayout();
-    if (alive && waitsForRoom) EnsureVisible(marks.current);
+    if (alive && scrollsWhenSized) EnsureVisible(marks.current);
     if (!alive || !isNewWidth) return;
     const int usable = ClientSize().cx - ItemMargins().cx;  // the scroll bar may have appeared or disappeared
     if (usable <= 0) return;
@@ -410,8 +411,8 @@ void WVariableItemListBox::ScrollTo(int position) {
 void WVariableItemListBox::EnsureVisible(int index) {
     if (!HasWindow() || !IsItem(index)) return;
     const int room = ClientSize().cy - addRowsSize.cy;
-    waitsForRoom = room <= 0;
-    if (waitsForRoom || ContentHeight() <= room) return;
+    scrollsWhenSized = room <= 0;
+    if (scrollsWhenSized || ContentHeight() <= room) return;
     const CRect rect = GetItemRect(index);
     if (rect.top < 0 || (rect.bottom > room && rect.Height() > room))
         ScrollTo(ScrollPosition() + rect.top);

@@ -258,7 +258,7 @@ private:
     std::unordered_set<int> selectionSet;
     TmsControls::RowMarks marks;  // pressed: until the button is let go or a drag begins
     int hotIndex = -1;
-    bool waitsForRoom = false;  // to scroll the current item into view
+    bool scrollsWhenSized = false;  // to scroll the current item into view
 
     // Pictures
     FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};

@@ -1094,7 +1094,7 @@ TEST_P(Contract, PopUpsKeepWhatIsTyped) {
 TEST_P(Contract, EscapeTakesBackADrag) {
     if (!(GetParam().traits & Drags)) return;
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
-    const auto work = [&](const wchar_t* place, bool hasNews, bool drags) {
+    const auto work = [&](const wchar_t* place, bool hasNewerSourceText, bool drags) {
         Stage user(GetParam(), {.place = place, .more = isNumber ? L"trackingPos='{Second}'" : L""});
         if (drags && GetParam().traits & Opens) Open(user);
         const CRect rect = user.RectOf();
@@ -1108,7 +1108,7 @@ TEST_P(Contract, EscapeTakesBackADrag) {
             user.Run();
             if (user.TakeStory().empty()) Fault(user, "moves nothing");
         }
-        if (hasNews) user.source->BringNews(true), user.Run();
+        if (hasNewerSourceText) user.source->BringNews(true), user.Run();
         if (drags) {
             user.Key(VK_ESCAPE);
             user.display.MovePointer(grip + CSize(20, 0));
@@ -1120,10 +1120,10 @@ TEST_P(Contract, EscapeTakesBackADrag) {
         return std::pair(user.source->GetValues(), user.TakePicture());
     };
     for (const wchar_t* const place : {panel, dialog})
-        for (const bool hasNews : {false, true}) {
-            if (hasNews && !isNumber) continue;  // it has been written over
-            const auto [expected, calm] = work(place, hasNews, false);
-            const auto [values, picture] = work(place, hasNews, true);
+        for (const bool hasNewerSourceText : {false, true}) {
+            if (hasNewerSourceText && !isNumber) continue;  // it has been written over
+            const auto [expected, calm] = work(place, hasNewerSourceText, false);
+            const auto [values, picture] = work(place, hasNewerSourceText, true);
             if (values != expected)
                 Fault(Options{place}, TmsPlatform::ToUtf8(values + L" in place of " + expected));
             else if (isNumber && !LooksAlike(picture, calm))
@@ -1166,7 +1166,7 @@ TEST_P(Contract, APressIsOverAfterAQuestion) {
         user.Type(L"new");
         user.source->onTold = [&] {
             user.source->onTold = {};
-            user.display.Then([&] { user.display.ReleaseButton(), user.display.Key(VK_ESCAPE); });
+            user.display.QueueStep([&] { user.display.ReleaseButton(), user.display.Key(VK_ESCAPE); });
             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
         };
         user.display.MovePointer(user.At({12, 10}));
@@ -1232,14 +1232,14 @@ TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
 TEST_P(Contract, NewsDoesNotDisturbTheHand) {
     const bool isField = GetParam().traits & Types;
     Everywhere({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
-        const auto work = [&](bool hasNews) {
+        const auto work = [&](bool hasNewerSourceText) {
             Stage user(GetParam(), options);
             // The parts that are not typed are those of the news.
-            if (!hasNews && GetParam().traits & Parts) user.source->BringNews(true), user.Run();
+            if (!hasNewerSourceText && GetParam().traits & Parts) user.source->BringNews(true), user.Run();
             user.TakeStory();
-            if (hasNews) user.duringPress = [&] { user.source->BringNews(false), user.Run(); };
+            if (hasNewerSourceText) user.duringPress = [&] { user.source->BringNews(false), user.Run(); };
             user.Choose(byMouse);
-            if (hasNews) user.source->BringNews(isField), user.Run();
+            if (hasNewerSourceText) user.source->BringNews(isField), user.Run();
             if (isField) user.display.Type(L"8");
             if (isField || !byMouse) user.Key(VK_RETURN);
             user.Leave();
@@ -1438,11 +1438,11 @@ TEST_P(Contract, APressMeansItsRow) {
     const auto has = [&](const wchar_t* part) { return attributes.find(part) != attributes.npos; };
     const bool isGrid = !opens && (has(L"items='{Cells}'") || has(L"items='{Swatches}'"));
     if ((!isGrid && !has(L"items='{Rows}'")) || has(L"virtual")) return;
-    const auto work = [&](bool hasNews) {
+    const auto work = [&](bool hasNewerSourceText) {
         Stage user(GetParam(), {.place = panel});
         if (opens) Open(user);
         const CRect rect = user.RectOf();
-        if (hasNews) user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
+        if (hasNewerSourceText) user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
         opens ? user.Click({rect.left + 20, rect.bottom + 30}) : GetParam().mouse(user);
         user.duringPress = {};
         user.Leave();
@@ -1930,7 +1930,7 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
         Stage user(tree, {.place = panel});
         BeginName(user, L"Su");
         if (isQuestion) {
-            user.display.Then([&] { user.display.Key(VK_ESCAPE); });
+            user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
         } else {
             user.display.SwitchAway(), user.Run();
@@ -2222,7 +2222,7 @@ TEST_P(Contract, AltAtTheEdgeMakesAFieldLongerOrShorter) {
             user.display.PressKey(VK_MENU);
             user.display.MovePointer(edge);
             user.display.PressButton();
-            user.display.Then([&] {
+            user.display.QueueStep([&] {
                 user.display.MovePointer(edge + CSize(step, 0));
                 user.display.ReleaseButton();
             });
@@ -2356,7 +2356,7 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
         bool hasKeys = false;
         user.source->onTold = [&] {
             user.source->onTold = {};
-            user.display.Then([&] {
+            user.display.QueueStep([&] {
                 WDialog* const question = user.uiMgr.GetDialog(L"question", user.manager.GetDataContext());
                 hasKeys = question && question->GetVisual()->GetWindow() == CWnd::GetActiveWindow();
                 user.display.Key(VK_ESCAPE);
@@ -2700,7 +2700,7 @@ TEST_P(Contract, TypingGoesOnAfterAnInterruption) {
          }},
         {"a question",
          [](Stage& user) {
-             user.display.Then([&] { user.display.Key(VK_ESCAPE); });
+             user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
              user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
              user.Run();
          }},

@@ -53,7 +53,7 @@ public:
 
 TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
     Program program(programInfo + std::string(frameWithBar));
-    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
     EXPECT_FALSE(GetFrameworkManager());
@@ -64,7 +64,7 @@ TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
 TEST(ProgramRun, AHostNeedNotAnswerEverything) {
     ModestProgram program(programInfo + std::string(frameWithBar));
     TmsComponent::MessageMgr::ShownTexts().clear();
-    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
     EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().empty()) << "captions of the product are no duty";
@@ -124,7 +124,8 @@ TEST(ProgramRun, ItAsksBeforeItEndsAlsoWhenTheQueryIsSetOnceItRuns) {
                 auto& left = *static_cast<std::vector<bool>*>(object);
                 const bool mayClose = left.back();
                 left.pop_back();
-                if (!mayClose) HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+                if (!mayClose)
+                    HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
                 return mayClose;
             }};
     });
@@ -135,7 +136,7 @@ TEST(ProgramRun, ItAsksBeforeItEndsAlsoWhenTheQueryIsSetOnceItRuns) {
 TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) -> bool { throw Str(L"out of ink"); }};
-    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
 }
@@ -144,7 +145,7 @@ TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
 TEST(ProgramRun, AnIdleHandlerThatNeverEndsLeavesTheScriptAtWork) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) { return true; }};
-    HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+    HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
 }
 
@@ -368,7 +369,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         "<dockHost guid='documents' categories='host+view+document' dock='fill'>"
         "<viewHost guid='pages' category='view+document' dock='fill'/></dockHost></container></frame>";
     Program program(content);
-    HeadlessDisplay::Get().Then([] {
+    HeadlessDisplay::Get().QueueStep([] {
         IDataContext* const context = GetFrameworkManager()->GetDataContext();
         context->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"board"), context);
         context->GetUIMgr()->FocusItem(WCmnUI_Guid(L"filed"), L"main");

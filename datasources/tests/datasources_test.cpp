@@ -83,7 +83,7 @@ class DialogTest : public testing::Test {
 protected:
     DialogTest() {
         manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
-        HeadlessDisplay::Get().Then([] {});  // somebody is there
+        HeadlessDisplay::Get().QueueStep([] {});  // somebody is there
     }
 
     Manager manager;

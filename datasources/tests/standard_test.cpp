@@ -16,11 +16,11 @@ TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
     const auto work = [&] {
         HeadlessDisplay& display = HeadlessDisplay::Get();
         constexpr unsigned yesOrNo = 0x24;
-        display.Then([&] { display.Key('N'); });
+        display.QueueStep([&] { display.Key('N'); });
         EXPECT_EQ(Framework::MessageBoxW::Show(L"They are lost otherwise.", L"Save them?", yesOrNo), IDNO);
 
-        display.Then([&] { display.Type(L"Sketching"); });
-        display.Then([&] { display.Key(VK_RETURN); });
+        display.QueueStep([&] { display.Type(L"Sketching"); });
+        display.QueueStep([&] { display.Key(VK_RETURN); });
         Framework::Internal::Customize().NewWorkspace();
         EXPECT_EQ(program.workspaces.GetCurrent(), L"Sketching");
     };
@@ -38,7 +38,7 @@ TEST(StandardDialogs, AnOpenQuestionIsDeclinedWhenTheProgramEnds) {
         Program program(programInfo + std::string("<frame><container guid='main'/></frame>"));
         int answer = 0;
         const auto work = [&] {
-            HeadlessDisplay::Get().Then([&] { end(*program.GetMainWnd()); });
+            HeadlessDisplay::Get().QueueStep([&] { end(*program.GetMainWnd()); });
             constexpr unsigned yesOrNo = 0x24;
             answer = Framework::MessageBoxW::Show(L"They are lost.", L"Delete twelve photos?", yesOrNo);
         };

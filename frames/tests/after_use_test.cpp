@@ -53,7 +53,7 @@ private:
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
     void Note() {}
     void DragCell() {  // which gets the release
-        HeadlessDisplay::Get().Then([] { HeadlessDisplay::Get().ReleaseButton(); });
+        HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }
     void DragSwatch(WXmlNode) { DragCell(); }
@@ -238,8 +238,8 @@ public:
     void Drag(CPoint from, CPoint to) {
         MoveTo(from);
         display.PressButton();
-        display.Then([&] { display.MovePointer(to); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.MovePointer(to); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         Run(600);
     }
     void WidenField() {

@@ -293,7 +293,7 @@ protected:
         Run();
     }
     void Ask() {
-        display.Then([&] {
+        display.QueueStep([&] {
             uiMgr.OnIdleUpdate();
             display.Run();
             uiMgr.CloseDialog(L"question", IUserInterfaceMgr::CloseAtOnce, root);

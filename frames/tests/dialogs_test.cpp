@@ -173,7 +173,7 @@ protected:
     }
     // What happens inside the loop of a modal dialog.
     std::wstring ShowModal(std::function<void()> step) {
-        display.Then(std::move(step));
+        display.QueueStep(std::move(step));
         const Str id = uiMgr.ShowDialog(L"modal", manager.GetDataContext());
         EXPECT_EQ(id, L"modal");
         Run();
@@ -239,8 +239,8 @@ TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
 
 TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"frame");
-    display.Then([&] {
-        display.Then([&] {
+    display.QueueStep([&] {
+        display.QueueStep([&] {
             IDataContext::Destroy(document);
             uiMgr.OnIdleUpdate();  // the other one still runs over it
             display.Run();
@@ -327,7 +327,7 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
                     if (Dialog(L"own")) display.Click(Item(L"own", ok).CenterPoint());
                 };
                 const bool isModal = Str(modeless) == L"false";
-                if (isModal) display.Then(use);
+                if (isModal) display.QueueStep(use);
                 uiMgr.ShowDialog(L"own", context);
                 if (!isModal) use();
                 Run();
@@ -368,7 +368,7 @@ TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
                     byReturn ? display.Key(VK_RETURN) : display.Click(Item(L"own", ok).CenterPoint());
                 }
             };
-            if (isModal) display.Then(use);
+            if (isModal) display.QueueStep(use);
             uiMgr.ShowDialog(L"own", manager.GetDataContext());
             if (!isModal) use();
             Run(1000);
@@ -425,7 +425,7 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
                 way();
             };
             const bool isModal = Str(modeless) == L"false";
-            if (isModal) display.Then(use);
+            if (isModal) display.QueueStep(use);
             uiMgr.ShowDialog(L"own", manager.GetDataContext());
             if (!isModal) use();
             Run();
@@ -465,7 +465,7 @@ TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
                 step();
             };
             const bool isModal = Str(modeless) == L"false";
-            if (isModal) display.Then(use);
+            if (isModal) display.QueueStep(use);
             uiMgr.ShowDialog(L"own", manager.GetDataContext());
             if (!isModal) use();
             Run();
@@ -621,8 +621,8 @@ TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
     const CPoint caption(first.left + 20, first.top + 10);
     display.MovePointer(caption);
     display.PressButton();
-    display.Then([&] { display.MovePointer(caption + CSize(-150, 70)); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(caption + CSize(-150, 70)); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     Run();
     EXPECT_EQ(RectOf(Dialog(L"modeless")).TopLeft(), first.TopLeft() + CSize(-150, 70));
     uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
@@ -646,8 +646,8 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
         const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
         display.MovePointer(corner);
         display.PressButton();
-        display.Then([=, this] { display.MovePointer(corner + by); });
-        display.Then([this] { display.ReleaseButton(); });
+        display.QueueStep([=, this] { display.MovePointer(corner + by); });
+        display.QueueStep([this] { display.ReleaseButton(); });
         Run();
     };
     drag({120, 80});
@@ -735,7 +735,7 @@ TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
 
 TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
     std::wstring order;
-    display.Then([&] {
+    display.QueueStep([&] {
         for (int i = 0; i < 5; ++i) {
             order += CWnd::GetFocus()->GetWindowText() + L" ";
             display.Key(VK_TAB);
@@ -890,12 +890,12 @@ TEST_F(DialogsTest, AMenuGivesTheKeyboardBack) {
     HWND field = nullptr;
     ShowModal([&] {
         display.Key(VK_TAB);
-        display.Then([&] {
+        display.QueueStep([&] {
             field = GetFocus();
             uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect());
         });
-        display.Then([&] { display.Key(VK_ESCAPE); });
-        display.Then([&] {
+        display.QueueStep([&] { display.Key(VK_ESCAPE); });
+        display.QueueStep([&] {
             EXPECT_EQ(GetActiveWindow(),
                       uiMgr.GetFrameHandle(L"modal", manager.GetDataContext()).GetWindow());
             EXPECT_EQ(GetFocus(), field);
@@ -943,8 +943,8 @@ TEST_F(DialogsTest, AMenuMayBeTheWholePopup) {
 }
 
 TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
-    display.Then([&] { display.Key(VK_ESCAPE); });
-    display.Then([&] {
+    display.QueueStep([&] { display.Key(VK_ESCAPE); });
+    display.QueueStep([&] {
         EXPECT_TRUE(Dialog(L"choice"));
         uiMgr.CloseDialog(L"choice", IUserInterfaceMgr::CloseWithOK, manager.GetDataContext());
     });
@@ -989,7 +989,7 @@ TEST_F(DialogsTest, IdleWorkGoesOnWhileAPropertyAsks) {
     bool isOpen = true;
     DialogTestDS::onRead = [&] {
         uiMgr.CloseDialog(L"late", IUserInterfaceMgr::CloseAtOnce, context);
-        display.Then([&] {
+        display.QueueStep([&] {
             uiMgr.OnIdleUpdate();
             isOpen = Dialog(L"late");
             display.Key(VK_ESCAPE);
@@ -1078,9 +1078,9 @@ TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
         if (++waits == 100000)
             display.Key(VK_ESCAPE);
         else if (!work.isDone)
-            display.Then(wait);
+            display.QueueStep(wait);
     };
-    display.Then(wait);
+    display.QueueStep(wait);
     while (!work.isDone) uiMgr.OnIdleUpdate();
     first.join();
     second.join();

@@ -448,10 +448,11 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     const auto drag = [&](CPoint from, CPoint to, int key = 0) {
         display.MovePointer(from);
         display.PressButton();
-        display.Then([&, to] { display.MovePointer(to + CSize(3, 3)); });
-        display.Then([&, to] { display.MovePointer(to); });
-        if (key == VK_CONTROL) display.Then([&] { display.Key(VK_CONTROL); });
-        display.Then([&, to, key] { key == VK_RBUTTON ? display.Click(to, 2) : display.ReleaseButton(); });
+        display.QueueStep([&, to] { display.MovePointer(to + CSize(3, 3)); });
+        display.QueueStep([&, to] { display.MovePointer(to); });
+        if (key == VK_CONTROL) display.QueueStep([&] { display.Key(VK_CONTROL); });
+        display.QueueStep(
+            [&, to, key] { key == VK_RBUTTON ? display.Click(to, 2) : display.ReleaseButton(); });
         Run();
         if (key == VK_RBUTTON) display.ReleaseButton();
         Run();
@@ -661,7 +662,7 @@ TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
     const Str first = show();
     show();
     HWND asked = nullptr, afterwards = nullptr;
-    display.Then([&] {
+    display.QueueStep([&] {
         asked = GetFocus();
         uiMgr.ActivateView(WCmnUI_Guid(first), nullptr);
         afterwards = GetFocus();
@@ -1607,8 +1608,8 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
     const CRect rect = RectOf(main->GetFloatingFrames()[0]);
     display.MovePointer(rect.TopLeft() + CSize(40, 10));
     display.PressButton();
-    display.Then([&] { display.MovePointer(rect.TopLeft() + CSize(90, 50)); });
-    display.Then([&] { uiMgr.DestroyFrame(frameId(), nullptr); });
+    display.QueueStep([&] { display.MovePointer(rect.TopLeft() + CSize(90, 50)); });
+    display.QueueStep([&] { uiMgr.DestroyFrame(frameId(), nullptr); });
     Run();
     display.Key(VK_CONTROL);
     display.ReleaseButton();
@@ -1869,7 +1870,7 @@ TEST_F(DockersTest, ATornOffDocumentLeavesNoFrameBehind) {
         SetForegroundWindow(used);
         Run();
         HWND owner = nullptr;
-        display.Then([&] {
+        display.QueueStep([&] {
             owner = GetWindow(GetActiveWindow(), GW_OWNER);
             display.Key(VK_ESCAPE);
         });
@@ -1895,8 +1896,8 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     display.PressButton();
     CRect documents;
     dynamic_cast<WContainer*>(Find(L"documents"))->GetCompositeItem()->GetScreenRect(documents);
-    display.Then([&] { display.MovePointer({documents.left + 5, documents.CenterPoint().y}); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer({documents.left + 5, documents.CenterPoint().y}); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     for (int i = 0; i < 4; ++i) Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));

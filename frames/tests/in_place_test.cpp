@@ -68,8 +68,8 @@ TEST_F(InPlaceTest, TheUserResizesTheDocumentByItsBar) {
     const CRect before = place;
     display.MovePointer(corner);
     display.PressButton();
-    display.Then([&] { display.MovePointer(corner + CSize(60, 40)); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(corner + CSize(60, 40)); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     Run();
     EXPECT_EQ(place, CRect(before.TopLeft(), before.Size() + CSize(60, 40)));
     expectAround(place);

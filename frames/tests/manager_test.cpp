@@ -83,9 +83,9 @@ TEST_F(FramesTest, TasksEndWithTheirManager) {
 TEST_F(FramesTest, ADialogOfATaskLeavesTheOthersTheirTurn) {
     Load(L"<dialogs><dialog guid='progress'><container/></dialog></dialogs>");
     bool wasStuck = false;
-    display.Then([&] {
-        display.Then([&] {
-            display.Then([&] {
+    display.QueueStep([&] {
+        display.QueueStep([&] {
+            display.QueueStep([&] {
                 wasStuck = uiMgr.IsFrameOpen(L"progress", nullptr);
                 if (wasStuck) display.Key(VK_ESCAPE);
             });

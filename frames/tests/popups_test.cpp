@@ -137,7 +137,7 @@ TEST_F(PopupsTest, ADialogClosesThem) {
     EXPECT_FALSE(IsOpen(L"first"));
 
     launcher = Show(L"first", site, false, true);
-    display.Then([&] {
+    display.QueueStep([&] {
         Run();
         EXPECT_FALSE(IsOpen(L"first"));
         display.Key(VK_ESCAPE);
@@ -250,8 +250,8 @@ TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
     const CRect first = Place(L"list");
     display.MovePointer(first.BottomRight() - CSize(2, 2));
     display.PressButton();
-    display.Then([&] { display.MovePointer(first.BottomRight() + CSize(98, 58)); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(first.BottomRight() + CSize(98, 58)); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     Run();
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"list"));

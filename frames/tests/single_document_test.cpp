@@ -557,7 +557,7 @@ TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
         Activate(document);
         const HWND frame = FrameOf(document)->GetNativeHandle().GetWindow();
         HWND owner = nullptr;
-        display.Then([&] {
+        display.QueueStep([&] {
             owner = GetWindow(GetActiveWindow(), GW_OWNER);
             display.Key(VK_ESCAPE);
         });
@@ -570,15 +570,15 @@ TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
 TEST_F(SingleDocumentTest, AQuestionGetsTheKeyboardBackFromTheNext) {
     Open(L"First");
     HWND question = nullptr, detail = nullptr, afterwards = nullptr;
-    display.Then([&] {
+    display.QueueStep([&] {
         question = GetActiveWindow();
-        display.Then([&] {
+        display.QueueStep([&] {
             detail = GetActiveWindow();
             display.Key(VK_ESCAPE);
         });
         uiMgr.ShowDialog(L"detail", manager.GetDataContext());
         afterwards = GetActiveWindow();
-        display.Then([&] { display.Key(VK_ESCAPE); });
+        display.QueueStep([&] { display.Key(VK_ESCAPE); });
     });
     uiMgr.ShowDialog(L"question", manager.GetDataContext());
     EXPECT_NE(detail, question);
@@ -601,13 +601,13 @@ TEST_F(SingleDocumentTest, EachMessageEndsByItself) {
     const auto cancel = [&](const Document& document) {
         Call(*uiMgr.FindFrame(box, document.context)->ResolveDataContext()->GetDataSource(L"MessageBoxDS"),
              L"Cancel");
-        display.Then([&] {
+        display.QueueStep([&] {
             isStuck = isStuck || IsOpen(document, box);
             uiMgr.CloseDialog(box, IUserInterfaceMgr::CloseAtOnce, document.context);
         });
     };
-    display.Then([&] {
-        display.Then([&] { cancel(documents[1]); });
+    display.QueueStep([&] {
+        display.QueueStep([&] { cancel(documents[1]); });
         EXPECT_EQ(ask(documents[1]), IDCANCEL);
         cancel(documents[0]);
     });
@@ -622,7 +622,7 @@ TEST_F(SingleDocumentTest, AQuestionEndsAnOpenMenu) {
     Run();
     ASSERT_TRUE(IsOpen(first, menu));
     bool isMenuOpen = true, hasKeyboard = false;
-    display.Then([&] {
+    display.QueueStep([&] {
         uiMgr.OnIdleUpdate();
         isMenuOpen = IsOpen(first, menu);
         hasKeyboard =

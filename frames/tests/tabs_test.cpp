@@ -125,9 +125,9 @@ protected:
     void Drag(CPoint from, CPoint to) {
         display.MovePointer(from);
         display.PressButton();
-        display.Then([=, this] { display.MovePointer(from + CSize(3, 0)); });
-        display.Then([=, this] { display.MovePointer(to); });
-        display.Then([this] { display.ReleaseButton(); });
+        display.QueueStep([=, this] { display.MovePointer(from + CSize(3, 0)); });
+        display.QueueStep([=, this] { display.MovePointer(to); });
+        display.QueueStep([this] { display.ReleaseButton(); });
         Run(1000);
     }
 

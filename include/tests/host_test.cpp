@@ -53,8 +53,8 @@ TEST_F(HostTest, WhatItDragsIsDroppedOnTheFrame) {
             DWORD effect = 99;
             window.onPress = [&] {
                 for (const CPoint point : {start + CSize(20, 20), red, red + CSize(1, 0)})
-                    display.Then([&, point] { display.MovePointer(point); });
-                display.Then([&] { display.ReleaseButton(); });
+                    display.QueueStep([&, point] { display.MovePointer(point); });
+                display.QueueStep([&] { display.ReleaseButton(); });
                 effect = c.drag(TmsClip::MimeDataView({{c.format, {'r', 'e', 'd'}}}), false);
             };
             display.MovePointer(start);
@@ -85,8 +85,8 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
                      {3, TPM_RETURNCMD | TPM_NONOTIFY, 13, {}},
                      {1, TPM_RETURNCMD, 0, {}}};  // the window has no use for it now
         for (const auto& c : cases) {
-            display.Then([&] { display.MovePointer(CPoint(655, 455)); });
-            display.Then([&] {
+            display.QueueStep([&] { display.MovePointer(CPoint(655, 455)); });
+            display.QueueStep([&] {
                 CRect place;
                 EXPECT_TRUE(WUIDriver().GetActiveMenuItemScreenRect(c.entry, place));
                 display.Click(place.CenterPoint());
@@ -95,7 +95,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
                     0)
                     << "one at a time";
             });
-            if (!c.result) display.Then([&] { display.Key(VK_ESCAPE); });
+            if (!c.result) display.QueueStep([&] { display.Key(VK_ESCAPE); });
             EXPECT_EQ(Framework::Menu::TrackPopupMenu(menu.m_hMenu, c.flags, 650, 450, 0, window.m_hWnd,
                                                       nullptr, false),
                       c.result);
@@ -110,7 +110,7 @@ TEST_F(HostTest, ItsOwnMenuIsShownAsOneOfTheFrameworks) {
         menu.AppendMenu(MF_POPUP, reinterpret_cast<UINT_PTR>(more.m_hMenu), L"&More");
         window.SetFocus();
         for (const int key : {int{'M'}, VK_RETURN, VK_ESCAPE, VK_ESCAPE})
-            display.Then([this, key] { display.Key(key); });
+            display.QueueStep([this, key] { display.Key(key); });
         EXPECT_EQ(Framework::Menu::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, 650, 450, 0, window.m_hWnd,
                                                   nullptr, false),
                   21);
@@ -127,7 +127,7 @@ TEST_F(HostTest, ItsQuestionsOpenInItsMiddleOnAnyMonitor) {
         for (const int left : {100, 2500}) {
             SetWindowPos(frame, nullptr, left, 100, 1200, 800, SWP_NOZORDER);
             display.Run(100);
-            display.Then([&] {
+            display.QueueStep([&] {
                 CRect box, around;
                 GetWindowRect(GetActiveWindow(), &box);
                 GetWindowRect(frame, &around);
@@ -252,8 +252,8 @@ TEST_F(HostTest, AnItemIsDraggedFromItsDialogOntoABar) {
         const CPoint start(700, 500), target = Place(L"save").CenterPoint();
         EXPECT_EQ(WUIDriver().GetNumItemsOnBar(L"bar"), 2);
         for (const CPoint point : {start + CSize(20, 20), target, target + CSize(1, 0)})
-            display.Then([&, point] { display.MovePointer(point); });
-        display.Then([&] { display.ReleaseButton(); });
+            display.QueueStep([&, point] { display.MovePointer(point); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         display.MovePointer(start);
         display.PressButton();
         display.Run(100);

@@ -92,12 +92,12 @@ TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
         // From then on the box is not shown, and Yes is the answer: no other one may switch it off.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
-            display.Then([&] {
+            display.QueueStep([&] {
                 CRect tick;
                 EXPECT_TRUE(WUIDriver().GetItemScreenRect(L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0",
                                                           L"tmsfrmwk_box_again", tick));
                 display.Click(tick.CenterPoint());
-                display.Then([&] { display.Key(key); });
+                display.QueueStep([&] { display.Key(key); });
             });
             Framework::MessageBoxW::Show(L"Replace it?", nullptr, 3, nullptr, nullptr, L"Overwrite",
                                          Framework::MessageBoxW::Flags_None, nullptr);
@@ -129,8 +129,8 @@ TEST_F(HostTest, ItsPagesHaveTabsAndAMenu) {
         display.Run(50);
         EXPECT_EQ(pages->page, 1);
 
-        display.Then([&] { display.Key(VK_DOWN); });
-        display.Then([&] { display.Key(VK_RETURN); });
+        display.QueueStep([&] { display.Key(VK_DOWN); });
+        display.QueueStep([&] { display.Key(VK_RETURN); });
         display.Click(place.CenterPoint(), 2);
         display.Run(50);
         EXPECT_EQ(commands.ran, std::vector<UINT>{101});

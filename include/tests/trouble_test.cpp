@@ -259,9 +259,9 @@ static void Answer() {
     IDataContext* const context = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;
     if (!context || !context->GetUIMgr()->IsFrameOpen(L"question", context)) return;
     display.Key(VK_RETURN);
-    display.Then([] {
+    display.QueueStep([] {
         display.AdvanceTime(500);  // the button is seen to go down first
-        display.Then(Answer);
+        display.QueueStep(Answer);
     });
 }
 
@@ -282,7 +282,7 @@ void TroubleTest::Use(const std::wstring& name) {
     Try("a press", hasHeard("onInvoke"), [&] { Click(L"run"); });
     Try(
         "a tick", [&] { return trouble.mark != 0; }, [&] { Click(L"mark"); });
-    display.Then(Answer);
+    display.QueueStep(Answer);
     windows.ShowDialog(L"question", context);
     EXPECT_TRUE(hasHeard("onOK")());
     Launcher launcher;
@@ -303,8 +303,8 @@ void TroubleTest::Use(const std::wstring& name) {
             WUIDriver().GetItemScreenRect(L"", L"list", list);
             for (const CPoint point :
                  {CPoint(720, 520), list.CenterPoint(), list.CenterPoint() + CSize(1, 0)})
-                display.Then([&, point] { display.MovePointer(point); });
-            display.Then([&] { display.ReleaseButton(); });
+                display.QueueStep([&, point] { display.MovePointer(point); });
+            display.QueueStep([&] { display.ReleaseButton(); });
             Framework::DoDragDrop(TmsClip::MimeDataView({{L"Color", {'r', 'e', 'd'}}}), false);
         };
         Try("a drop", hasHeard("onDrop"), [&] {
@@ -329,7 +329,7 @@ void TroubleTest::Use(const std::wstring& name) {
             << TmsPlatform::ToUtf8(item);
     }
     EXPECT_TRUE(trouble.window.m_hWnd) << "the program's own window";
-    for (int i = 0; i < 3; ++i) display.Then([] { IAppFramework::GetInstance().ExitApp(); });
+    for (int i = 0; i < 3; ++i) display.QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
 }
 
 TEST_F(TroubleTest, CostsNeitherTheProgramNorWhatWasTypedAndArranged) {

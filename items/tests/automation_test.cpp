@@ -140,9 +140,9 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     display.PressButton();
     display.Run();
     drag.BeginItemDrag(L"new", &manager);
-    display.Then([&] { display.MovePointer({300, 300}); });
-    display.Then([&] { display.MovePointer({130, 115}); });
-    display.Then([&] {
+    display.QueueStep([&] { display.MovePointer({300, 300}); });
+    display.QueueStep([&] { display.MovePointer({130, 115}); });
+    display.QueueStep([&] {
         ASSERT_TRUE(WCmnUI_CustMarker::Get());
         EXPECT_EQ(WCmnUI_CustMarker::Get()->insertIndex, 1) << "behind the middle of the first";
         CRect place;
@@ -170,8 +170,8 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
         display.PressButton();
         display.Run();
         drag.BeginToolbarDrag(bar, *left->GetItem(1, false), {110, 115}, &manager);
-        display.Then([&] { display.MovePointer(place); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.MovePointer(place); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         display.Run(600);
     };
     for (const bool isHollow : {false, true}) {

@@ -184,8 +184,8 @@ TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
 TEST_F(DragMgrTest, DroppedOnNothing) {
     const auto run = [&](std::initializer_list<std::function<void()>> steps) {
         Press(1);
-        display.Then([&] { display.MovePointer({600, 400}); });
-        for (const auto& step : steps) display.Then(step);
+        display.QueueStep([&] { display.MovePointer({600, 400}); });
+        for (const auto& step : steps) display.QueueStep(step);
         display.Run(600);
         display.ReleaseButton();
         display.Run();

@@ -6,7 +6,7 @@
 #include <unordered_map>
 
 #include "platform/bindery/ordered-set.h"
-#include "platform/utils/each-in-turn.h"
+#include "platform/utils/call-all.h"
 #include "platform/utils/text.h"
 
 using Str = TmsStringT<wchar_t>;
@@ -48,7 +48,7 @@ struct Pass {
     std::thread::id thread = std::this_thread::get_id();
     DelegateMemento running;  // the listener that is being called; other threads may have to wait for it
     Pass* next = nullptr;
-    TmsPlatform::EachInTurn turns;
+    TmsPlatform::CallAll all;
 };
 
 }  // namespace
@@ -84,7 +84,7 @@ public:
         WaitForCalls(lock, nullptr);
     }
 
-    void TellEverybody() {
+    void NotifyAll() {
         struct Place {
             Entry* entry;
             size_t position;
@@ -165,13 +165,13 @@ private:
               const Str& name) {
         pass.running = registration.delegate;
         lock.unlock();
-        pass.turns.Call([&] { return L"A listener of " + std::wstring(name); },
-                        [&] {
-                            if (registration.wantsName)
-                                TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
-                            else
-                                TmsUtils::Delegate<void()>{registration.delegate}();
-                        });
+        pass.all.Call([&] { return L"A listener of " + std::wstring(name); },
+                      [&] {
+                          if (registration.wantsName)
+                              TmsUtils::Delegate<void(const Str&)>{registration.delegate}(name);
+                          else
+                              TmsUtils::Delegate<void()>{registration.delegate}();
+                      });
         lock.lock();
         pass.running = {};
         if (waiting > 0) callEnded->notify_all();
@@ -194,7 +194,7 @@ private:
         while (*link != &pass) link = &(*link)->next;
         *link = pass.next;
         lock.unlock();
-        pass.turns.End();
+        pass.all.End();
     }
 
     bool RunsElsewhere(const DelegateMemento* delegate) const {  // null: any
@@ -250,7 +250,7 @@ void Broadcaster::UpdateListeners(const Str& names) {
     const TmsUtils::comlike_ptr<State> held(state.load());  // a listener may destroy this object
     if (!held) return;
     if (names == L"*")
-        held->TellEverybody();
+        held->NotifyAll();
     else if (names.Find(L',') < 0 || held->HasListeners(names))
         held->Tell(names);
     else

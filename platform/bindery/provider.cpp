@@ -7,10 +7,10 @@
 #include <utility>
 #include <vector>
 
-#include "platform/bindery/arrivals.h"
 #include "platform/bindery/data-source-call.h"
 #include "platform/bindery/factories.h"
 #include "platform/bindery/missing-source.h"
+#include "platform/bindery/source-registrations.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/process.h"
 #include "platform/utils/exceptions.h"
@@ -19,8 +19,8 @@
 
 using Str = TmsStringT<wchar_t>;
 
-static std::atomic<unsigned> arrivals = 0;
-unsigned TmsBindery::CountArrivals() { return arrivals; }
+static std::atomic<unsigned> registrations = 0;
+unsigned TmsBindery::CountSourceRegistrations() { return registrations; }
 
 // Whether one of the factory's contexts is among the categories, in any letter case.
 static bool Serves(IDataSourceFactory* factory, const Str& categories) {
@@ -68,7 +68,7 @@ public:
     void AddDataSource(IDataSource* dataSource) override {
         if (!dataSource || Holds(dataSource)) return;
         entries.push_back({dataSource->GetDataSourceName(), dataSource});
-        ++arrivals;
+        ++registrations;
         if (dataSource->GetDataSourceProvider() != this) dataSource->SetDataSourceProvider(this);
     }
     void RemoveDataSource(IDataSource* dataSource) override {
@@ -192,7 +192,7 @@ public:
     void Register(IDataSourceFactory* factory) override {
         factories.push_back(factory);
         root.ForEach([&](DataSourceProvider& provider) { provider.AwaitRequest(factory); });
-        ++arrivals;
+        ++registrations;
     }
     void UnRegister(IDataSourceFactory* factory) override {
         std::erase(factories, factory);

@@ -467,7 +467,7 @@ void ComboBox::Drop() {
     isDropped = true;
     // A click elsewhere closes the list and still reaches the window that was clicked.
     watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window,
-                [this] { Leave(); });
+                [this] { CloseTakingMarkedRow(); });
     selectionBefore = selection;
     const std::wstring text = ShownText();
     list->Show(DropRect(), selection >= 0 || text.empty() ? selection : FindPrefix(text, 0));
@@ -497,7 +497,7 @@ void ComboBox::Cancel() {
 }
 
 // If the marked row has the text that the user has typed, the text stays as typed and the row is not chosen.
-void ComboBox::Leave() {
+void ComboBox::CloseTakingMarkedRow() {
     const int row = list->ChosenRow();
     const bool isTyped = edit && row == Find(ShownText(), -1);
     Choose(isTyped ? -1 : row);
@@ -670,7 +670,7 @@ void ComboList::OnPointer(CPoint screenPoint) {
     SetHighlight(row, false);
 }
 
-int ComboList::ChosenRow() const { return isMarked || TakesLitRow() ? highlight : -1; }
+int ComboList::ChosenRow() const { return isMarked || IsClosedByReturn() ? highlight : -1; }
 
 void ComboList::SetHighlight(int row, bool scroll) {
     const int former = highlight, formerTop = top;

@@ -50,7 +50,7 @@ private:
     // The open list. Choose and Cancel close it and report how it ended; CloseUp only closes it.
     void Drop();
     void Cancel();
-    void Leave();  // after a click outside the combo: takes the marked row
+    void CloseTakingMarkedRow();  // after a click outside the combo: takes the marked row
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
     void KeepMarkedRow();

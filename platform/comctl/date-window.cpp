@@ -73,7 +73,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             EndInput(wParam != 0);
             return 0;
         case WM_HOLDTYPING:
-            HoldTyping();
+            KeepTypedText();
             return 0;
         case WM_ISTYPINGHELD:
             return heldTyping && (heldTyping->text || std::ranges::any_of(heldTyping->typed, HasText));
@@ -164,10 +164,10 @@ bool DateField::IsWhole() const {
 void DateField::EndTyping(bool takes) {
     const std::wstring text = TypedText();
     const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
-    entered.clear();
+    typedSinceSelection.clear();
     writingOrder.clear();
     Invalidate();
-    if (takes && !text.empty()) Take(text, numbers);
+    if (takes && !text.empty()) ApplyInput(text, numbers);
 }
 
 void DateField::EndInput(bool takes) {
@@ -177,8 +177,9 @@ void DateField::EndInput(bool takes) {
     EndTyping(takes);
 }
 
-void DateField::HoldTyping() {
-    heldTyping = {.time = time, .typed = typed, .current = current, .hasMovedOn = hasMovedOn};
+void DateField::KeepTypedText() {
+    heldTyping = {
+        .time = time, .typed = typed, .current = current, .ignoresNextRightKey = ignoresNextRightKey};
     if (!edit) return;
     heldTyping->text.emplace(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
     GetWindowTextW(edit, heldTyping->text->data(), static_cast<int>(heldTyping->text->size()) + 1);
@@ -187,10 +188,10 @@ void DateField::HoldTyping() {
 void DateField::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = *std::exchange(heldTyping, std::nullopt);
-    if (!IsFocused() || !TakeHeldTyping() || held.time != time || held.typed.size() != parts.size()) return;
+    if (!IsFocused() || !ClaimKeptText() || held.time != time || held.typed.size() != parts.size()) return;
     typed = held.typed;
     current = held.current;
-    hasMovedOn = held.hasMovedOn;
+    ignoresNextRightKey = held.ignoresNextRightKey;
     replaces = false;
     Invalidate();
     if (held.text) BeginText(*held.text, false);
@@ -203,7 +204,7 @@ void DateField::Paste() {
     if (numbers.size() == parts.size()) {
         typed = numbers;
         replaces = isAllSelected = false;
-        entered.clear();
+        typedSinceSelection.clear();
         Invalidate();
     } else if (HasStyle(DTS_APPCANPARSE) && !text.empty()) {
         BeginText(text, false);
@@ -212,7 +213,7 @@ void DateField::Paste() {
 
 // If the numbers are no valid time in the order of the parts, the parent of the field may understand the
 // text.
-void DateField::Take(const std::wstring& text, const std::vector<std::wstring>& numbers) {
+void DateField::ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers) {
     SYSTEMTIME changed = time;
     std::vector<DatePart> all = parts;
     if (numbers.size() > parts.size()) all.insert(all.end(), std::begin(timeOfDay), std::end(timeOfDay));
@@ -261,7 +262,7 @@ int DateField::ArrowAt(CPoint point) const {
 void DateField::SelectPart(size_t index) {
     current = index;
     replaces = true;
-    isAllSelected = hasMovedOn = false;
+    isAllSelected = ignoresNextRightKey = false;
     Invalidate();
 }
 
@@ -274,7 +275,7 @@ void DateField::MoveToPart(int step) {
     }
 }
 
-void DateField::MoveOn() {
+void DateField::SelectNextTypedPart() {
     const size_t former = current;
     if (const auto place = std::ranges::find(writingOrder, current); place != writingOrder.end()) {
         if (std::next(place) != writingOrder.end()) SelectPart(*std::next(place));
@@ -311,7 +312,8 @@ void DateField::OnPress(CPoint point) {
     }
     if (ButtonRect().PtInRect(point)) return calendarWindow ? CloseCalendar() : OpenCalendar();
     for (size_t i = 0; i < parts.size(); ++i)
-        if (parts[i].IsEditable() && PartRect(i).PtInRect(point)) return entered.clear(), SelectPart(i);
+        if (parts[i].IsEditable() && PartRect(i).PtInRect(point))
+            return typedSinceSelection.clear(), SelectPart(i);
     EditAsText();
 }
 
@@ -321,8 +323,9 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     switch (key) {
         case VK_LEFT:
         case VK_RIGHT:
-            entered.clear();
-            if (key == VK_LEFT || !std::exchange(hasMovedOn, false)) MoveToPart(key == VK_LEFT ? -1 : 1);
+            typedSinceSelection.clear();
+            if (key == VK_LEFT || !std::exchange(ignoresNextRightKey, false))
+                MoveToPart(key == VK_LEFT ? -1 : 1);
             return;
         case VK_ADD:
         case VK_SUBTRACT:
@@ -386,7 +389,7 @@ bool DateField::TypeMonth(wchar_t letter) {
     if (!month) return false;
     text = MonthName(month, false).substr(0, beginning.size());
     replaces = isAllSelected = false;
-    entered.clear();
+    typedSinceSelection.clear();
     Invalidate();
     return true;
 }
@@ -395,17 +398,18 @@ bool DateField::TypeMonth(wchar_t letter) {
 void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
-    if (endsPart) MoveOn();
+    if (endsPart) SelectNextTypedPart();
     if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsWhole())
         return BeginText(ShownText() + sign, false);  // a time may follow
-    if (IsTime() || entered.empty() || !writingOrder.empty()) return;
-    entered += sign;
+    if (IsTime() || typedSinceSelection.empty() || !writingOrder.empty()) return;
+    typedSinceSelection += sign;
 
     std::vector<std::wstring> numbers;
-    for (size_t i = 0; i < entered.size(); ++i) {
-        const bool isDigit = std::iswdigit(static_cast<wint_t>(entered[i]));
-        if (isDigit && (!i || !std::iswdigit(static_cast<wint_t>(entered[i - 1])))) numbers.emplace_back();
-        if (isDigit) numbers.back() += entered[i];
+    for (size_t i = 0; i < typedSinceSelection.size(); ++i) {
+        const bool isDigit = std::iswdigit(static_cast<wint_t>(typedSinceSelection[i]));
+        if (isDigit && (!i || !std::iswdigit(static_cast<wint_t>(typedSinceSelection[i - 1]))))
+            numbers.emplace_back();
+        if (isDigit) numbers.back() += typedSinceSelection[i];
     }
     std::vector<size_t> order, yearFirst;
     for (size_t i = 0; i < parts.size(); ++i)
@@ -427,9 +431,9 @@ void DateField::OnSign(wchar_t sign) {
 }
 
 void DateField::OnDigit(wchar_t digit) {
-    if (IsName(typed[current]) && !replaces) MoveOn();
+    if (IsName(typed[current]) && !replaces) SelectNextTypedPart();
     if (parts[current].kind == DatePart::HalfDay) return;
-    entered += digit;
+    typedSinceSelection += digit;
     std::wstring& number = typed[current];
     if (std::exchange(replaces, false) || IsName(number)) number.clear();
     isAllSelected = false;
@@ -437,8 +441,8 @@ void DateField::OnDigit(wchar_t digit) {
     Invalidate();
     if (!parts[current].IsFull(number)) return;
     const size_t former = current;
-    MoveOn();
-    hasMovedOn = current != former;
+    SelectNextTypedPart();
+    ignoresNextRightKey = current != former;
 }
 
 void DateField::EraseDigit() {
@@ -446,7 +450,7 @@ void DateField::EraseDigit() {
         if (!typed[i].empty()) current = i, replaces = false;
     std::wstring& text = typed[current];
     if (text.empty()) return;
-    entered.clear();
+    typedSinceSelection.clear();
     std::exchange(replaces, false) ? text.clear() : text.pop_back();
     Invalidate();
 }
@@ -581,7 +585,7 @@ LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM 
         return SendMessageW(self, message, wParam, lParam);
     }
     if (message == WM_HOLDTYPING) {
-        field->HoldTyping();
+        field->KeepTypedText();
         return 0;
     }
     if (message == WM_KILLFOCUS && field->edit == edit) {
@@ -606,7 +610,7 @@ void DateField::EndText(bool takes) {
     // Leaves out the numbers that the user has not changed: the field may have a new value by now.
     for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
         if (numbers[i] == former[i]) numbers[i].clear();
-    Take(text, numbers);
+    ApplyInput(text, numbers);
 }
 
 // The calendar
@@ -659,7 +663,7 @@ void DateField::CancelCalendar() {
     if (IsWindow(self)) CloseCalendar();
 }
 
-void DateField::OnDayPassed(const SYSTEMTIME& day) {
+void DateField::OnDaySelected(const SYSTEMTIME& day) {
     isDayChosen = true;
     SYSTEMTIME changed = day;  // the time of day stays
     changed.wHour = time.wHour, changed.wMinute = time.wMinute, changed.wSecond = time.wSecond;
@@ -751,7 +755,7 @@ bool Calendar::OnKey(WPARAM key) {
 void Calendar::Choose(const SYSTEMTIME& newDay) {
     day = month = newDay;
     Invalidate();
-    field->OnDayPassed(day);
+    field->OnDaySelected(day);
 }
 
 CSize Calendar::Size() const {

@@ -12,7 +12,7 @@ class Calendar;
 class DateField : public NativeControl {
 public:
     // Called by the calendar: for each day that the user selects in it, and when it is to close.
-    void OnDayPassed(const SYSTEMTIME& day);
+    void OnDaySelected(const SYSTEMTIME& day);
     void CloseCalendar();
     void CancelCalendar();  // restores the day from before the calendar opened
     bool IsOwn(HWND other) const;
@@ -36,8 +36,8 @@ private:
     void EraseDigit();
     void SetFormat(const wchar_t* format);  // null or empty: the format of the locale
     void SelectPart(size_t index);
-    void MoveToPart(int step);  // 0: to the first part
-    void MoveOn();              // to the part that is written next; stays at the last one
+    void MoveToPart(int step);   // 0: to the first part
+    void SelectNextTypedPart();  // to the part that is written next; stays at the last one
     void PlaceNumbers(const std::vector<std::wstring>& numbers, const std::vector<size_t>& order);
     void Step(int count);
     std::wstring ShownPart(size_t index) const;
@@ -47,10 +47,10 @@ private:
     void EndTyping(bool takes);
     void EndInput(bool takes);  // true: like Return, false: like Escape
     void Paste();
-    void HoldTyping();
+    void KeepTypedText();
     void ResumeTyping();
     // Sets the time from `numbers`, one for each part. If that is not possible, the parent may read `text`.
-    void Take(const std::wstring& text, const std::vector<std::wstring>& numbers);
+    void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
     void TellChange();
     void Tell(UINT code);
     void OpenCalendar();
@@ -72,8 +72,8 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool hasMovedOn = false;           // moved on after a full part: the next Right key does nothing
-    std::wstring entered;              // digits and separators typed since the user chose a part
+    bool ignoresNextRightKey = false;  // moved on after a full part: the next Right key does nothing
+    std::wstring typedSinceSelection;  // digits and separators typed since the user chose a part
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
     int heldArrow = 0;
@@ -81,7 +81,7 @@ private:
         SYSTEMTIME time;  // value of the field then; if it changes, the typing is dropped
         std::vector<std::wstring> typed;
         size_t current;
-        bool hasMovedOn;
+        bool ignoresNextRightKey;
         std::optional<std::wstring> text;
     };
     std::optional<Typing> heldTyping;  // what was being typed when the field was disabled

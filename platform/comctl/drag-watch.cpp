@@ -13,9 +13,9 @@ DragWatch* watched = nullptr;  // only one drag at a time: there is one pointer
 
 }  // namespace
 
-void DragWatch::Start(std::function<void()> newTakeBack) {
+void DragWatch::Start(std::function<void()> newCancelDrag) {
     if (watched) watched->Stop();
-    takeBack = std::move(newTakeBack);
+    cancelDrag = std::move(newCancelDrag);
     watched = this;
     hook = SetWindowsHookExW(WH_KEYBOARD, &OnKey, nullptr, GetCurrentThreadId());
 }
@@ -28,7 +28,7 @@ void DragWatch::Stop() {
 LRESULT DragWatch::OnKey(int code, WPARAM key, LPARAM flags) {
     constexpr LPARAM isReleased = 1 << 31;
     if (!watched || key != VK_ESCAPE || flags & isReleased) return CallNextHookEx(nullptr, code, key, flags);
-    const auto call = std::move(watched->takeBack);
+    const auto call = std::move(watched->cancelDrag);
     watched->Stop();
     call();
     return 1;

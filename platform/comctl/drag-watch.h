@@ -13,14 +13,14 @@ public:
     DragWatch(const DragWatch&) = delete;
     DragWatch& operator=(const DragWatch&) = delete;
 
-    // `newTakeBack` undoes the drag. It is called after the watch has stopped.
-    void Start(std::function<void()> newTakeBack);
+    // `newCancelDrag` undoes the drag. It is called after the watch has stopped.
+    void Start(std::function<void()> newCancelDrag);
     void Stop();
 
 private:
     static LRESULT OnKey(int code, WPARAM key, LPARAM flags);
 
-    std::function<void()> takeBack;
+    std::function<void()> cancelDrag;
     HHOOK hook = nullptr;
 };
 

@@ -62,8 +62,8 @@ std::wstring FirstLineOnClipboard(HWND window) {
 }
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (textBefore && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
-    if (textBefore && ChangesTextBelow(message)) {
+    if (textWithoutComposition && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
+    if (textWithoutComposition && ChangesTextBelow(message)) {
         const std::wstring part(text.Part(composed));
         const size_t caret = text.Caret() - composed.start;
         ShowComposition({}, 0);
@@ -312,7 +312,7 @@ void EditBox::OnShown() {
 void EditBox::ResumeTyping() {
     if (!heldTyping || !IsEnabled()) return;
     const Typing held = std::move(*std::exchange(heldTyping, nullptr));
-    if (!IsFocused() || !TakeHeldTyping() || !held.text) return;
+    if (!IsFocused() || !ClaimKeptText() || !held.text) return;
     if (text.Get() != *held.text) {
         const TypingResumption resumption;
         Select(0, text.Length());
@@ -352,15 +352,15 @@ void EditBox::PutCaret() {
 // Input methods
 
 void EditBox::ShowComposition(std::wstring_view added, size_t caret) {
-    if (!textBefore && added.empty()) return;
-    if (textBefore) {
+    if (!textWithoutComposition && added.empty()) return;
+    if (textWithoutComposition) {
         const EditText::Place former = text.lastChange;
-        text = *std::exchange(textBefore, std::nullopt);
+        text = *std::exchange(textWithoutComposition, std::nullopt);
         lines.Update(text.Get(), former.at, former.inserted, former.removed);
     }
     composed = {};
     if (!added.empty()) {
-        textBefore = text;
+        textWithoutComposition = text;
         text.limit = EditText::largest;
         text.ReplaceSelection(added);
         const EditText::Place place = text.lastChange;
@@ -558,7 +558,7 @@ bool EditBox::Edit(Change&& change) {
     NotifyCommand(EN_UPDATE);
     InvalidateText();
     ShowCaretPlace(true);
-    if (!TypingResumption::IsUnderWay()) SendMessageW(window, WM_USEREDITED);
+    if (!TypingResumption::IsRunning()) SendMessageW(window, WM_USEREDITED);
     NotifyCommand(EN_CHANGE);
     return true;
 }

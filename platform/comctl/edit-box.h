@@ -45,7 +45,7 @@ private:
     void ShowComposition(std::wstring_view composed, size_t caret);
     bool EndsComposition(UINT message, WPARAM wParam) const;
     static bool ChangesTextBelow(UINT message);
-    const EditText& FinalText() const { return textBefore ? *textBefore : text; }
+    const EditText& FinalText() const { return textWithoutComposition ? *textWithoutComposition : text; }
 
     // Keys
     LRESULT OnKeyDown(UINT message, WPARAM key, LPARAM lParam);
@@ -98,9 +98,10 @@ private:
     void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
 
     EditText text;
-    std::optional<EditText> textBefore;  // the text without the composition; nullopt: none is running
-    TextRange composed;                  // place of the composition in `text`
-    std::wstring shownText;              // last text that the program has set or taken over
+    std::optional<EditText>
+        textWithoutComposition;  // the text without the composition; nullopt: none is running
+    TextRange composed;          // place of the composition in `text`
+    std::wstring shownText;      // last text that the program has set or taken over
     struct Typing {
         std::optional<std::wstring> text;  // nullopt: the program has shown another text since
         size_t anchor, caret;

@@ -85,7 +85,7 @@ void ListWindow::OnPress(CPoint point, bool isSecond) {
     marks.pressed = hit.iItem, pressedColumn = hit.iSubItem;
     CRect place;
     pressedPlace = RowRect(marks.pressed, place) ? std::optional(place.TopLeft()) : std::nullopt;
-    isPressed = true, selectsAtRelease = hasSlipped = false;
+    isPressed = true, selectsAtRelease = isBeyondDragDistance = false;
     SetCapture(self);
 
     if (hit.iItem >= 0 && (hit.flags & LVHT_ONITEMSTATEICON)) {
@@ -123,7 +123,7 @@ void ListWindow::OnRelease(CPoint point) {
     const HWND self = window;
     isPressed = false;
     ReleaseCapture();
-    if (!IsWindow(self) || (hasSlipped && RowAt(point) != marks.pressed)) return;
+    if (!IsWindow(self) || (isBeyondDragDistance && RowAt(point) != marks.pressed)) return;
     if (selectsAtRelease && IsRow(marks.pressed)) SelectOnly(marks.pressed);
     if (!IsWindow(self)) return;
     EnsureLayout();
@@ -134,9 +134,9 @@ void ListWindow::OnRelease(CPoint point) {
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
-    if (isPressed && !hasSlipped && (keys & MK_LBUTTON)) {
+    if (isPressed && !isBeyondDragDistance && (keys & MK_LBUTTON)) {
         if (!Glazier::IsDrag(pressPoint, point) || marks.pressed < 0 || !IsRow(marks.pressed)) return;
-        hasSlipped = true;
+        isBeyondDragDistance = true;
         const HWND self = window;
         const bool isTaken = Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
         if (isTaken && IsWindow(self) && isPressed) ReleaseCapture();
@@ -303,8 +303,9 @@ void ListWindow::OnChar(wchar_t character) {
         found = static_cast<int>(Send(LVN_ODFINDITEMW, search));
         if (!IsWindow(self)) return;
     } else {
-        found = FindByPrefix(wanted, start, Count(),
-                             [this](int row) { return IsFoldedAway(row) ? std::wstring() : TextOf(row, 0); });
+        found = FindByPrefix(wanted, start, Count(), [this](int row) {
+            return IsInCollapsedGroup(row) ? std::wstring() : TextOf(row, 0);
+        });
     }
     if (!IsRow(found)) return;
     marks.anchor = found;

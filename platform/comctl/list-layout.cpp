@@ -142,7 +142,7 @@ bool ListWindow::RowRect(int row, CRect& rect) const {
         cell.cx = std::max<int>(cell.cx, ViewRect().Width());  // also beside the last column
     CPoint place;
     if (!places.empty()) {
-        if (IsFoldedAway(row)) return false;
+        if (IsInCollapsedGroup(row)) return false;
         place = places[static_cast<size_t>(row)];
     } else if (View() == LVS_LIST) {
         const int perColumn = std::max<int>(ViewRect().Height() / cell.cy, 1);

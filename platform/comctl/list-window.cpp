@@ -322,7 +322,7 @@ void ListWindow::InvalidateRows(const std::vector<Change>& changes) {
     if (!dirty.IsRectEmpty()) Invalidate(dirty);
 }
 
-void ListWindow::Put(std::vector<Change>& changes, int row, UINT state) {
+void ListWindow::ChangeState(std::vector<Change>& changes, int row, UINT state) {
     const auto place = static_cast<size_t>(row);
     const UINT before = states[place];
     if (before == state) return;
@@ -340,7 +340,7 @@ void ListWindow::SetState(int row, UINT state, UINT mask) {
     std::vector<Change> changes;
     const auto put = [&](int each) {
         const UINT before = states[static_cast<size_t>(each)];
-        Put(changes, each, (before & ~mask) | state);
+        ChangeState(changes, each, (before & ~mask) | state);
     };
     const int formerFocus = marks.current;
     if (row == -1) {
@@ -350,9 +350,10 @@ void ListWindow::SetState(int row, UINT state, UINT mask) {
     } else {
         if ((state & LVIS_SELECTED) && HasStyle(LVS_SINGLESEL) && selectedCount)
             for (int each = 0; each < Count(); ++each)
-                if (each != row) Put(changes, each, states[static_cast<size_t>(each)] & ~LVIS_SELECTED);
+                if (each != row)
+                    ChangeState(changes, each, states[static_cast<size_t>(each)] & ~LVIS_SELECTED);
         if ((state & LVIS_FOCUSED) && formerFocus >= 0 && formerFocus != row)
-            Put(changes, formerFocus, states[static_cast<size_t>(formerFocus)] & ~LVIS_FOCUSED);
+            ChangeState(changes, formerFocus, states[static_cast<size_t>(formerFocus)] & ~LVIS_FOCUSED);
         put(row);
     }
     Report(changes);
@@ -365,14 +366,16 @@ void ListWindow::SelectRange(int from, int to, int focus) {
     EnsureLayout();
     std::vector<Change> changes;
     const auto wanted = [&](int row) {
-        const bool isInside = row >= std::max(from, 0) && row <= to && !IsFoldedAway(row);
+        const bool isInside = row >= std::max(from, 0) && row <= to && !IsInCollapsedGroup(row);
         return (states[static_cast<size_t>(row)] & LVIS_STATEIMAGEMASK) | (isInside ? LVIS_SELECTED : 0u) |
                (row == focus ? LVIS_FOCUSED : 0u);
     };
     for (int row = 0; row < Count(); ++row)  // rows that lose a state first
-        if (row != focus && (states[static_cast<size_t>(row)] & ~wanted(row))) Put(changes, row, wanted(row));
-    for (int row = std::max(from, 0); row <= to && row < Count(); ++row) Put(changes, row, wanted(row));
-    if (IsRow(focus)) Put(changes, focus, wanted(focus));
+        if (row != focus && (states[static_cast<size_t>(row)] & ~wanted(row)))
+            ChangeState(changes, row, wanted(row));
+    for (int row = std::max(from, 0); row <= to && row < Count(); ++row)
+        ChangeState(changes, row, wanted(row));
+    if (IsRow(focus)) ChangeState(changes, focus, wanted(focus));
     Report(changes);
 }
 

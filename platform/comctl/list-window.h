@@ -54,7 +54,9 @@ private:
     Group* FindGroup(int id);
     void SetGroupState(Group& group, UINT state, UINT mask);
     bool IsRow(int row) const { return row >= 0 && row < Count(); }
-    bool IsFoldedAway(int row) const { return !places.empty() && places[static_cast<size_t>(row)].x < 0; }
+    bool IsInCollapsedGroup(int row) const {
+        return !places.empty() && places[static_cast<size_t>(row)].x < 0;
+    }
     int Count() const { return static_cast<int>(states.size()); }
     bool IsOwnerData() const { return HasStyle(LVS_OWNERDATA); }
     DWORD View() const { return Style() & LVS_TYPEMASK; }
@@ -64,7 +66,7 @@ private:
     void SetState(int row, UINT state, UINT mask);  // row -1: all
     void SelectOnly(int row);                       // also focuses it
     void SelectRange(int from, int to, int focus);
-    void Put(std::vector<Change>& changes, int row, UINT state);
+    void ChangeState(std::vector<Change>& changes, int row, UINT state);
     void Report(const std::vector<Change>& changes);
     void InvalidateRows(const std::vector<Change>& changes);
     int Next(int after, UINT flags) const;
@@ -152,7 +154,7 @@ private:
     int pressedColumn = 0;
     std::optional<CPoint> pressedPlace;  // corner of the pressed row at the press; nullopt: none was pressed
     bool isPressed = false, isSecondPress = false, selectsAtRelease = false;
-    bool hasSlipped = false;  // moved beyond the drag distance, but no drag was started
+    bool isBeyondDragDistance = false;  // moved beyond the drag distance, but no drag was started
     TypeAhead typed;
 };
 

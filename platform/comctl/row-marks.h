@@ -8,33 +8,40 @@ namespace TmsControls {
 
 // The rows that the user is working with; -1: none.
 struct RowMarks {
-    int current = -1;  // focused row
-    int gap = 0;       // without a current row, keys step from between this row and the one before
-    int anchor = -1;   // where a selection with Shift begins
-    int pressed = -1;  // row that was pressed last
+    int current = -1;             // focused row
+    int placeWithoutCurrent = 0;  // without a current row, keys step from between this row and the one before
+    int anchor = -1;              // where a selection with Shift begins
+    int pressed = -1;             // row that was pressed last
     bool operator==(const RowMarks&) const = default;
 
     // `row` -1: the gap stays where the former current row was.
     void SetCurrent(int row) {
         current = row;
-        if (row >= 0) gap = row;
+        if (row >= 0) placeWithoutCurrent = row;
     }
     // The row from which a key steps. From a gap, one step forward leads to the row behind it, one step back
     // to the row before it.
-    int Start(bool goesBack) const { return current >= 0 ? current : gap - !goesBack; }
+    int Start(bool goesBack) const { return current >= 0 ? current : placeWithoutCurrent - !goesBack; }
     // The row where the selection begins that a key with Shift extends to `row`.
-    int GetAnchor(int row) const { return anchor >= 0 ? anchor : current >= 0 ? current : gap - (row < gap); }
+    int GetAnchor(int row) const {
+        return anchor >= 0    ? anchor
+               : current >= 0 ? current
+                              : placeWithoutCurrent - (row < placeWithoutCurrent);
+    }
 
     // `count` rows were inserted before `row`, or removed from `row` on.
     void OnInserted(int row, int count = 1) {
         for (int* const mark : {&current, &anchor, &pressed})
             if (*mark >= row) *mark += count;
-        gap = current >= 0 ? current : gap > row ? gap + count : gap;
+        placeWithoutCurrent = current >= 0                ? current
+                              : placeWithoutCurrent > row ? placeWithoutCurrent + count
+                                                          : placeWithoutCurrent;
     }
     void OnErased(int row, int count = 1) {
         for (int* const mark : {&current, &anchor, &pressed})
             if (*mark >= row) *mark = *mark >= row + count ? *mark - count : -1;
-        gap = gap >= row + count ? gap - count : std::min(gap, row);
+        placeWithoutCurrent = placeWithoutCurrent >= row + count ? placeWithoutCurrent - count
+                                                                 : std::min(placeWithoutCurrent, row);
     }
 
     // All rows were read again. `find` returns the new index of a former row; -1: it does not exist any more.
@@ -42,16 +49,16 @@ struct RowMarks {
     template <class Find>
     void Follow(int first, int last, const Find& find) {
         const auto follow = [&](int row) { return row < first || row >= last ? -1 : find(row); };
-        const int place = std::min(current >= 0 ? current : gap, last);
-        const bool isAtTop = current < 0 && gap == 0;
+        const int place = std::min(current >= 0 ? current : placeWithoutCurrent, last);
+        const bool isAtTop = current < 0 && placeWithoutCurrent == 0;
         anchor = follow(anchor), pressed = follow(pressed);
         SetCurrent(follow(current));
         if (current >= 0 || isAtTop) return;
         for (int row = std::max(place, first); row < last; ++row)
-            if ((gap = find(row)) >= 0) return;
+            if ((placeWithoutCurrent = find(row)) >= 0) return;
         for (int row = place - 1; row >= first; --row)
-            if ((gap = find(row) + 1) > 0) return;
-        gap = 0;  // no former row is left: start at the top
+            if ((placeWithoutCurrent = find(row) + 1) > 0) return;
+        placeWithoutCurrent = 0;  // no former row is left: start at the top
     }
     // The same for rows that are compared by value.
     template <class Rows>

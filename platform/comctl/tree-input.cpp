@@ -88,7 +88,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
     isSecondPress = IsDoubleClick(isSecond, pressed, node) && !(hit.flags & TVHT_ONITEMBUTTON);
-    clicks = true, hasSlipped = false;
+    clicks = true, isBeyondDragDistance = false;
     pressPoint = point;
     wasSelected =
         !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
@@ -111,8 +111,8 @@ void TreeWindow::TellDoubleClick() {
 void TreeWindow::OnRelease(CPoint point) {
     const HWND self = window;
     TVHITTESTINFO hit{.pt = point};
-    const bool isClick =
-        std::exchange(clicks, false) && GetCapture() == self && (!hasSlipped || HitTest(hit) == pressed);
+    const bool isClick = std::exchange(clicks, false) && GetCapture() == self &&
+                         (!isBeyondDragDistance || HitTest(hit) == pressed);
     const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
@@ -122,9 +122,9 @@ void TreeWindow::OnRelease(CPoint point) {
 }
 
 void TreeWindow::OnPointer(CPoint point) {
-    if (!pressed || !clicks || hasSlipped || HasStyle(TVS_DISABLEDRAGDROP)) return;
+    if (!pressed || !clicks || isBeyondDragDistance || HasStyle(TVS_DISABLEDRAGDROP)) return;
     if (!Glazier::IsDrag(pressPoint, point)) return;
-    hasSlipped = true;
+    isBeyondDragDistance = true;
     const HWND self = window;
     const bool isTaken = TellAbout(TVN_BEGINDRAGW, 0, nullptr, pressed, pressPoint);
     if (isTaken && IsWindow(self) && clicks) ReleaseCapture();

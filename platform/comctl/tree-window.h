@@ -106,8 +106,8 @@ private:
     Node* pressed = nullptr;
     CPoint pressPoint;
     bool clicks = false, isSecondPress = false, wasSelected = false;
-    bool hasSlipped = false;      // moved beyond the drag distance, but no drag was started
-    bool isNewlyFocused = false;  // focused, but not clicked since: the first click edits no label
+    bool isBeyondDragDistance = false;  // moved beyond the drag distance, but no drag was started
+    bool isNewlyFocused = false;        // focused, but not clicked since: the first click edits no label
     TypeAhead typed;
 
     EditWait editWait{TmsUtils::MakeDelegate<&TreeWindow::EditPressed>(this)};

@@ -63,19 +63,19 @@ inline constexpr int kLongestSilence = 1'000;    // without any answer
 inline bool IsTextType(const std::string& type) {
     return std::find(std::begin(kTextTypes), std::end(kTextTypes), type) != std::end(kTextTypes);
 }
-inline bool Serves(const std::string& type, const std::string& wanted) {
+inline bool IsSameFormat(const std::string& type, const std::string& wanted) {
     return type == wanted || (IsTextType(type) && IsTextType(wanted));
 }
 
 // Finds the offered type that can stand for the wanted one. Null: there is none.
 inline const std::string* FindType(const std::vector<std::string>& types, const std::string& wanted) {
-    const auto found =
-        std::find_if(types.begin(), types.end(), [&](const auto& type) { return Serves(type, wanted); });
+    const auto found = std::find_if(types.begin(), types.end(),
+                                    [&](const auto& type) { return IsSameFormat(type, wanted); });
     return found == types.end() ? nullptr : &*found;
 }
 inline const std::string* FindData(const ExchangeData& data, const std::string& wanted) {
     const auto found = std::find_if(data.begin(), data.end(),
-                                    [&](const auto& entry) { return Serves(entry.first, wanted); });
+                                    [&](const auto& entry) { return IsSameFormat(entry.first, wanted); });
     return found == data.end() ? nullptr : &found->second.Get();
 }
 

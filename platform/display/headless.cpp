@@ -29,7 +29,7 @@ HeadlessDisplay::LoopHooks& Hooks() {
 
 std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
 std::vector<std::function<void()>> questions;  // answers of the open ones, the innermost last
-int errands = 0;
+int pendingWorks = 0;
 bool keepsPictures = false;  // most programs on this display are never looked at
 constexpr auto longestErrand = std::chrono::seconds(20);
 
@@ -246,7 +246,7 @@ void HeadlessDisplay::Run(uint64_t milliseconds) {
     state->runEnd = outerEnd;
 }
 
-void HeadlessDisplay::Then(std::function<void()> step) { state->steps.push_back(std::move(step)); }
+void HeadlessDisplay::QueueStep(std::function<void()> step) { state->steps.push_back(std::move(step)); }
 void HeadlessDisplay::AdvanceTime(uint64_t milliseconds) { state->time += milliseconds; }
 
 void HeadlessDisplay::Reset() {
@@ -350,10 +350,10 @@ void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
 
 HeadlessDisplay::Question::Question(std::function<void()> answer) { questions.push_back(std::move(answer)); }
 HeadlessDisplay::Question::~Question() { questions.pop_back(); }
-HeadlessDisplay::Errand::Errand() { ++errands; }
-HeadlessDisplay::Errand::~Errand() { --errands; }
+HeadlessDisplay::PendingExternalWork::PendingExternalWork() { ++pendingWorks; }
+HeadlessDisplay::PendingExternalWork::~PendingExternalWork() { --pendingWorks; }
 bool HeadlessDisplay::AwaitErrands() {
-    if (!errands) return false;
+    if (!pendingWorks) return false;
     std::unique_lock lock(state->mutex);
     return state->condition.wait_for(lock, longestErrand, [&] { return state->woken; }) &&
            std::exchange(state->woken, false);
@@ -537,7 +537,7 @@ void HeadlessDisplay::FinishDrag(int effect) {
     state->dragged.clear();
 }
 
-void HeadlessDisplay::TakeOutside(int effect) { state->outsideEffect = effect; }
+void HeadlessDisplay::SetOutsideDropEffect(int effect) { state->outsideEffect = effect; }
 const ExchangeData& HeadlessDisplay::GetTaken() const { return state->taken; }
 std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData data, int effects) {
     struct Drag : IOutsideDrag {

@@ -17,7 +17,7 @@ constexpr float unitsPerPixel = 64;  // in the positions of HarfBuzz
 
 // The functions that HarfBuzz calls for a font: they return the glyphs and widths that Skia draws with.
 // Everything else is in the font's tables.
-hb_font_funcs_t* FontQuestions() {
+hb_font_funcs_t* FontCallbacks() {
     static hb_font_funcs_t* const questions = [] {
         hb_font_funcs_t* const made = hb_font_funcs_create();
         hb_font_funcs_set_nominal_glyph_func(
@@ -197,7 +197,7 @@ SizedFont& FontFace::GetSizedFont(const SkFont& font, bool joinsLetters) {
     }
     sized.measured = hb_font_create_sub_font(tables);
     hb_font_destroy(tables);
-    hb_font_set_funcs(sized.measured, FontQuestions(), &sized.drawn, nullptr);
+    hb_font_set_funcs(sized.measured, FontCallbacks(), &sized.drawn, nullptr);
     return sized;
 }
 

@@ -89,7 +89,7 @@ private:
     }
     static constexpr int16_t unknownStep = INT16_MIN;
     // The distance from the first letter to the second one behind it, with kerning.
-    int Step(unsigned first, unsigned second) {
+    int GetKernedAdvance(unsigned first, unsigned second) {
         const int16_t known = steps[first * plainCount + second].load(std::memory_order_relaxed);
         return known != unknownStep ? known : FindStep(first, second);
     }
@@ -138,7 +138,7 @@ std::optional<int> FontFace::VisitPlain(std::wstring_view text, F visit) {
         const unsigned next = PlainIndex(c);
         if (next >= plainCount) return {};
         visit(letters[letter], x);
-        x += Step(letter, next);
+        x += GetKernedAdvance(letter, next);
         letter = next;
     }
     visit(letters[letter], x);

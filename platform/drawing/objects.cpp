@@ -77,7 +77,7 @@ void Acquire(const void* handle) {
 
 void Release(const void* handle) {
     Object* object = FindObject(handle);
-    if (!object || --object->uses > 0 || !object->doomed) return;
+    if (!object || --object->uses > 0 || !object->isDeletedOnRelease) return;
     RemoveObject(handle);
 }
 
@@ -382,7 +382,7 @@ BOOL DeleteObject(HGDIOBJ handle) {
     if (!object || object->type == Object::Context || object->type == Object::Icon) return FALSE;
     if (object->stock) return TRUE;
     if (object->uses > 0)
-        object->doomed = true;
+        object->isDeletedOnRelease = true;
     else
         RemoveObject(handle);
     return TRUE;

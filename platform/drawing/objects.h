@@ -24,8 +24,8 @@ struct Object {
     virtual ~Object() = default;
 
     Type type;
-    int uses = 0;         // contexts and saved states in which it is selected
-    bool doomed = false;  // deleted while in use: removed with the last release
+    int uses = 0;                     // contexts and saved states in which it is selected
+    bool isDeletedOnRelease = false;  // deleted while in use: removed with the last release
     bool stock = false;
 };
 

@@ -22,10 +22,12 @@ public:
               {.mayNavigate = [this](const std::wstring& address,
                                      bool byLink) { return MayNavigate(address, byLink); },
                .onNavigated =
-                   [this](const std::wstring& address) { Ask(records->events.onCompleted, Str(address)); },
+                   [this](const std::wstring& address) {
+                       CallHandler(records->events.onCompleted, Str(address));
+                   },
                .onCompleted = [this](const std::wstring&) { TellSource(); },
                .getStyles = [this] { return styles; },
-               .onContextMenu = [this](CPoint) { return Ask(records->requests.noContextMenu); },
+               .onContextMenu = [this](CPoint) { return CallHandler(records->requests.noContextMenu); },
                .isForeign = [this] { return isForeign; },
                .onUnusable = [this] { PageWindow::Replace(page); }})) {}
 
@@ -58,22 +60,22 @@ protected:
         return ElementWindow::WindowProc(message, wParam, lParam);
     }
     int KeysUsed() const override {
-        return ElementWindow::KeysUsed() | (Ask(records->requests.preventHotKeys) ? Keys_All : 0);
+        return ElementWindow::KeysUsed() | (CallHandler(records->requests.preventHotKeys) ? Keys_All : 0);
     }
 
 private:
     bool MayNavigate(const std::wstring& address, bool byLink) {
         const Alive alive(this);
-        if (Ask(records->events.onNavigate, Str(address)) || !alive) return false;
-        const bool isOutside =
-            byLink && SystemIO::URL::IsWebAddress(address) && Ask(records->requests.openLinksExternally);
+        if (CallHandler(records->events.onNavigate, Str(address)) || !alive) return false;
+        const bool isOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
+                               CallHandler(records->requests.openLinksExternally);
         if (isOutside && page->IsAskedFor())
             TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
         return !isOutside;
     }
     void TellSource() {
         page->AskSource([this](const std::string& html) {
-            Ask(records->events.onPageSource, TmsPlatform::FromUtf8(html));
+            CallHandler(records->events.onPageSource, TmsPlatform::FromUtf8(html));
         });
     }
 

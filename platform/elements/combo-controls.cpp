@@ -112,10 +112,10 @@ public:
           records(std::move(given)) {}
 
 protected:
-    bool HasPicture() const override { return Ask(records->requests.hasBitmap); }
-    void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
-    void DropDown() override { Ask(records->events.onDropDown); }
-    bool IsOpen() const override { return Ask(records->requests.isOpen); }
+    bool HasPicture() const override { return CallHandler(records->requests.hasBitmap); }
+    void PaintFace(SkCanvas& canvas) const override { CallHandler(records->requests.paintFace, &canvas); }
+    void DropDown() override { CallHandler(records->events.onDropDown); }
+    bool IsOpen() const override { return CallHandler(records->requests.isOpen); }
     bool OnKey(const KeyEvent& event) override {
         if (event.type == 1 && (event.key == VK_DOWN || event.key == VK_SPACE)) return DropDown(), true;
         return ComboWindow::OnKey(event);
@@ -211,10 +211,10 @@ public:
 
 protected:
     bool HasEdit() const override { return edit.m_hWnd != nullptr; }
-    bool HasPicture() const override { return Ask(records->requests.isImageFace); }
-    void PaintFace(SkCanvas& canvas) const override { Ask(records->requests.paintFace, &canvas); }
-    void DropDown() override { Ask(records->events.onDropDown); }
-    bool IsOpen() const override { return Ask(records->requests.isOpen); }
+    bool HasPicture() const override { return CallHandler(records->requests.isImageFace); }
+    void PaintFace(SkCanvas& canvas) const override { CallHandler(records->requests.paintFace, &canvas); }
+    void DropDown() override { CallHandler(records->events.onDropDown); }
+    bool IsOpen() const override { return CallHandler(records->requests.isOpen); }
 
     bool OnPressed(const MouseEvent& event, bool isDouble) override {
         const CRect button = TmsControls::ComboButtonRect(m_hWnd, ClientRect());
@@ -240,17 +240,17 @@ protected:
         if (HIWORD(wParam) != EN_CHANGE || isTellingOfEdit) return TRUE;
         const Alive alive(this);
         isTellingOfEdit = true;
-        Ask(records->events.onEditChanged, Str(edit.GetWindowText()));
+        CallHandler(records->events.onEditChanged, Str(edit.GetWindowText()));
         if (alive) isTellingOfEdit = false;
         return TRUE;
     }
     int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
     // Tells the owner of keys before the field gets them: it has to know of a deletion before the text
     // changes.
-    void OnKeyPassing(UINT key) override {
+    void OnKeyBeforeFocus(UINT key) override {
         const auto announce = [&](Key announced) {
             const KeyboardButton button = announced;
-            Ask(records->events.onKey, button);
+            CallHandler(records->events.onKey, button);
         };
         if (HasEdit() && TogglesList(key)) return DropDown();  // without a text field, OnKey does this
         switch (key) {
@@ -267,7 +267,7 @@ protected:
             case VK_DOWN:
                 return announce(Key::Down);
             case VK_RETURN:
-                if (Ask(records->requests.common.wantsReturn)) announce(Key::Enter);
+                if (CallHandler(records->requests.common.wantsReturn)) announce(Key::Enter);
                 return;
             default:
                 return;

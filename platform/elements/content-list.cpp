@@ -21,13 +21,14 @@ public:
     // size.
     void Refresh() {
         const auto& requests = records->requests;
-        rowHeight = std::max(Ask(requests.getRowHeight), 0);
-        rowCount = std::clamp(Ask(requests.getRowCount), 0, INT_MAX / std::max(rowHeight, 1) - 1);
-        contentWidth = Ask(requests.isHorizontallyStretched) ? 0 : Ask(requests.getContentWidth);
+        rowHeight = std::max(CallHandler(requests.getRowHeight), 0);
+        rowCount = std::clamp(CallHandler(requests.getRowCount), 0, INT_MAX / std::max(rowHeight, 1) - 1);
+        contentWidth =
+            CallHandler(requests.isHorizontallyStretched) ? 0 : CallHandler(requests.getContentWidth);
         vertical.SetLine(std::max(rowHeight, 1));
-        horizontal.SetLine(std::max(Ask(requests.getIndentation), 1));
+        horizontal.SetLine(std::max(CallHandler(requests.getIndentation), 1));
         if (isPainting)
-            barsAreLate = true;
+            updatesBarsAfterPaint = true;
         else
             UpdateBars();
         Invalidate(FALSE);
@@ -52,15 +53,15 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         isPainting = true;
         const Alive alive(this);
-        Ask(records->requests.paint, &canvas);
+        CallHandler(records->requests.paint, &canvas);
         if (!alive) return;
         if (rowCount)
-            MarkFocus(canvas, GetRowRect(Ask(records->requests.getFocusRow)));
+            MarkFocus(canvas, GetRowRect(CallHandler(records->requests.getFocusRow)));
         else
             MarkFocus(canvas);
         if (!alive) return;
         isPainting = false;
-        if (std::exchange(barsAreLate, false)) PostMessage(kUpdateBars);
+        if (std::exchange(updatesBarsAfterPaint, false)) PostMessage(kUpdateBars);
     }
     void OnSized(CSize size) override {
         const Alive alive(this);
@@ -95,7 +96,7 @@ private:
     }
     void OnMovedTo(ScrollbarOrientation orientation) {
         Invalidate(FALSE);
-        Ask(records->events.onScrollbarChanged, orientation);
+        CallHandler(records->events.onScrollbarChanged, orientation);
     }
     // Each bar takes room from the page of the other one. If the size changes, OnSized calls this again.
     void UpdateBars() {
@@ -109,7 +110,7 @@ private:
     ScrollAxis vertical{*this, ScrollbarOrientation::Vertical},
         horizontal{*this, ScrollbarOrientation::Horizontal};
     int rowCount = 0, rowHeight = 0, contentWidth = 0;
-    bool isPainting = false, barsAreLate = false;
+    bool isPainting = false, updatesBarsAfterPaint = false;
 };
 
 class ContentList : public WindowedKind<IPlatformContentListBoxControl, ContentWindow> {

@@ -159,7 +159,7 @@ protected:
             } else {
                 SkCanvas* const canvas = surface->getCanvas();
                 const int level = canvas->save();
-                Ask(records->requests.paint, canvas);
+                CallHandler(records->requests.paint, canvas);
                 canvas->restoreToCount(level);
                 if (!dirty.IsRectEmpty()) ShowPixels(*surface, dc, dirty);
             }
@@ -174,7 +174,7 @@ protected:
             pixels = {};  // new ones are made when the view is shown
         const Alive alive(this);
         if (zoomPan) EndZoomPanItself();
-        if (alive) Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+        if (alive) CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
 
     bool OnMoved(const MouseEvent& event) override {
@@ -202,8 +202,8 @@ protected:
                 hasOwnCapture = false;
                 const Alive alive(this);
                 if (handlers.events)
-                    Ask(records->events.messages.onCaptureChanged,
-                        FromHandle(reinterpret_cast<HWND>(lParam)));
+                    CallHandler(records->events.messages.onCaptureChanged,
+                                FromHandle(reinterpret_cast<HWND>(lParam)));
                 if (!alive) return 0;
                 break;
             }
@@ -234,7 +234,7 @@ private:
         const CSize size = ClientRect().Size();
         if (pixels.GetSurface() || size.cx <= 0 || size.cy <= 0) return;
         pixels.SetSize(size);
-        Ask(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
+        CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
     // Frees the pixels of hidden views, such as those behind another tab: each has as many as its window.
     void TakePixelsFromHidden() {
@@ -248,17 +248,17 @@ private:
         if (!IsWindowVisible()) return EndZoomPanItself();
         const Alive alive(this);
         const double seconds = (GetMessageTime() - zoomPan->startTime) / 1000.0;
-        const MATRIX matrix = Ask(records->requests.getZoomPanMatrix, seconds);
+        const MATRIX matrix = CallHandler(records->requests.getZoomPanMatrix, seconds);
         if (!alive || !zoomPan) return;
         if (matrix != zoomPan->sinceStart) {
             zoomPan->sinceStart = matrix;
             Invalidate(FALSE);
         }
-        Ask(records->events.onZoomPanFrame);
+        CallHandler(records->events.onZoomPanFrame);
     }
     void EndZoomPanItself() {
         EndZoomPan();
-        Ask(records->events.onZoomPanEnded);
+        CallHandler(records->events.onZoomPanEnded);
     }
     void ShowTransformed(SkSurface& surface, HDC dc) const {
         SkCanvas* const target = TmsDrawing::GetCanvas(dc);
@@ -280,11 +280,11 @@ private:
         const bool isSystem = isAltDown || event.key == VK_F10;
         const auto count = static_cast<UINT>(event.count);
         if (event.type == 2)
-            return Ask(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
+            return CallHandler(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
         if (event.type != 1) return;
         const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
         const auto keep = records;  // the first call may destroy the element
-        Ask(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
+        CallHandler(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
         if (event.text.IsEmpty()) return;
         const auto& typed = isSystem ? messages.onSysChar : messages.onChar;
         if (typed) typed(static_cast<UINT>(event.text.GetAt(0)), count, 0u);

@@ -80,7 +80,7 @@ public:
     }
     void OnDragLeave(CWnd*) override {
         EventResult result;
-        element.Ask(element.handlers.events->onDragLeave, result);
+        element.CallHandler(element.handlers.events->onDragLeave, result);
     }
 
 private:
@@ -96,7 +96,7 @@ private:
     template <class Event>
     DWORD Report(const std::function<void(const Event&, EventResult&)>& function, const Event& event) {
         EventResult result;
-        element.Ask(function, event, result);
+        element.CallHandler(function, event, result);
         return result.value;
     }
 
@@ -252,7 +252,7 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
         return TRUE;
     }
     const Alive alive(this);
-    OnKeyPassing(static_cast<UINT>(message->wParam));
+    OnKeyBeforeFocus(static_cast<UINT>(message->wParam));
     // If a list has opened for the key, that has the focus now, and the key is done.
     return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
@@ -322,7 +322,7 @@ HFONT ElementWindow::Font() const {
 void ElementWindow::OnSized(CSize size) {
     EventResult result;
     if (handlers.events)
-        Ask(handlers.events->onSize, static_cast<int>(size.cx), static_cast<int>(size.cy), result);
+        CallHandler(handlers.events->onSize, static_cast<int>(size.cx), static_cast<int>(size.cy), result);
 }
 
 // Focus
@@ -346,7 +346,7 @@ void ElementWindow::OnFocusMoved(bool gained, HWND other) {
     const bool isInside = other && (other == m_hWnd || ::IsChild(m_hWnd, other));
     if (isInside || givingFocusUp) return;
     Invalidate(FALSE);
-    Ask(gained ? handlers.common->onFocusGained : handlers.common->onFocusLost);
+    CallHandler(gained ? handlers.common->onFocusGained : handlers.common->onFocusLost);
 }
 
 // Pens and fingers
@@ -356,12 +356,13 @@ std::optional<LRESULT> ElementWindow::OnPenMessage(UINT message, WPARAM wParam, 
     if (!handlers.events) return {};
     if (message == WM_PENPROXIMITY) {
         const Alive alive(this);
-        Ask(handlers.events->onPenProximity, IPlatformElement::PenProximityEvent{wParam, lParam});
+        CallHandler(handlers.events->onPenProximity, IPlatformElement::PenProximityEvent{wParam, lParam});
         return alive ? std::nullopt : std::optional<LRESULT>(0);
     }
     if (!handlers.events->onPen) return {};
     const Alive alive(this);
-    const PenFakeMouse answer = Ask(handlers.events->onPen, IPlatformElement::PenEvent{wParam, lParam});
+    const PenFakeMouse answer =
+        CallHandler(handlers.events->onPen, IPlatformElement::PenEvent{wParam, lParam});
     if (answer == PenFakeMouse::Default && alive) return {};
     return answer == PenFakeMouse::None;
 }
@@ -373,7 +374,7 @@ LRESULT ElementWindow::OnTouch() {
     for (const TouchPoint& touch : GetTouches())
         touches.emplace_back(touch.finger, TouchData{touch.point, static_cast<int>(touch.phase)});
     const Alive alive(this);
-    if (Ask(handlers.events->onTouch, touches)) return TOUCH_TAKEN;
+    if (CallHandler(handlers.events->onTouch, touches)) return TOUCH_TAKEN;
     return alive && IsSet(handlers.events->onGesture, standard.onGesture) ? TOUCH_WANTSGESTURE : 0;
 }
 
@@ -470,7 +471,7 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         if (handlers.events) Tell(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
-    if (std::exchange(lastPoint, point) != point) NotePointer();  // not if only the window has moved
+    if (std::exchange(lastPoint, point) != point) RecordPointerMove();  // not if only the window has moved
     const Alive alive(this);
     if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
@@ -516,7 +517,7 @@ void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int p
 // Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has
 // rested.
 
-void ElementWindow::NotePointer() {
+void ElementWindow::RecordPointerMove() {
     lastMove = GetMessageTime();
     if (waitsForRest) return;
     waitsForRest = SetTimer(kTooltipTimer, RestTime()) != 0;
@@ -544,7 +545,7 @@ void ElementWindow::OnTooltipTimer() {
 void ElementWindow::OnTooltipDue(CPoint screen) {
     const IPlatformElement::TooltipEvent event{screen};
     const Alive alive(this);
-    Ask(handlers.common->onTooltip, event);
+    CallHandler(handlers.common->onTooltip, event);
     if (alive && handlers.events) Tell(handlers.events->onTooltip, event);
 }
 
@@ -578,8 +579,8 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const bool isHandled = OnKey(event);
     if (!alive) return true;
     if (!isHandled && isDown && wParam == VK_TAB && !isSystem) {
-        Ask(event.modifiers & kShiftModifier ? handlers.requests->focusPreviousItem
-                                             : handlers.requests->focusNextItem);
+        CallHandler(event.modifiers & kShiftModifier ? handlers.requests->focusPreviousItem
+                                                     : handlers.requests->focusNextItem);
         return true;
     }
     return isHandled && !isSystem;  // Alt must open menus and close windows, wherever the focus is

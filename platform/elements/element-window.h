@@ -67,8 +67,8 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     // The keys that the element uses itself (see KeySet), besides those of a control inside it.
-    virtual int KeysUsed() const { return Ask(handlers.requests->wantsReturn) ? Keys_Return : 0; }
-    virtual void OnKeyPassing(UINT key) {}  // before the focused part gets the key
+    virtual int KeysUsed() const { return CallHandler(handlers.requests->wantsReturn) ? Keys_Return : 0; }
+    virtual void OnKeyBeforeFocus(UINT key) {}  // before the focused part gets the key
 
     // The canvas has the coordinates of the client area, but pixels for `dirty` only. These are filled with
     // the background.
@@ -84,14 +84,14 @@ protected:
     virtual void OnScrolled(ScrollbarOrientation orientation, int code, int position);
     virtual void OnTooltipDue(CPoint screen);
     virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // if a key opens the menu
-    virtual bool TakesFocusOnPress() const { return Ask(handlers.requests->acceptsFocus); }
+    virtual bool TakesFocusOnPress() const { return CallHandler(handlers.requests->acceptsFocus); }
     virtual bool RepeatsAreMarkedByZero() const { return false; }  // see KeyEvent::repeated
     // The focus has moved between this window or its children and another window, `other`.
     void OnFocusMoved(bool gained, HWND other);
 
     // Calls the function, unless it is empty or the element is closed. The call may destroy the element.
     template <class R, class... P, class... A>
-    R Ask(const std::function<R(P...)>& function, A&&... arguments) const {
+    R CallHandler(const std::function<R(P...)>& function, A&&... arguments) const {
         if (!function || isClosed) return R();
         const auto keep = handlers.owner;
         return function(std::forward<A>(arguments)...);
@@ -100,7 +100,7 @@ protected:
     template <class Event>
     bool Tell(const std::function<void(const Event&, EventResult&)>& function, const Event& event) const {
         EventResult result;
-        Ask(function, event, result);
+        CallHandler(function, event, result);
         return result.handled;
     }
 
@@ -125,7 +125,7 @@ private:
     void OnMouseLeave();
     void EndPress(CPoint point);
     bool OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam);
-    void NotePointer();
+    void RecordPointerMove();
     void OnTooltipTimer();
 
     uint32_t background = 0;  // 0: the scheme's

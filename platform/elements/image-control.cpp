@@ -19,9 +19,9 @@ public:
 protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         const Alive alive(this);
-        Ask(records->requests.paint, &canvas);
+        CallHandler(records->requests.paint, &canvas);
         // Only pictures that use the focus show its mark.
-        if (alive && Ask(handlers.requests->acceptsFocus)) MarkFocus(canvas);
+        if (alive && CallHandler(handlers.requests->acceptsFocus)) MarkFocus(canvas);
     }
 
     // Passes on whole notches only, since zooming takes one step for each.

@@ -110,7 +110,7 @@ public:
         const auto leafOf = [this](int row) {
             return row < 0 || row >= rows.GetCount() || rows.IsGroup(row) ? -1 : rows.LeafOf(rows.At(row));
         };
-        const int before = leafOf(NextRow(marks.gap, -1));
+        const int before = leafOf(NextRow(marks.placeWithoutCurrent, -1));
         return {leafOf(marks.current), before + 1, leafOf(marks.anchor), leafOf(marks.pressed)};
     }
     void SetMarks(const TmsControls::RowMarks& leaves) {
@@ -119,10 +119,11 @@ public:
             return leaf < 0 ? -1 : hasGroups ? rows.FindLeaf(leaf) : leaf < rows.GetCount() ? leaf : -1;
         };
         marks = {rowOf(leaves.current), 0, rowOf(leaves.anchor), rowOf(leaves.pressed)};
-        marks.gap = hasGroups ? 0 : std::min(leaves.gap, rows.GetCount());
-        for (int row = NextRow(-1, 1); hasGroups && row >= 0 && rows.LeafOf(rows.At(row)) < leaves.gap;
+        marks.placeWithoutCurrent = hasGroups ? 0 : std::min(leaves.placeWithoutCurrent, rows.GetCount());
+        for (int row = NextRow(-1, 1);
+             hasGroups && row >= 0 && rows.LeafOf(rows.At(row)) < leaves.placeWithoutCurrent;
              row = NextRow(row, 1))
-            marks.gap = row + 1;
+            marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
     // In the order of the rows, including those in closed groups.
@@ -141,7 +142,7 @@ public:
         if (!index.IsValid()) return;
         if (!isMultiple) selected.clear();
         selected.insert(KeyOf(index));
-        if (const int row = rows.Find(index); row >= 0) BeginFrom(row);
+        if (const int row = rows.Find(index); row >= 0) SetCurrentAndAnchor(row);
         Invalidate(FALSE);
     }
     void SetCurrent(const TmsItemIndex& index) {
@@ -214,7 +215,7 @@ protected:
         ScreenToClient(&point);
         const int row = RowAt(point);
         if (row >= 0)
-            Ask(records->events.onItemTooltip, IndexOf(row), ColumnAt(point), screen);
+            CallHandler(records->events.onItemTooltip, IndexOf(row), ColumnAt(point), screen);
         else
             ElementWindow::OnTooltipDue(screen);
     }
@@ -394,7 +395,7 @@ private:
         if (row == hotRow) return;
         for (const int each : {std::exchange(hotRow, row), row})
             if (each >= 0) InvalidateRect(RowRect(each), FALSE);
-        Ask(records->events.onHotItemChanged, IndexOf(row));
+        CallHandler(records->events.onHotItemChanged, IndexOf(row));
     }
     void EnsureRowVisible(int row) {
         const CRect rect = RowRect(row), view = GetRowsRect();
@@ -415,9 +416,9 @@ private:
     }
     void OnMovedRows() {
         Invalidate(FALSE);
-        Ask(records->events.onScrolled);
+        CallHandler(records->events.onScrolled);
     }
-    void BeginFrom(int row) { marks.SetCurrent(marks.anchor = row); }
+    void SetCurrentAndAnchor(int row) { marks.SetCurrent(marks.anchor = row); }
     // Selects as the user has asked, and reports a change of the selection.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
@@ -455,7 +456,7 @@ private:
     bool isRearranged = false, sawChosenRow = false;  // since the last paint; whether it was visible then
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
-    bool reducesAtRelease = false;  // the press may begin a drag of all selected rows
+    bool selectsOneAtRelease = false;  // the press may begin a drag of all selected rows
 };
 
 // Input
@@ -478,7 +479,7 @@ void ListWindow::SelectByUser(int row, bool toggles, bool extends) {
     marks.SetCurrent(row);
     if (selected == former && marks.current == formerRow) return;
     Invalidate(FALSE);
-    if (selected != former) Ask(records->events.onSelectionChanged);
+    if (selected != former) CallHandler(records->events.onSelectionChanged);
 }
 
 void ListWindow::SelectAll() {
@@ -487,7 +488,7 @@ void ListWindow::SelectAll() {
         if (!rows.IsGroup(row)) selected.insert(KeyOf(IndexOf(row)));
     if (selected.size() == former) return;
     Invalidate(FALSE);
-    Ask(records->events.onSelectionChanged);
+    CallHandler(records->events.onSelectionChanged);
 }
 
 void ListWindow::ToggleCheck(int row) {
@@ -516,7 +517,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
     isClick = event.button == 1 && draggedColumn < 0;
     isSecondClick = TmsControls::IsDoubleClick(isSecond, formerRow, marks.pressed);
     wasCurrent = marks.pressed >= 0 && marks.pressed == marks.current;
-    reducesAtRelease = false;
+    selectsOneAtRelease = false;
     if (marks.pressed < 0) return false;
     const Alive alive(this);
     if (rows.IsGroup(marks.pressed)) {
@@ -524,19 +525,19 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
         if (event.button == 1 && groupsCollapse) {
             const TmsItemIndex group = IndexOf(marks.pressed);
             SetGroupOpen(group, rows.IsClosed(group));
-            Ask(records->events.onGroupToggled);
+            CallHandler(records->events.onGroupToggled);
         }
     } else if (event.button == 1 && point.x + horizontal.GetPosition() < CheckWidth()) {
         wasCurrent = isSecondClick = false;  // two clicks on a check box do not activate the row
-        BeginFrom(marks.pressed);
+        SetCurrentAndAnchor(marks.pressed);
         Invalidate(FALSE);
         ToggleCheck(marks.pressed);
     } else if (const bool toggles = IsControlDown(event.modifiers),
                extends = (event.modifiers & kShiftModifier) && marks.anchor >= 0;
                event.button == 1) {
-        reducesAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(marks.pressed);
-        if (reducesAtRelease)
-            BeginFrom(marks.pressed);
+        selectsOneAtRelease = !toggles && !extends && selected.size() > 1 && IsSelected(marks.pressed);
+        if (selectsOneAtRelease)
+            SetCurrentAndAnchor(marks.pressed);
         else
             SelectByUser(marks.pressed, toggles, extends);
     } else if (!IsSelected(marks.pressed)) {
@@ -555,12 +556,12 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;
     if (pressedPlace.IsRectEmpty()) {
-        if (RowAt(point) < 0) Ask(records->events.onClicked);
+        if (RowAt(point) < 0) CallHandler(records->events.onClicked);
         return true;
     }
     // The row may have moved since the press, and a handler may remove it.
     const bool isOnRow = RowAt(point) == marks.pressed || pressedPlace.PtInRect(point);
-    if (std::exchange(reducesAtRelease, false) && isOnRow && marks.pressed >= 0 && !wasDragged)
+    if (std::exchange(selectsOneAtRelease, false) && isOnRow && marks.pressed >= 0 && !wasDragged)
         SelectByUser(marks.pressed, false, false);
     if (!alive || !isOnRow || marks.pressed < 0) return true;
     using Click = IPlatformListBoxControl::Click;
@@ -568,9 +569,9 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     // complete only at the release.
     const Click click = isSecondClick ? Click::Second : wasCurrent ? Click::OnCurrent : Click::Plain;
     const int column = ColumnAt(point);
-    Ask(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);
+    CallHandler(records->events.onItemClicked, IndexOf(marks.pressed), column, point, click);
     if (alive && click == Click::Second && marks.pressed >= 0)
-        Ask(records->events.onItemActivated, IndexOf(marks.pressed), column);
+        CallHandler(records->events.onItemActivated, IndexOf(marks.pressed), column);
     return true;
 }
 
@@ -703,7 +704,8 @@ CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t 
     if (!pixels || pixels->GetPart() != part) pixels = std::make_unique<ScratchPixels>(part);
     pixels->GetCanvas()->clear(ground);
     const Alive alive(this);
-    const CRect used = Ask(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(rows.At(row)));
+    const CRect used =
+        CallHandler(records->requests.paintItemImage, pixels->GetCanvas(), rows.LeafOf(rows.At(row)));
     pixels->DrawTo(canvas, corner);
     if (alive) picture = std::move(pixels);
     return used;

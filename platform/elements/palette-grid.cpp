@@ -34,7 +34,7 @@ public:
 protected:
     void PaintElement(SkCanvas& canvas, const CRect&) override {
         const Alive alive(this);
-        Ask(records->requests.paint, &canvas);
+        CallHandler(records->requests.paint, &canvas);
         if (alive) MarkFocus(canvas);
     }
     void OnScrolled(ScrollbarOrientation, int code, int) override {

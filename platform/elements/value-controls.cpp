@@ -76,7 +76,7 @@ protected:
     CWnd& Inner() override { return field; }
     // If the dialog uses Return and Escape: Return takes the digits that are still being typed, Escape drops
     // them.
-    void OnKeyPassing(UINT key) override {
+    void OnKeyBeforeFocus(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);
     }
@@ -87,10 +87,10 @@ protected:
             case DTN_CLOSEUP:
             case DTN_DATETIMECHANGE:
                 if (const auto time = field.ReadChoice(header.code))
-                    Ask(records->events.onValueChanged, *time);
+                    CallHandler(records->events.onValueChanged, *time);
                 return TRUE;
             case DTN_DAYCHOSEN:
-                Ask(records->events.onDayChosen);
+                CallHandler(records->events.onDayChosen);
                 return TRUE;
             case DTN_USERSTRINGW:
                 TmsControls::ReadTypedDate(field, reinterpret_cast<NMDATETIMESTRINGW&>(header));
@@ -157,7 +157,7 @@ public:
     }
     void EndTyping(bool takes) override {
         const Alive alive(this);
-        if (!takes && spin.CancelPress()) Ask(records->events.onTracking, spin.GetCtrlValue());
+        if (!takes && spin.CancelPress()) CallHandler(records->events.onTracking, spin.GetCtrlValue());
         if (!alive || !spin.GetModify()) return;
         if (takes && spin.AcceptChanges())
             TellValue();
@@ -171,7 +171,7 @@ protected:
         if (reinterpret_cast<HWND>(lParam) != spin.m_hWnd) return ValueWindow::OnCommand(wParam, lParam);
         switch (HIWORD(wParam)) {
             case SCN_SPINNING:
-                Ask(records->events.onTracking, spin.GetCtrlValue());
+                CallHandler(records->events.onTracking, spin.GetCtrlValue());
                 break;
             case SCN_CHANGED:
                 TellValue();
@@ -183,16 +183,18 @@ protected:
     }
 
 private:
-    void OnKeyPassing(UINT key) override {
+    void OnKeyBeforeFocus(UINT key) override {
         if (key == VK_RETURN || key == VK_ESCAPE) EndTyping(key == VK_RETURN);
     }
-    void TellValue() { Ask(records->events.onValueChanged, spin.GetCtrlValue()); }
+    void TellValue() { CallHandler(records->events.onValueChanged, spin.GetCtrlValue()); }
 
     class Spin : public WCmnUIPopUpSliderSpinnerCtrl {
     public:
         explicit Spin(SliderWindow& owner) : owner(owner) {}
-        void OnSpinUp(UINT) override { owner.Ask(owner.records->events.onStepped); }
-        void OnSliderEnded(bool takes) override { owner.Ask(owner.records->events.onSliderEnded, takes); }
+        void OnSpinUp(UINT) override { owner.CallHandler(owner.records->events.onStepped); }
+        void OnSliderEnded(bool takes) override {
+            owner.CallHandler(owner.records->events.onSliderEnded, takes);
+        }
 
     private:
         SliderWindow& owner;

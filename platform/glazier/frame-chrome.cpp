@@ -125,20 +125,20 @@ struct WFrameChromeMixin::Chrome {
     void Attach(bool keepPlace);
     void Detach();
     void Remember();
-    void KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen);
+    void KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& restorePlace);
     void OnMoved() {
         wasMoved = true;
-        chosen.reset();
+        placeToRestore.reset();
     }
     bool HasPlace() const;
     CRect FindSurroundings() const;
     void GoToMonitor();
     void PlaceFirst();
     void FollowScreens();
-    void FindRoom(int formerDpi);
+    void MoveIntoView(int formerDpi);
     bool IsCollectedByDesktop() const;
     void OnMoveEnd();
-    CRect BringHere(CRect own) const;
+    CRect MoveToPresentScreen(CRect own) const;
     bool IsFullScreen() const;
     CRect GetOwnRect() const;
     void SetOwnRect(const CRect& rect);
@@ -179,7 +179,7 @@ struct WFrameChromeMixin::Chrome {
     int dpi = 0;            // for which the content was laid out; 0: not placed yet
     bool wasMoved = false;  // by the user or the program, not by the layout
     // The place to which the window returns when the screens have room for it again; nullopt: it is there.
-    std::optional<Glazier::RememberedPlace> chosen;
+    std::optional<Glazier::RememberedPlace> placeToRestore;
     CRect latest;                                 // the place at the last FollowScreens
     Glazier::Sight sight = Glazier::Sight::None;  // how much of it was visible there
     uint64_t screensChanged = 0;                  // time at which the screens lost room for it
@@ -230,7 +230,7 @@ void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (!Handle() || !dpi) return;
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
-        chosen.reset();
+        placeToRestore.reset();
         if (persistent->GetRemembered()) KeepChosen(rect, *persistent->GetRemembered());
         AdjustSizeableFrameForMultiScreens(rect);
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
@@ -260,17 +260,18 @@ void WFrameChromeMixin::Chrome::Remember() {
     if (!place || !Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
-    const CRect now = IsFullScreen() ? BringHere(latest) : CRect(placement.rcNormalPosition);
+    const CRect now = IsFullScreen() ? MoveToPresentScreen(latest) : CRect(placement.rcNormalPosition);
     place->Write(
-        {.rect = chosen ? chosen->rect : now,
-         .dpi = chosen ? chosen->dpi : dpi,
+        {.rect = placeToRestore ? placeToRestore->rect : now,
+         .dpi = placeToRestore ? placeToRestore->dpi : dpi,
          .maximized = placement.showCmd == SW_SHOWMAXIMIZED || placement.flags & WPF_RESTORETOMAXIMIZED,
          .initial = initial});
 }
 
 // If the present screens have no room for the wanted place, keeps that for later, until the frame is moved.
-void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& asChosen) {
-    if (!Glazier::IsWhole(wanted) && !chosen) chosen = asChosen;
+void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted,
+                                           const Glazier::RememberedPlace& restorePlace) {
+    if (!Glazier::IsWhole(wanted) && !placeToRestore) placeToRestore = restorePlace;
 }
 
 bool WFrameChromeMixin::Chrome::HasPlace() const {
@@ -350,9 +351,9 @@ void WFrameChromeMixin::Chrome::FollowScreens() {
         return found != All().end() && found->second == this;
     };
     isScaling = true;
-    if (!isPlacedByOthers) FindRoom(former);
+    if (!isPlacedByOthers) MoveIntoView(former);
     if (!isPlacedByOthers && stands() && window.IsZoomed())
-        if (const CRect own = GetOwnRect(), here = BringHere(own); here != own) SetOwnRect(here);
+        if (const CRect own = GetOwnRect(), here = MoveToPresentScreen(own); here != own) SetOwnRect(here);
     if (stands() && dpi != former) mixin.OnScaleChanged(dpi / 96.0);
     if (!stands()) return;
     isScaling = false;
@@ -364,27 +365,27 @@ void WFrameChromeMixin::Chrome::FollowScreens() {
 // Moves the window into view if its screen is gone or smaller now, and back when there is room again. Also
 // adapts its size to a new dpi. `chosen` keeps the place that the user has chosen. The desktop may have moved
 // the window before the change of screens is reported.
-void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
+void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     const CRect now = GetOwnRect();
     if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
     const bool hasLostRoom = Glazier::SightOf(latest) < sight;
     const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
     if (hasLostRoom) {
         screensChanged = IDisplay::Get().GetTime();
-        if (!chosen)
-            chosen = {
+        if (!placeToRestore)
+            placeToRestore = {
                 .rect = latest, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}};
     }
     const Glazier::RememberedPlace from =
-        chosen.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
+        placeToRestore.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
     CRect rect = from.RectNow();
     const bool hasRoom = Glazier::IsWhole(rect);
-    if (hasRoom && chosen)
-        chosen.reset();  // the window returns to its place
+    if (hasRoom && placeToRestore)
+        placeToRestore.reset();  // the window returns to its place
     else if (dpi == formerDpi)
         rect = now;
     else if (!hasRoom)
-        chosen = from;
+        placeToRestore = from;
     // The user may have placed the window partly outside on purpose: then it stays there. But of windows that
     // the desktop moves after a change of screens, it leaves only a corner visible.
     if (hasLostRoom || wasWhole || IsCollectedByDesktop()) AdjustSizeableFrameForMultiScreens(rect);
@@ -403,7 +404,7 @@ void WFrameChromeMixin::Chrome::FindRoom(int formerDpi) {
 
 // When the desktop has moved a window that fills the screen to another one, its normal rectangle has to
 // follow, so that it is restored there.
-CRect WFrameChromeMixin::Chrome::BringHere(CRect own) const {
+CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);
     const CRect screen = GetNearestMonitorWorkRect(now), former = GetNearestMonitorWorkRect(own);

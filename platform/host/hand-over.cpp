@@ -169,7 +169,7 @@ LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
         const bool isStillThere = kill(std::atoi(giver.c_str()), 0) == 0;
         if (!isStillThere) continue;
         if (!IsBusy())
-            Take(file);
+            CarryOut(file);
         else if (age < timeForOthers)
             SetTimer(1, timeForOthers.count());
         else
@@ -183,7 +183,7 @@ void HandOver::OnTimer(UINT_PTR timer) {
     OnCommandWaits(0, 0);
 }
 
-void HandOver::Take(const std::string& file) {
+void HandOver::CarryOut(const std::string& file) {
     const std::string taken = file + takenMark;
     const auto contents = TmsKernel::ReadFile(TmsKernel::FromUtf8(file));
     if (!contents || rename(file.c_str(), taken.c_str()) != 0) return;
@@ -191,7 +191,8 @@ void HandOver::Take(const std::string& file) {
     const Str command = TmsPlatform::FromUtf8(contents->substr(end + 1));
     const auto refuse = [&] {
         if (rename(taken.c_str(), (file + refusedMark).c_str()) != 0)
-            TmsPlatform::Say(L"Nobody carries out the command of a later start: " + command.ToStdString());
+            TmsPlatform::WriteToStandardError(L"Nobody carries out the command of a later start: " +
+                                              command.ToStdString());
     };
 
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();

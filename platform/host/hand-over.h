@@ -29,7 +29,7 @@ private:
     static Str GetDesktop();
     LRESULT OnCommandWaits(WPARAM, LPARAM);
     void OnTimer(UINT_PTR timer);
-    void Take(const std::string& file);
+    void CarryOut(const std::string& file);
 
     std::string folder, name;  // empty: nothing is handed over
     int taking = -1;           // a file whose lock tells others that this process takes commands

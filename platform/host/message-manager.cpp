@@ -23,7 +23,7 @@ int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& ins
     const auto pressed = std::ranges::find(buttons, answer, &MessageType::Button::result);
     if (buttons.size() > 1 && pressed != buttons.end())
         line += L" [" + StripMenuText(Framework::Resources::GetString(pressed->caption)).ToStdString() + L"]";
-    TmsPlatform::Say(line);
+    TmsPlatform::WriteToStandardError(line);
     return answer;
 }
 

@@ -162,7 +162,7 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
     // A workspace of a later version, or one that may not be read, stays noted for the programs that can use
     // it. This process uses another one.
-    for (int i = 1; TmsUtils::IsForOthers(WorkspaceFile(FileOf(current))); ++i) {
+    for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"This workspace is for a later version, or may not be read: " +
                              current.ToStdString());
         current = i == 1 ? Str(kFirstWorkspace) : Str::Format(L"%ls %d", kFirstWorkspace, i);

@@ -19,7 +19,7 @@ public:
 
     // Whether a function of this window, or of one that would be destroyed with it, is running. `besides`:
     // functions that run for the present message do not count, only those outside the innermost loop.
-    static bool IsUnderWay(HWND window, bool besides = false);
+    static bool IsRunning(HWND window, bool ignoresCurrentMessage = false);
 
 private:
     static inline AfxHandling* innermost = nullptr;
@@ -31,7 +31,7 @@ private:
 
 // Whether `window` would be destroyed with `around`: it is the same window, a descendant, or owned by one of
 // these.
-bool AfxGoesWith(HWND window, HWND around);
+bool AfxIsDestroyedWith(HWND window, HWND around);
 
 // Calls the function once: after the message that is being handled now, and before the next one.
 void AfxCallAfterMessage(std::function<void()> call);

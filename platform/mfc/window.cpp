@@ -44,7 +44,7 @@ public:
         window.m_hWnd = handle;
         Permanent()[handle] = &window;
     }
-    static void Part(CWnd& window) {
+    static void Disconnect(CWnd& window) {
         const auto it = Permanent().find(window.m_hWnd);
         if (it != Permanent().end() && it->second == &window) Permanent().erase(it);
         window.m_hWnd = nullptr;
@@ -113,7 +113,7 @@ LRESULT ClassProcedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam) 
 
 }  // namespace
 
-bool AfxGoesWith(HWND window, HWND around) {
+bool AfxIsDestroyedWith(HWND window, HWND around) {
     while (window && window != around) {
         const HWND above = GetAncestor(window, GA_PARENT);
         window = above && above != GetDesktopWindow() ? above : ::GetWindow(window, GW_OWNER);
@@ -121,11 +121,11 @@ bool AfxGoesWith(HWND window, HWND around) {
     return window && around;
 }
 
-bool AfxHandling::IsUnderWay(HWND window, bool besides) {
+bool AfxHandling::IsRunning(HWND window, bool ignoresCurrentMessage) {
     const AfxHandling* each = innermost;
-    for (bool isPast = !besides; each && !isPast; each = each->outer) isPast = each->isMessage;
+    for (bool isPast = !ignoresCurrentMessage; each && !isPast; each = each->outer) isPast = each->isMessage;
     for (; each; each = each->outer)
-        if (AfxGoesWith(each->window, window)) return true;
+        if (AfxIsDestroyedWith(each->window, window)) return true;
     return false;
 }
 
@@ -149,7 +149,7 @@ LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM l
     }
     // If the class handles WM_NCDESTROY itself, CWnd::OnNcDestroy may not have been called.
     if (message == WM_NCDESTROY && alive && window->m_hWnd == handle) {
-        Part(*window);
+        Disconnect(*window);
         window->m_pfnSuper = nullptr;
         window->PostNcDestroy();
     }
@@ -168,7 +168,7 @@ void AfxConnectWindows() {
         TmsWindows::SetWindowMadeObserver(&AfxWindows::OnWindowMade);
         // An object that is only attached gets no messages: this tells it that its window is destroyed.
         TmsWindows::AddWindowGoneObserver([](HWND gone) {
-            if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Part(*window);
+            if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Disconnect(*window);
         });
         // The windows around the target also want to see the focus messages and WM_INITDIALOG, although these
         // are sent.
@@ -210,7 +210,7 @@ CWnd::~CWnd() {
         if (m_hWnd) {
             // The window is already being destroyed: its last messages go to the class procedure.
             AfxWindows::TakeAway(*this);
-            AfxWindows::Part(*this);
+            AfxWindows::Disconnect(*this);
         }
     }
     if (CWinThread* const thread = AfxGetThread()) {
@@ -325,7 +325,7 @@ BOOL CWnd::CreateEx(DWORD exStyle, const wchar_t* className, const wchar_t* titl
                         create.hInstance, create.lpCreateParams);
     AfxWindows::creating = outer;
     if (!alive) return FALSE;
-    if (!made && m_hWnd && !::IsWindow(m_hWnd)) AfxWindows::Part(*this);
+    if (!made && m_hWnd && !::IsWindow(m_hWnd)) AfxWindows::Disconnect(*this);
     return made && m_hWnd == made;
 }
 
@@ -345,7 +345,7 @@ HWND CWnd::Detach() {
     const HWND window = m_hWnd;
     if (!window) return nullptr;
     AfxWindows::TakeAway(*this);
-    AfxWindows::Part(*this);
+    AfxWindows::Disconnect(*this);
     return window;
 }
 
@@ -361,7 +361,7 @@ void CWnd::OnNcDestroy() {
     Default();
     if (!alive || m_hWnd != window) return;
     AfxWindows::TakeAway(*this);
-    AfxWindows::Part(*this);
+    AfxWindows::Disconnect(*this);
     PostNcDestroy();
 }
 

@@ -25,7 +25,7 @@ constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
 
 // Whether processes can run in a sandbox. Some containers don't allow it, and in those of Docker the engine
 // does not even try.
-bool CanShutProcessesAway() {
+bool CanSandboxProcesses() {
     if (access("/.dockerenv", F_OK) == 0) return false;
     const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
                                "true",  nullptr};
@@ -73,10 +73,10 @@ void EngineLink::Open(CWnd& page, Tell tell) {
     waiting.push_back({page.m_hWnd, std::move(tell)});
     if (std::exchange(state, State::Loading) == State::Loading) return;
     std::thread([this] {
-        std::future<bool> shutsAway = std::async(std::launch::async, CanShutProcessesAway);
+        std::future<bool> usesSandbox = std::async(std::launch::async, CanSandboxProcesses);
         const auto prepare =
             reinterpret_cast<PrepareEngineFunction>(TmsKernel::LoadPart(engineFile, "PrepareEngine"));
-        open = prepare ? prepare(shutsAway.get()) : nullptr;
+        open = prepare ? prepare(usesSandbox.get()) : nullptr;
         isLoaded = true;
         PostMessageW(listening, WM_ENGINELOADED);
     }).detach();

@@ -148,11 +148,11 @@ EnginePage::~EnginePage() {
 
 // Ends the page and all that refers to it. Called when the window is destroyed.
 void EnginePage::Close() {
-    LeavePaper();
+    PrintPendingCopy();
     if (document) Of(document).Close();
     if (bridge) bridge->Close();
     page.reset();
-    errand.reset();
+    pendingWork.reset();
     if (std::exchange(isCounted, false)) --foreignPages;
 }
 
@@ -160,14 +160,14 @@ bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
     drags.Register(this);
     TmsWindows::WatchSight(m_hWnd);
-    errand.emplace();  // the engine is being loaded
+    pendingWork.emplace();  // the engine is being loaded
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngine(opened); });
     return true;
 }
 
 void EnginePage::OnEngine(IEngine* opened) {
     if (!opened) {
-        errand.reset();
+        pendingWork.reset();
         const auto replace = owner.onUnusable;
         return replace();
     }
@@ -180,7 +180,7 @@ bool EnginePage::MayBegin() const { return !IsForeign() || foreignPages < mostFo
 void EnginePage::Begin() {
     if (page || !engine || !m_hWnd) return;
     if (!MayBegin() && !questions.HasPressed()) {
-        errand.reset();
+        pendingWork.reset();
         return Invalidate(FALSE);
     }
     isCounted = IsForeign();
@@ -195,7 +195,7 @@ void EnginePage::Begin() {
     page->SetState(isVisible, hasFocus);
     UpdateStyles();
     Invalidate(FALSE);
-    UpdateErrand();
+    UpdatePendingWork();
     if (isWanted) Navigate(wanted);
 }
 
@@ -261,7 +261,7 @@ bool EnginePage::IsTrusted(const std::string& address) const {
 // Remembers an address that did not come from the program, so that it is not trusted later. Foreign pages are
 // left out: the program is not told where they lead, so if it names such an address, it has it from
 // elsewhere.
-void EnginePage::NoteStranger(const std::string& address) const {
+void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(WithoutMarkOf(address));
 }
 
@@ -282,12 +282,12 @@ void EnginePage::OnCommitted(const std::string& address) {
     isDead = isSettling = hasChanged = canUndo = canRedo = false;
     ++visits;
     pointer.ForgetTip();
-    awaited.reset();
+    lateAnswer.reset();
     silentSince.reset();
     if (document) Of(document).Close();
     document = std::make_shared<EngineDocument>(this);
     isOwn = IsTrusted(address);
-    if (!isOwn) NoteStranger(address);
+    if (!isOwn) RememberForeignAddress(address);
     bridge->Reset(isOwn);
     const bool wasEditable = std::exchange(isEditable, false);
     const Alive alive(this);
@@ -304,7 +304,7 @@ void EnginePage::TellNavigated(const std::wstring& address) {
 
 void EnginePage::OnMoved(const std::string& address) {
     if (address.empty() || std::exchange(shown, address) == address) return;
-    if (!isOwn && !IsTrusted(address)) NoteStranger(address);
+    if (!isOwn && !IsTrusted(address)) RememberForeignAddress(address);
     TellNavigated(NameOf(address));
 }
 
@@ -336,26 +336,27 @@ void EnginePage::OnDied() {
     questions.Forget();
     picture.reset();
     Invalidate(FALSE);
-    UpdateErrand();
+    UpdatePendingWork();
 }
 
 // The document
 
-// Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so GetRest
-// shortens later waits by that time. Called after input, and when the pointer or the focus leaves the page.
-void EnginePage::Listen(int rounds) {
+// Measures since when the page does not react. Waiting for a page that hangs blocks all windows, so
+// GetRemainingPatience shortens later waits by that time. Called after input, and when the pointer or the
+// focus leaves the page.
+void EnginePage::MeasureSilence(int rounds) {
     if (!HasPage() || questions.IsOpen() || silentSince) return;
     silentSince = Clock::now();
     page->Run("return ''", IEnginePage::World::Watcher, [this, rounds](const std::optional<std::string>&) {
         silentSince.reset();
-        if (rounds > 1) Listen(rounds - 1);
+        if (rounds > 1) MeasureSilence(rounds - 1);
     });
 }
 // The page was waiting for the program or the user, so that time does not count.
 void EnginePage::ForgiveSilence() {
     if (silentSince) silentSince = Clock::now();
 }
-int EnginePage::GetRest(int patience) const {
+int EnginePage::GetRemainingPatience(int patience) const {
     constexpr int shortest = 100;  // its reaction may already be on the way
     if (!silentSince) return patience;
     const auto silence = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *silentSince);
@@ -366,14 +367,14 @@ std::optional<std::string> EnginePage::Evaluate(const std::string& expression, i
     if (!HasPage()) return {};
     if (bridge->IsAsked()) return bridge->Evaluate("String(" + expression + ")");
     if (questions.IsOpen() && questions.IsSilent()) questions.Answer({});
-    if (questions.IsOpen() || (awaited && !*awaited)) return {};
+    if (questions.IsOpen() || (lateAnswer && !*lateAnswer)) return {};
     const auto answer = std::make_shared<Answer>();
     page->Run("return String(await " + expression + ")", IEnginePage::World::Watcher,
               [answer](const std::optional<std::string>& text) { *answer = text; });
     const Alive alive(this);
-    const bool isLate =
-        !engine->Wait([&] { return *answer || !alive || isDead || questions.IsOpen(); }, GetRest(patience));
-    if (isLate && alive) awaited = answer;
+    const bool isLate = !engine->Wait([&] { return *answer || !alive || isDead || questions.IsOpen(); },
+                                      GetRemainingPatience(patience));
+    if (isLate && alive) lateAnswer = answer;
     return answer->value_or(std::nullopt);
 }
 
@@ -423,9 +424,10 @@ void EnginePage::AskForPrinter(const std::string& asked) {
 
 // Called before the page is destroyed: if something is to be printed, waits for the copy of the page and
 // prints it without this window.
-void EnginePage::LeavePaper() {
+void EnginePage::PrintPendingCopy() {
     if (isCopying && page && !questions.IsOpen())
-        engine->Wait([&] { return !isCopying || isDead || questions.IsOpen(); }, GetRest(longestValue));
+        engine->Wait([&] { return !isCopying || isDead || questions.IsOpen(); },
+                     GetRemainingPatience(longestValue));
     if (std::exchange(isCopying, false) || std::exchange(printsWhenLoaded, false)) paper = "";
     if (paper) PrintPaperLater(engine, *std::exchange(paper, {}), shown);
 }
@@ -473,7 +475,7 @@ void EnginePage::CheckColours() {
 }
 
 void EnginePage::OnPicture(const SkBitmap& pixels) {
-    UpdateErrand();
+    UpdatePendingWork();
     if (picture.dimensions() != pixels.dimensions()) {
         picture.allocPixels(pixels.info());
         pixels.readPixels(picture.pixmap());
@@ -490,7 +492,7 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
 void EnginePage::AskForPicture() {
     const int rate = TmsWindows::GetPictureRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
-    if (errand) return page->NextPicture();
+    if (pendingWork) return page->NextPicture();
     SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
 }
 
@@ -649,7 +651,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             keys.EndComposing();
             if (page) Use().SetState(isVisible, hasFocus);
             keys.OnFocus(hasFocus);
-            if (!hasFocus) DestroyCaret(), Listen();
+            if (!hasFocus) DestroyCaret(), MeasureSilence();
             return 0;
         case Glazier::WM_COLORSCHEMECHANGED:
             staysLight = false;
@@ -659,7 +661,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSELEAVE:
             if (page) Use().MovePointer({-1, -1}, 0, 0);
-            Listen();
+            MeasureSilence();
             return 0;
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:
@@ -707,7 +709,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 IEnginePage& EnginePage::Use() {
     if (!std::exchange(hasChanged, true) && IDisplay::Get().IsHeadless()) {
         PostMessage(WM_SETTLE);
-        UpdateErrand();
+        UpdatePendingWork();
     }
     return *page;
 }
@@ -721,19 +723,19 @@ void EnginePage::Settle() {
                   [this, settled = document](const std::optional<std::string>&) {
                       if (settled != document) return;
                       isSettling = false;
-                      hasChanged ? Settle() : UpdateErrand();
+                      hasChanged ? Settle() : UpdatePendingWork();
                   });
     }
-    UpdateErrand();
+    UpdatePendingWork();
 }
 
 // Lets a desktop in memory wait while the page is busy. Not for a page that waits for the user, or that loads
 // one page after the other by itself.
-void EnginePage::UpdateErrand() {
+void EnginePage::UpdatePendingWork() {
     constexpr int mostVisits = 5;
     const bool isWaited = page && !questions.IsPersonAsked() && visits <= mostVisits;
     const bool isBusy = isWaited && (hasChanged || isSettling || page->IsLoading());
-    if (isBusy != errand.has_value()) isBusy ? void(errand.emplace()) : errand.reset();
+    if (isBusy != pendingWork.has_value()) isBusy ? void(pendingWork.emplace()) : pendingWork.reset();
 }
 
 }  // namespace TmsBrowser

@@ -74,9 +74,9 @@ public:
     void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
     // Measures how long the page does not react. In several rounds, because the engine passes mouse events to
     // a page one by one.
-    void Listen(int rounds = 3);
+    void MeasureSilence(int rounds = 3);
     void ForgiveSilence();
-    void UpdateErrand();
+    void UpdatePendingWork();
     void AskForPrinter(const std::string& paper);
 
 protected:
@@ -112,17 +112,17 @@ private:
     void TellNavigated(const std::wstring& address);
     std::wstring NameOf(const std::string& address) const;  // as the owner wrote it, if it is the owner's
     bool IsTrusted(const std::string& address) const;
-    void NoteStranger(const std::string& address) const;
+    void RememberForeignAddress(const std::string& address) const;
 
     bool IsDark() const;  // the scheme that the page is told
     void TellScheme();
     void CheckColours();
 
     void Close();
-    int GetRest(int patience) const;
+    int GetRemainingPatience(int patience) const;
     void Paint();
     void AskForPicture();
-    void LeavePaper();
+    void PrintPendingCopy();
     void Settle();
 
     PageQuestions questions{*this};
@@ -135,7 +135,7 @@ private:
     std::shared_ptr<PageBridge> bridge;
     std::shared_ptr<PageDocument> document;
     using Answer = std::optional<std::optional<std::string>>;  // nullopt: not yet
-    std::shared_ptr<Answer> awaited;                           // the answer to a call that has timed out
+    std::shared_ptr<Answer> lateAnswer;                        // the answer to a call that has timed out
     using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> silentSince;  // nullopt: the page has reacted to the last input
     std::string shown, ownAddress;  // the shown page, and the last one that the program asked for
@@ -156,7 +156,7 @@ private:
     std::optional<std::string> paper;
     bool isCopying = false, isAskingForPrinter = false, printsWhenLoaded = false;
 
-    std::optional<HeadlessDisplay::Errand> errand;
+    std::optional<HeadlessDisplay::PendingExternalWork> pendingWork;
     bool isSettling = false, hasChanged = false;
     int visits = 0;  // pages loaded since the program asked for one, or the user clicked or typed
 };

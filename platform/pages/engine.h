@@ -134,8 +134,8 @@ public:
 };
 
 // The library exports "PrepareEngine", which may take long and may be called on any thread. It returns the
-// function that opens the engine; null: the engine cannot run. `shutsAway`: pages run in a sandbox.
+// function that opens the engine; null: the engine cannot run. `usesSandbox`: pages run in a sandbox.
 using OpenEngineFunction = IEngine* (*)(std::function<void()> wake);
-using PrepareEngineFunction = OpenEngineFunction (*)(bool shutsAway);
+using PrepareEngineFunction = OpenEngineFunction (*)(bool usesSandbox);
 
 }  // namespace TmsBrowser

@@ -144,7 +144,7 @@ std::string PageBridge::GetScript() const { return std::string(externalScript) +
 void PageBridge::Reset(bool trusted) {
     isTrusted = trusted;
     isAsked = false;
-    owed.clear();
+    delayedAnswers.clear();
     ++generation;
     forgotten.clear();
     for (const auto& [number, function] : std::exchange(functions, {}))
@@ -172,16 +172,16 @@ void PageBridge::Serve(const Lines& lines) {
     if (lines[0] == "return") {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
-        if (waiting || owed.empty()) return void(returned = std::move(answer));  // Ask waits for it
+        if (waiting || delayedAnswers.empty()) return void(returned = std::move(answer));  // Ask waits for it
         isAsked = false;
-        const std::string late = std::move(owed.back());
-        owed.pop_back();
+        const std::string late = std::move(delayedAnswers.back());
+        delayedAnswers.pop_back();
         return page->AnswerDialog(late);
     }
     const int asked = generation;
     const std::string answer = Use(lines);
     if (!page || asked != generation) return;
-    std::exchange(isAsked, false) ? page->AnswerDialog(answer) : owed.push_back(answer);
+    std::exchange(isAsked, false) ? page->AnswerDialog(answer) : delayedAnswers.push_back(answer);
 }
 
 // Carries out a request of the page. `lines`: verb, released objects, object, member, arguments.

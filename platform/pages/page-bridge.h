@@ -62,7 +62,7 @@ private:
     bool isStopped = false;
     std::optional<std::string> returned;
     // Answers for the page that are sent when it returns from a function whose caller has given up waiting.
-    std::vector<std::string> owed;
+    std::vector<std::string> delayedAnswers;
     int waiting = 0;
     std::map<int, Object> objects;        // of the program, which the page holds
     std::map<int, IDispatch*> functions;  // of the page, which the program holds

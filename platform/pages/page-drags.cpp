@@ -26,24 +26,24 @@ RunningDrag running;
 
 void PageDrags::OnPress(CPoint point) {
     from = point;
-    isGiven = false;
+    canDrag = false;
 }
 
 void PageDrags::OnPressed(bool gives) {
     if (!gives) from.reset();
-    isGiven = gives;
+    canDrag = gives;
 }
 
 void PageDrags::OnMove(CPoint point) {
-    if (isGiven && from && Glazier::IsDrag(*from, point)) Begin(point);
+    if (canDrag && from && Glazier::IsDrag(*from, point)) Begin(point);
 }
 
 void PageDrags::Begin(CPoint point) {
     const CPoint begin = *std::exchange(from, std::nullopt);
     window.Use().Run("return await tms.dragStart(" + window.InPage(begin) + ")", IEnginePage::World::Watcher,
                      [this, point](const std::optional<std::string>& answer) {
-                         given = answer.value_or("");
-                         if (given.empty()) return;
+                         dragAnswer = answer.value_or("");
+                         if (dragAnswer.empty()) return;
                          // The page gets no release during the drag. `dragStart` hides the click of this one.
                          window.GetPage()->PressButton(point, 1, false, 0);
                          window.PostMessage(WM_DRAG);
@@ -51,7 +51,7 @@ void PageDrags::Begin(CPoint point) {
 }
 
 void PageDrags::Run() {
-    const auto drag = ReadPageDrag(std::exchange(given, {}), window.GetPicture(), window.GetZoom());
+    const auto drag = ReadPageDrag(std::exchange(dragAnswer, {}), window.GetPicture(), window.GetZoom());
     const CWnd::Alive alive(&window);
     DWORD effect = DROPEFFECT_NONE;
     if (drag) {

@@ -37,8 +37,8 @@ private:
     EnginePage& window;
     // Out of the page
     std::optional<CPoint> from;
-    bool isGiven = false;
-    std::string given;  // the page's answer, until the drag begins
+    bool canDrag = false;
+    std::string dragAnswer;  // the page's answer, until the drag begins
     // Onto the page
     std::shared_ptr<std::optional<std::string>> asked;  // the pending answer of the page
     std::string types;

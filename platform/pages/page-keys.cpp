@@ -79,7 +79,7 @@ void PageKeys::Press(PageKey key) {
         key.typed = CharacterOfCommand(key.key, modifiers & PageShift);
     held[key.key] = key;
     window.Use().PressKey(key, true, modifiers);
-    window.Listen();
+    window.MeasureSilence();
 }
 
 void PageKeys::OnKeyUp(UINT key) {
@@ -96,7 +96,7 @@ void PageKeys::OnCharacter(wchar_t character) {
         return Press(key);
     }
     if (!isSign) return;
-    if (isComposed) return void(composed += character);
+    if (isComposed) return void(composedResult += character);
     const SHORT place = isComposing ? SHORT(-1) : VkKeyScanW(character);
     if (place == -1) return window.Use().Write(ToUtf8(std::wstring(1, character)));
     // The character came without a key. Pages may expect one, so it is passed with the key that would type
@@ -124,7 +124,7 @@ void PageKeys::EndComposing() {
     window.KillTimer(composingTimer);
     if (!std::exchange(isComposed, false)) return;
     isComposing = false;
-    const std::wstring text = std::exchange(composed, {});
+    const std::wstring text = std::exchange(composedResult, {});
     if (!window.GetPage()) return;
     text.empty() ? window.Use().Compose({}, 0) : window.Use().Write(ToUtf8(text));
 }

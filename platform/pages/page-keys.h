@@ -42,9 +42,9 @@ private:
     std::map<int, PageKey> held;    // by virtual key
     // `isComposed`: composing has ended, and its result may follow as characters.
     bool isComposing = false, isComposed = false;
-    std::wstring composed;       // what has followed so far
-    std::optional<CRect> caret;  // relative to the innermost frame
-    bool isSecret = false;       // the caret is in a password field
+    std::wstring composedResult;  // what has followed so far
+    std::optional<CRect> caret;   // relative to the innermost frame
+    bool isSecret = false;        // the caret is in a password field
     std::vector<CSize> frames;  // positions of the frames around the caret, the outermost first, without zoom
 };
 

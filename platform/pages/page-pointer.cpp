@@ -71,7 +71,7 @@ void PagePointer::OnMouse(UINT message, WPARAM keys, CPoint point) {
             if (CWnd::GetCapture() == &window) ReleaseCapture();
             window.Use().PressButton(point, 1, false, HeldModifiers());
             ++unheardClicks;
-            window.Listen();
+            window.MeasureSilence();
             break;
         case WM_MBUTTONDOWN:
         case WM_MBUTTONUP:
@@ -118,7 +118,7 @@ void PagePointer::OnTouch() {
         const bool begins = touch.phase == PointerPhase::Begin;
         const int phase = begins ? 0 : touch.phase == PointerPhase::Continue ? 1 : 2;
         if (begins) {
-            finished = -1;
+            menuFinger = -1;
             if (::GetFocus() != window.m_hWnd) window.SetFocus();
             if (!alive || !window.GetPage()) return;
             resting = GetTouches().size() == 1 ? std::optional(touch) : std::nullopt;
@@ -126,7 +126,7 @@ void PagePointer::OnTouch() {
         } else if (phase == 2 || !resting || Glazier::IsDrag(resting->point, touch.point)) {
             resting.reset();
         }
-        if (touch.finger != finished) window.Use().Touch(touch.finger, point, phase);
+        if (touch.finger != menuFinger) window.Use().Touch(touch.finger, point, phase);
     }
 }
 
@@ -136,7 +136,7 @@ void PagePointer::OnLongTouch() {
     const TouchPoint touch = *std::exchange(resting, std::nullopt);
     CPoint point = touch.point;
     window.ScreenToClient(&point);
-    finished = touch.finger;
+    menuFinger = touch.finger;
     window.Use().Run("return await tms.skipClick(" + window.InPage(point) + ")", IEnginePage::World::Watcher,
                      {});
     window.GetPage()->Touch(touch.finger, point, 2);

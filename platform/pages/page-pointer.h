@@ -46,7 +46,7 @@ private:
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
     std::optional<TouchPoint> resting;  // a finger that opens the menu if it rests
-    int finished = -1;                  // the finger that has opened the menu, -1: none
+    int menuFinger = -1;                // the finger that has opened the menu, -1: none
 };
 
 }  // namespace TmsBrowser

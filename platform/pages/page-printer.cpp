@@ -251,7 +251,7 @@ private:
     size_t sheet = 0;                     // index of the sheet that the page shows
     double zoom = work->job->GetDpi() / 96.0;
     bool isLoaded = false, isShown = false, isAdding = false;
-    const HeadlessDisplay::Errand errand;
+    const HeadlessDisplay::PendingExternalWork pendingWork;
 };
 
 // Asks for the printer when the page's own window is destroyed.

@@ -35,7 +35,7 @@ bool PageQuestions::OnLeave() {
 
 void PageQuestions::Ask(DialogKind kind, const std::string& message, const std::string& text) {
     dialog = std::make_shared<Dialog>(Dialog{kind, message, text});
-    window.UpdateErrand();
+    window.UpdatePendingWork();
     if (IsSilent()) return Show();
     window.PostMessage(WM_ASKPERSON);  // posted, since a caller may be waiting for the page right now
 }
@@ -80,7 +80,7 @@ void PageQuestions::Answer(const std::optional<std::string>& answer) {
     dialog.reset();
     window.ForgiveSilence();
     if (window.GetPage()) window.Use().AnswerDialog(answer);
-    window.UpdateErrand();
+    window.UpdatePendingWork();
 }
 
 void PageQuestions::ChooseOption(const std::vector<PageOption>& options, const CRect& field) {
@@ -131,7 +131,7 @@ void PageQuestions::LogIn(const std::string& place) {
         return AskForText(&window, text.ToStdString(), {}, isSecret);
     };
     isAskingForLogin = true;
-    window.UpdateErrand();
+    window.UpdatePendingWork();
     std::optional<std::wstring> name, password;
     if (CanAsk()) name = ask(L"tmsfrmwk_page_name", false);
     if (name && alive) password = ask(L"tmsfrmwk_page_password", true);

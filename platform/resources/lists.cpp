@@ -86,8 +86,8 @@ const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
         if (!Add(own))
-            TmsPlatform::Say(L"The library's texts and icons cannot be read: " +
-                             TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
+            TmsPlatform::WriteToStandardError(L"The library's texts and icons cannot be read: " +
+                                              TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
         AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
         AddTranslations(kOwnComponent);  // those of the program
     }

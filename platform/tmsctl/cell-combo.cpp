@@ -107,7 +107,7 @@ bool WCCBDropDown::Open() {
     return true;
 }
 
-int WCCBDropDown::GetLitCell() const {
+int WCCBDropDown::GetCellForReturn() const {
     CPoint pointer;
     const bool isPointed = GetCursorPos(&pointer) && pointer != pointerBefore && grid->GetCurrentCell() >= 0;
     return isPointed ? grid->GetCurrentCell() : grid->GetSelectedCell();
@@ -353,7 +353,7 @@ void WCellComboBox::ChooseCell(int cell) {
 
 bool WCellComboBox::OnKeyDown(UINT key) {
     if (WDDGridPicker* const grid = dropDown->GetGridPicker()) {
-        if (key == VK_RETURN) return EndDropDown(dropDown->GetLitCell()), true;
+        if (key == VK_RETURN) return EndDropDown(dropDown->GetCellForReturn()), true;
         if (key == VK_SPACE || TogglesList(key)) return EndDropDown(grid->GetMarkedCell()), true;
         if (key == VK_ESCAPE) return CloseDropDown(), true;
         return grid->OnComboKey(key);

@@ -35,7 +35,7 @@ bool WNumberEdit::IsHalfTyped(double value) const {
     return !typed || IsSameNumber(*typed, value);
 }
 
-bool WNumberEdit::IsNew(double typed, double value) const {
+bool WNumberEdit::MustBeAccepted(double typed, double value) const {
     return typed != value || (IsEdited() && !IsHalfTyped(value) && takenText != GetWindowText());
 }
 

@@ -32,7 +32,7 @@ protected:
     bool IsHalfTyped(double value) const;
     // Whether a typed number still has to be taken over. This can be so even if it equals `value`: a field
     // that shows several objects has the value of only one of them.
-    bool IsNew(double typed, double value) const;
+    bool MustBeAccepted(double typed, double value) const;
     void OnTaken() { takenText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // and selects it, if the field has the focus
 

@@ -137,13 +137,13 @@ void WCmnUISliderCtrl::SetTransform(WICmnUISliderTransform* newTransform) {
 }
 
 void WCmnUISliderCtrl::SetCtrlValue(double value) {
-    news = value;
+    valueFromProgram = value;
     if (!isDragging) buddy->SetCtrlValue(value), Invalidate(FALSE);
 }
 double WCmnUISliderCtrl::GetCtrlValue() { return buddy->GetCtrlValue(); }
 bool WCmnUISliderCtrl::IsAmbiguous() { return buddy->IsAmbiguous(); }
 void WCmnUISliderCtrl::SetAmbiguous(bool on) {
-    isNewsAmbiguous = on;
+    isProgramValueAmbiguous = on;
     if (!isDragging) buddy->SetAmbiguous(on), Invalidate(FALSE);
 }
 HWND WCmnUISliderCtrl::GetBuddyWnd() { return buddy->GetBuddyWnd(); }
@@ -366,8 +366,8 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     grip = !isOnThumb ? 0 : IsVertical() ? middle.y - point.y : middle.x - point.x;
     isDragging = true;
     hasMoved = false;
-    news = dragStart = buddy->GetCtrlValue();
-    isNewsAmbiguous = wasAmbiguous = buddy->IsAmbiguous();
+    valueFromProgram = dragStart = buddy->GetCtrlValue();
+    isProgramValueAmbiguous = wasAmbiguous = buddy->IsAmbiguous();
     SetCapture();
     escape.Start([this] {
         const Alive stays(this);
@@ -392,7 +392,7 @@ void WCmnUISliderCtrl::EndDrag() {
     Invalidate(FALSE);
     if (::GetCapture() == m_hWnd) ReleaseCapture();
     if (!alive) return;
-    if (!hasMoved) SetCtrlValue(news), SetAmbiguous(isNewsAmbiguous);
+    if (!hasMoved) SetCtrlValue(valueFromProgram), SetAmbiguous(isProgramValueAmbiguous);
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
     if (alive) OnThumbUp();
@@ -465,9 +465,9 @@ bool WCmnUISliderCtrl::OnKeyDown(UINT key) {
 
 WCmnUISliderBuddyEdit::WCmnUISliderBuddyEdit(WCmnUISliderCtrl& slider) : slider(slider) { buddy = &slider; }
 
-void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowNews(); }
+void WCmnUISliderBuddyEdit::SetDecimalPlaces(UINT newDecimals) { decimals = newDecimals, ShowNewValue(); }
 
-void WCmnUISliderBuddyEdit::ShowNews() {
+void WCmnUISliderBuddyEdit::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue)
@@ -484,11 +484,11 @@ TmsStringT<wchar_t> WCmnUISliderBuddyEdit::Format(double number) const {
     return UNITConvToUnitAndStringEx(number, TmsUnit_Plain, 0, places, false);
 }
 
-void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNews(); }
+void WCmnUISliderBuddyEdit::SetCtrlValue(double newValue) { value = newValue, ShowNewValue(); }
 double WCmnUISliderBuddyEdit::GetCtrlValue() { return value; }
 bool WCmnUISliderBuddyEdit::IsAmbiguous() { return ambiguous; }
 void WCmnUISliderBuddyEdit::SetAmbiguous(bool on) {
-    if (std::exchange(ambiguous, on) != on) ShowNews();
+    if (std::exchange(ambiguous, on) != on) ShowNewValue();
 }
 HWND WCmnUISliderBuddyEdit::GetBuddyWnd() { return m_hWnd; }
 void WCmnUISliderBuddyEdit::SetFocusToBuddy() { m_hWnd ? SetFocus() : slider.SetFocus(); }
@@ -523,7 +523,7 @@ std::optional<double> WCmnUISliderBuddyEdit::ReadText() const {
 void WCmnUISliderBuddyEdit::AcceptText() {
     if (!m_hWnd || !GetModify()) return;
     const std::optional<double> typed = ReadText();
-    if (!typed || !IsNew(*typed, value)) return ShowValue();
+    if (!typed || !MustBeAccepted(*typed, value)) return ShowValue();
     ambiguous = false;
     value = *typed;
     ShowValue();

@@ -180,10 +180,10 @@ private:
     TmsControls::DragWatch escape;
     bool isDragging = false, isHot = false;
     double dragStart = 0.0;
-    bool wasAmbiguous = false;  // when the drag began
-    bool hasMoved = false;      // the user has changed the value since the drag began
-    double news = 0.0;          // value set by the program during a drag; used if the user moved nothing
-    bool isNewsAmbiguous = false;
+    bool wasAmbiguous = false;      // when the drag began
+    bool hasMoved = false;          // the user has changed the value since the drag began
+    double valueFromProgram = 0.0;  // value set by the program during a drag; used if the user moved nothing
+    bool isProgramValueAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates
     int wheelRest = 0;
@@ -213,7 +213,7 @@ protected:
 private:
     std::optional<double> ReadText() const override;
     void ShowValue();
-    void ShowNews();  // shows the new value, unless the user is typing
+    void ShowNewValue();  // shows the new value, unless the user is typing
 
     WCmnUISliderCtrl& slider;
     double value = 0.0, max = 0.0;

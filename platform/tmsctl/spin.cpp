@@ -343,7 +343,7 @@ void WUnitSpinBase::SetMaxValue(double number, int unit) { max = ToBase(number, 
 
 void WUnitSpinBase::SetValue(double number, int unit) {
     value = ToBase(number, unit);
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetIncrement(double number, int unit) {
@@ -367,33 +367,33 @@ double WUnitSpinBase::GetValueNoUpdate(int unit) const {
 
 void WUnitSpinBase::SetUnit(int unit) {
     displayUnit = unit;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetUnitStringType(int type) {
     unitStringType = type;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetNumDecimalPlaces(UINT newDecimals) {
     decimals = newDecimals;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetScale(double newScale) {
     scale = newScale;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetDPI(double newResolution) {
     resolution = newResolution;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetAmbiguous(bool on) {
     if (ambiguous == on) return;
     ambiguous = on;
-    ShowNews();
+    ShowNewValue();
 }
 
 void WUnitSpinBase::SetStyle(DWORD newStyles) {
@@ -401,11 +401,11 @@ void WUnitSpinBase::SetStyle(DWORD newStyles) {
     const DWORD changed = std::exchange(styles, newStyles) ^ newStyles;
     if (!m_hWnd) return;
     UpdateMargins();
-    if (changed & (SPS_HIDEUNIT | SPS_TRAILINGZEROS)) ShowNews();
+    if (changed & (SPS_HIDEUNIT | SPS_TRAILINGZEROS)) ShowNewValue();
 }
 
 void WUnitSpinBase::RefreshSpinCtrl() {
-    ShowNews();
+    ShowNewValue();
     Invalidate(FALSE);
 }
 
@@ -450,7 +450,7 @@ std::optional<double> WUnitSpinBase::ReadText() const {
 
 bool WUnitSpinBase::AcceptText() {
     const std::optional<double> typed = ReadText();
-    if (!typed || !IsNew(*typed, value)) return false;
+    if (!typed || !MustBeAccepted(*typed, value)) return false;
     value = *typed;
     ambiguous = false;
     ShowValue();
@@ -460,7 +460,7 @@ bool WUnitSpinBase::AcceptText() {
 
 // Shows a new value. A text that is being typed stays, but if the typing is undone, the text stands for the
 // new value.
-void WUnitSpinBase::ShowNews() {
+void WUnitSpinBase::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue && ReadText() != value)  // the new value is not just the typed one

@@ -142,7 +142,7 @@ protected:
     int GetDecimalPlaces() const;  // 10000: as many as needed
 
 private:
-    void ShowNews();  // shows the new value, unless the user is typing
+    void ShowNewValue();  // shows the new value, unless the user is typing
     double ToBase(double value, int unit) const;
     double FromBase(double value, int unit) const;
     std::optional<double> ReadText() const override;  // in base units, within the limits

@@ -22,20 +22,21 @@ std::wstring DescribeType(const std::type_info& type) {
 
 // The exception that was logged already. Kept only while it is passed on, because its type may be from an
 // add-on that is unloaded.
-static thread_local std::exception_ptr told;
+static thread_local std::exception_ptr logged;
 
-void MarkAsTold() { told = std::current_exception(); }
-static void ForgetTold() {
-    if (told == std::current_exception()) told = nullptr;
+void MarkAsLogged() { logged = std::current_exception(); }
+static void ForgetLogged() {
+    if (logged == std::current_exception()) logged = nullptr;
 }
-bool IsFirstToTell() {
-    const bool isFirst = told != std::current_exception();
-    ForgetTold();
+bool IsUnlogged() {
+    const bool isFirst = logged != std::current_exception();
+    ForgetLogged();
     return isFirst;
 }
 
 std::wstring DescribeException() {
-    ForgetTold();  // a handler that uses the text does not pass the exception on, or calls MarkAsTold again
+    // A handler that uses the text does not pass the exception on, or calls MarkAsLogged again.
+    ForgetLogged();
     try {
         throw;
     } catch (const TmsStringT<wchar_t>& text) {
@@ -49,11 +50,11 @@ std::wstring DescribeException() {
 }
 
 void LogFailed(const std::wstring& who) {
-    if (TmsKernel::IsLogWanted() && IsFirstToTell()) LogOnce(who + L" fails: " + DescribeException());
+    if (TmsKernel::IsLogWanted() && IsUnlogged()) LogOnce(who + L" fails: " + DescribeException());
 }
 
 void LogCaught(std::source_location place) {
-    if (!TmsKernel::IsLogWanted() || !IsFirstToTell()) return;
+    if (!TmsKernel::IsLogWanted() || !IsUnlogged()) return;
     std::string_view file = place.file_name();
     while (file.starts_with("../")) file.remove_prefix(3);
     LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(file) + L" " +

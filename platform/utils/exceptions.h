@@ -19,9 +19,9 @@ void LogCaught(std::source_location place = std::source_location::current());
 
 // An exception that is caught and thrown again several times is logged only by the first handler, which knows
 // best what has failed. These two are for handlers that write their own message and throw again: log only if
-// IsFirstToTell, then call MarkAsTold.
-bool IsFirstToTell();
-void MarkAsTold();
+// IsUnlogged, then call MarkAsLogged.
+bool IsUnlogged();
+void MarkAsLogged();
 
 // `name`: a text, or a function that returns one. False: `call` has thrown.
 template <class Name, class F>

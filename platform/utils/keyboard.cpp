@@ -124,6 +124,6 @@ bool IsKeyUsedInside(HWND asking, unsigned key) {
 }
 
 bool TogglesList(uintptr_t key) { return IsDown(VK_MENU) ? key == VK_DOWN || key == VK_UP : key == VK_F4; }
-bool TakesLitRow() { return IsDown(VK_RETURN); }
+bool IsClosedByReturn() { return IsDown(VK_RETURN); }
 
 UserInteractionMode_t CurrentUserInteractionMode(HWND__*) { return UserInteractionMode_Mouse; }

@@ -54,7 +54,7 @@ bool IsKeyUsedInside(struct HWND__* asking, unsigned key);
 bool TogglesList(uintptr_t key);
 // Whether an open list is being closed with Return. That chooses the highlighted row, even if only the
 // pointer has highlighted it. All other ways choose it only if a key has.
-bool TakesLitRow();
+bool IsClosedByReturn();
 
 enum UserInteractionMode_t : int { UserInteractionMode_Mouse = 0, UserInteractionMode_Touch = 1 };
 UserInteractionMode_t CurrentUserInteractionMode(struct HWND__* window);

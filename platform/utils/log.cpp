@@ -20,7 +20,7 @@ void TmsPlatform::LogOnce(const std::wstring& text) {
     OutputDebugStringW((text + L"\n").c_str());
 }
 
-void TmsPlatform::Say(const std::wstring& text) {
+void TmsPlatform::WriteToStandardError(const std::wstring& text) {
     std::wstring line = text;
     std::ranges::replace(line, L'\n', L' ');
     TmsKernel::WriteError(ToUtf8(line + L'\n'));

@@ -9,6 +9,6 @@ void LogOnce(const std::wstring& text);
 
 // Writes a line to standard error, even without a log. For what the user has to know, such as why the program
 // ends.
-void Say(const std::wstring& text);
+void WriteToStandardError(const std::wstring& text);
 
 }  // namespace TmsPlatform

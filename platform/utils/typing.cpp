@@ -47,7 +47,7 @@ void FinishTyping() {
     for (const auto& look : own.looks) look();
 }
 
-void OnceHandedOver(HWND around, const std::function<void()>& look) {
+void AfterFinishTyping(HWND around, const std::function<void()>& look) {
     if (!handover || !IsChild(around, handover->field)) return look();
     handover->looks.push_back(look);
 }
@@ -56,7 +56,7 @@ bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(G
 
 static const void *heldFor = nullptr, *heldSince = nullptr;  // one for all: only one field has the focus
 
-void HoldTyping(const void* control, const void* cause) {
+void KeepTypedText(const void* control, const void* cause) {
     heldFor = control, heldSince = cause;
     SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0);
 }
@@ -64,6 +64,6 @@ void DropHeldTyping(const void* control, const void* news) {
     if (heldFor == control && heldSince != news) heldFor = nullptr;
 }
 bool IsTypingHeld(HWND field) { return heldFor && SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
-bool TakeHeldTyping() { return std::exchange(heldFor, nullptr); }
+bool ClaimKeptText() { return std::exchange(heldFor, nullptr); }
 
 int TypingResumption::count = 0;

@@ -13,7 +13,7 @@ void FinishTyping();
 // For a container that is told that the focus leaves it. In FinishTyping that is so for a moment only, so
 // `look` checks whether it has really left. It runs at once, or while FinishTyping is at a field inside
 // `around`, at the end of that.
-void OnceHandedOver(HWND around, const std::function<void()>& look);
+void AfterFinishTyping(HWND around, const std::function<void()>& look);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
 inline constexpr UINT WM_FINISHINPUT = 0xB435;
@@ -21,10 +21,10 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 // To be called before the focused field is disabled. The field keeps what was typed, and continues with it
 // when it is enabled again and still has the focus. DropHeldTyping discards it when another property than
 // `cause` announces a change, because the value may now belong to another object.
-void HoldTyping(const void* control, const void* cause);  // cause: the property that disables the field
+void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
 void DropHeldTyping(const void* control, const void* news);
 bool IsTypingHeld(HWND field);
-bool TakeHeldTyping();                           // called by the field before it continues; false: discarded
+bool ClaimKeptText();                            // called by the field before it continues; false: discarded
 inline constexpr UINT WM_HOLDTYPING = 0xB436;    // to the field
 inline constexpr UINT WM_RESUMETYPING = 0xB437;  // from the field to itself
 inline constexpr UINT WM_ISTYPINGHELD = 0xB439;
@@ -37,7 +37,7 @@ public:
     ~TypingResumption() { --count; }
     TypingResumption(const TypingResumption&) = delete;
     TypingResumption& operator=(const TypingResumption&) = delete;
-    static bool IsUnderWay() { return count != 0; }
+    static bool IsRunning() { return count != 0; }
 
 private:
     static int count;

@@ -14,14 +14,14 @@ bool LoadWithoutUIConfig(const WorkspaceFile& file, WXmlDoc& doc);
 bool HasNewerFormat(const WorkspaceFile& file);
 // Whether there is a file that must not be replaced, because it may be intact: only a later version of the
 // program can read it, or this user has no right to.
-bool IsForOthers(const WorkspaceFile& file);
+bool MustNotBeReplaced(const WorkspaceFile& file);
 
 // Calls `work` while no other program or thread can use the workspace. False: one does already, and `work`
 // was not called. Exceptions of `work` are passed on.
 bool UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work);
 
 // Renames a file that cannot be used; `why` becomes a part of its name. Returns the new path. Empty: the file
-// cannot be renamed, or IsForOthers.
+// cannot be renamed, or MustNotBeReplaced.
 TmsStringT<wchar_t> SetAside(const WorkspaceFile& file, const wchar_t* why = L"damaged");
 
 // Whether the user's changes in the file are word for word those in `doc`.

@@ -90,7 +90,7 @@ bool TmsUtils::HasNewerFormat(const WorkspaceFile& file) {
     return root.GetName() == L"workspace" && root.Attribute(L"@format").GetInt() > kFormat;
 }
 
-bool TmsUtils::IsForOthers(const WorkspaceFile& file) {
+bool TmsUtils::MustNotBeReplaced(const WorkspaceFile& file) {
     const Str& path = file.GetPath();
     if (!SystemIO::File::Exists(path) || SystemIO::File::GetSize(path) > kLargestFile) return false;
     return !TmsKernel::ReadFile(path.AsView()) || HasNewerFormat(file);
@@ -110,7 +110,7 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
 
 Str TmsUtils::SetAside(const WorkspaceFile& file, const wchar_t* why) {
     const Str& path = file.GetPath();
-    if (IsForOthers(file)) return {};
+    if (MustNotBeReplaced(file)) return {};
     const int dot = path.ReverseFind(L'.');
     Str kept;
     for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)

@@ -144,7 +144,7 @@ void ActivateSuccessor(HWND window) {
     SendInactive(window, nullptr);
 }
 
-bool KeepForReturn(HWND focus) {
+bool RememberFocusWhileInactive(HWND focus) {
     if (isElsewhere) placeBefore = PlaceOf(placeBefore.window, focus);
     return isElsewhere;
 }
@@ -198,7 +198,7 @@ HWND FocusOnActivation(HWND topLevel) {
     return canHaveIt ? focusWanted : topLevel;
 }
 
-void LeaveForAMoment() {
+void ReactivateToClosePopups() {
     if (!applicationActive) return;
     SetApplicationActive(false, nullptr);
     if (!applicationActive) SetApplicationActive(true, placeBefore.window);

@@ -52,11 +52,11 @@ void FocusLeaves(Window& w) {
     const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
     MoveFocus(holder);
     if (!holder || focus != holder) return;
-    LendFocusOf(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
+    ReturnFocusLaterTo(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
     PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(lender));
 }
 
-void LendFocusOf(HWND window) { lender = window; }
+void ReturnFocusLaterTo(HWND window) { lender = window; }
 bool IsFocusLentBy(HWND window) { return lender == window; }
 
 void FocusMayReturn() {
@@ -92,7 +92,7 @@ HWND SetFocus(HWND window) {
     Window* w = Find(window);
     if (!w || !w->parent || w->parent == &MessageRoot() || w->destroying) return nullptr;
     if (!CanHaveFocus(*w)) {
-        PassOnBelowQuestions(window);
+        RedirectFocusToRestore(window);
         return nullptr;
     }
     const HWND top = TopLevel(*w).handle;
@@ -100,7 +100,7 @@ HWND SetFocus(HWND window) {
     const bool isActive = GetActiveWindow() == top;
     lender = nullptr;
     if (focus == window && isActive) return old;
-    if (KeepForReturn(window)) return old;
+    if (RememberFocusWhileInactive(window)) return old;
 
     if (!isActive) {
         // When a window becomes active, its handlers may put the focus elsewhere. It is moved from there

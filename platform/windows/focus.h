@@ -10,7 +10,7 @@ inline constexpr UINT WM_FOCUSLEFT = 0xB438;
 
 // Gives the focus back to this window as soon as it can have it, unless the focus moves on or the user
 // presses a key or button before.
-void LendFocusOf(HWND window);
+void ReturnFocusLaterTo(HWND window);
 bool IsFocusLentBy(HWND window);  // whether the window is still to get the focus back
 
 bool IsWorkedByKeys();  // the last press was that of a key, not of a button, finger or pen

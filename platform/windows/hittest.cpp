@@ -52,7 +52,7 @@ Hit HitTest(POINT screen) {
     // On Wayland, another window may only seem to be in front of the one that the pointer is in. So that one
     // is asked first.
     std::ranges::stable_partition(candidates, [](HWND candidate) {
-        return !IDisplay::Get().AreApart(pointedSurface, SurfaceId(*Find(candidate)));
+        return !IDisplay::Get().IsRelativePositionUnknown(pointedSurface, SurfaceId(*Find(candidate)));
     });
     for (HWND candidate : candidates) {
         const Window* w = Find(candidate);

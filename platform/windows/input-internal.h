@@ -45,7 +45,7 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
 bool AcceptKey(const DisplayEvent& event, MSG* message);
 // Whether the press was meant for a window that a dialog has just covered.
-bool IsMeantForBelow(const DisplayEvent& press);
+bool IsMeantForCoveredWindow(const DisplayEvent& press);
 void OnKeyboardChanged();
 void OnComposing(const DisplayEvent& event);
 

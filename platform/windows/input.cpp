@@ -189,7 +189,7 @@ void Handle(const DisplayEvent& event) {
             SetApplicationActive(false, nullptr);
             break;
         case DisplayEvent::PressElsewhere:
-            LeaveForAMoment();
+            ReactivateToClosePopups();
             break;
         case DisplayEvent::CloseRequest:
             OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)

@@ -164,12 +164,13 @@ bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
 
 bool AcceptKey(const DisplayEvent& event, MSG* message) {
     const auto reachable = [&] { return !message->hwnd || IsWindow(message->hwnd); };
-    if (event.type == DisplayEvent::Text) return reachable() && !IsMeantForBelow(event);
+    if (event.type == DisplayEvent::Text) return reachable() && !IsMeantForCoveredWindow(event);
     const bool down = event.type == DisplayEvent::KeyDown;
     SetDown(event.key, down);
     if (const int key = generic(event.key); key != event.key) SetDown(key, IsEitherDown(key, IsDown));
     if (down) typed[message->wParam & 0xFF] = {event.text, Modifiers(), true};
-    return reachable() && !(down && IsMeantForBelow(event)) && !CallKeyboardHooks(*message) && reachable();
+    return reachable() && !(down && IsMeantForCoveredWindow(event)) && !CallKeyboardHooks(*message) &&
+           reachable();
 }
 
 void ResetKeyboard() {

@@ -147,7 +147,8 @@ bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
 
     const HWND target = message->hwnd;
     if (event.type == DisplayEvent::ButtonUp) PressEnds();
-    if (IsPress(event) && !GetCapture() && (IsMeantForBelow(event) || !ActivateByPress(*message, hitCode)))
+    if (IsPress(event) && !GetCapture() &&
+        (IsMeantForCoveredWindow(event) || !ActivateByPress(*message, hitCode)))
         return false;
     if (!GetCapture())
         SendMessageW(target, WM_SETCURSOR, reinterpret_cast<WPARAM>(target),

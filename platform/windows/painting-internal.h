@@ -34,9 +34,9 @@ void InvalidatePaintedOver(Window& w, const SkRegion& region);
 void InvalidateFrame(Window& w);  // caption, borders and scroll bars only
 // Marks the frame for painting even while redrawing is off. Programs that switch it on again invalidate
 // client areas, but not frames.
-void OweFrame(Window& w);
-HWND FindOwing(Window& w);   // the first window in `w` that has to paint; null: none
-void PaintNow(HWND window);  // the window and its children
+void MarkFrameForPainting(Window& w);
+HWND FindWindowToPaint(Window& w);  // the first window in `w` that has to paint; null: none
+void PaintNow(HWND window);         // the window and its children
 bool IsComposited(const Window& w);
 bool IsLocked(const Window& w);
 Window* LockedWindow();  // LockWindowUpdate

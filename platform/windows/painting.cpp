@@ -218,7 +218,7 @@ void InvalidatePaintedOver(Window& w, const SkRegion& region) {
         MarkChildren(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
-void OweFrame(Window& w) {
+void MarkFrameForPainting(Window& w) {
     const SkIRect client = ClientArea(w);
     if (!IsShown(w) || !w.parent || (client.width() == w.Width() && client.height() == w.Height())) return;
     w.frameOwed = true;
@@ -226,14 +226,14 @@ void OweFrame(Window& w) {
 }
 
 void InvalidateFrame(Window& w) {
-    if (!IsPaintable(w)) return OweFrame(w);  // painted when that is possible again
+    if (!IsPaintable(w)) return MarkFrameForPainting(w);  // painted when that is possible again
     const SkIRect client = ClientArea(w);
     if (CompositedRoot(w) && !IsTopLevel(w)) {
         SkRegion frame(SkIRect::MakeXYWH(-w.client.left, -w.client.top, w.Width(), w.Height()));
         frame.op(client, SkRegion::kDifference_Op);
         return Invalidate(w, frame, RDW_FRAME);
     }
-    OweFrame(w);
+    MarkFrameForPainting(w);
 }
 
 // If only the frame has to be painted, does so without a WM_PAINT.
@@ -246,7 +246,7 @@ static bool PaintFrameAlone(HWND window) {
     return true;
 }
 
-HWND FindOwing(Window& w) {
+HWND FindWindowToPaint(Window& w) {
     bool rest = false;
     return Search(w, rest);
 }
@@ -256,7 +256,7 @@ bool TakePaint(MSG* message, const Filter& filter) {
     HWND window = nullptr;
     for (;;) {
         Window* within = filter.window ? Find(filter.window) : &Desktop();
-        window = within ? FindOwing(*within) : nullptr;
+        window = within ? FindWindowToPaint(*within) : nullptr;
         if (!window) return false;
         if (!PaintFrameAlone(window)) break;
     }

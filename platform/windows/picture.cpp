@@ -32,7 +32,7 @@ void Picture::Update(Window& w) const {
     if (flags & SWP_NOREDRAW) return;
     const bool showsNow = w.parent != &MessageRoot() && IsPaintable(w);
     if (!shown && showsNow) return InvalidateAll(w);
-    if (!shown) return OweFrame(w);
+    if (!shown) return MarkFrameForPainting(w);
     if (showsNow && IsTopLevel(w) && topLevel == w.handle) return UpdateTopLevel(w);
 
     const SkRegion visibleNow = showsNow ? VisibleRegion(w, true, false) : SkRegion();

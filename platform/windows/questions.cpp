@@ -31,7 +31,7 @@ Question::Question() {
     ReleaseCapture();
     question.keyboard = GetKeyboardPlace();  // only now: handlers of WM_CANCELMODE may have moved it
     const IDisplay& display = IDisplay::Get();
-    if (!IsCalledFor() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
+    if (!IsCausedByUser() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())
         if (IsWindowEnabled(each)) question.below.push_back(each);
     const std::vector<HWND> below = question.below;
@@ -76,14 +76,14 @@ void OnTopLevelMade(Window& w) {
     questions.back().below.push_back(w.handle);
 }
 
-void PassOnBelowQuestions(HWND focus) {
+void RedirectFocusToRestore(HWND focus) {
     for (Entry& each : questions)
         if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
 }
 
 // Whether a key or press is meant for a window below the question. If a question appears by itself while the
 // user types or draws, it would be answered unread.
-bool IsMeantForBelow(const DisplayEvent& press) {
+bool IsMeantForCoveredWindow(const DisplayEvent& press) {
     if (questions.empty() || !questions.back().lastKey) return false;
     Entry& question = questions.back();
     const bool isClick = press.type == DisplayEvent::ButtonDown;

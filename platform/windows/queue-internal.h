@@ -39,6 +39,6 @@ bool IsQuitPosted();
 
 // Whether the user's input has caused what is done now, directly or by a message that was posted then. False:
 // a timer, another thread or the desktop has.
-bool IsCalledFor();
+bool IsCausedByUser();
 
 }  // namespace TmsWindows

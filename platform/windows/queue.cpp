@@ -22,7 +22,7 @@ struct Posted {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     POINT point;
-    bool isCalledFor = false;  // IsCalledFor() when it was posted
+    bool isCalledFor = false;  // IsCausedByUser() when it was posted
     bool taken = false;
 };
 
@@ -171,7 +171,7 @@ bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;
         PollDisplay();
-        JudgeSight();
+        NotifyVisibilityChanges();
         const Taken taken = TakeInput(message, filter, remove);
         if (taken == Taken::Message) return true;
         if (taken == Taken::Nothing) break;
@@ -226,7 +226,7 @@ bool HasMessage() {
 
 bool IsQuitPosted() { return quitPosted; }
 const MSG& LastMessage() { return lastMessage; }
-bool IsCalledFor() { return isCalledFor; }
+bool IsCausedByUser() { return isCalledFor; }
 void SetCalledFor(bool byPerson) { isCalledFor = byPerson; }
 
 void ResetQueue() {

@@ -42,7 +42,7 @@ void WatchSight(HWND window) {
 
 void SetArrangementObserver(void (*observer)()) { arrangementObserver = observer; }
 
-void JudgeSight() {
+void NotifyVisibilityChanges() {
     if (watched.empty() && !arrangementObserver) return;
     if (std::exchange(judged, arrangement) == arrangement) return;
     std::erase_if(watched, [](const Watched& each) { return !IsWindow(each.window); });

@@ -60,7 +60,8 @@ Surface& SurfaceOf(Window& top) {
 }
 
 void ShowPixels(Window& w) {
-    if (!IsTopLevel(w) || !w.Has(WS_VISIBLE) || !w.surface || w.surface->dirty.isEmpty() || FindOwing(w))
+    if (!IsTopLevel(w) || !w.Has(WS_VISIBLE) || !w.surface || w.surface->dirty.isEmpty() ||
+        FindWindowToPaint(w))
         return;
     PresentPixels(w);
     w.surface->dirty.setEmpty();

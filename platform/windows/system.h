@@ -148,9 +148,9 @@ bool ActivateTopLevel(HWND window, bool byMouse);
 // Activates the top-level window of `focus`, which then gets the focus at once.
 bool ActivateFor(HWND focus);
 void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
-void LeaveForAMoment();               // deactivates and activates the program, so that menus and lists close
+void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close
 // True: another program is active. `focus` gets the focus when ours is active again.
-bool KeepForReturn(HWND focus);
+bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);      // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
 void FocusLeaves(Window& w);  // `w` and its children cannot have the focus any more
 void FocusMayReturn();        // after a window was shown or enabled
@@ -174,7 +174,7 @@ HWND FocusOnActivation(HWND topLevel);  // the control that gets the focus, or t
 bool IsBelowQuestion(const Window& topLevel);
 void OnTopLevelMade(Window& topLevel);
 // If a question has taken the focus from a parent of `focus`, it goes to `focus` at the end of the question.
-void PassOnBelowQuestions(HWND focus);
+void RedirectFocusToRestore(HWND focus);
 std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 
 // queue.cpp, timers.cpp
@@ -186,7 +186,7 @@ void ListenToOtherProcesses();  // opens the socket for their messages
 // the program starts sooner.
 void HearOtherProcesses();
 
-void JudgeSight();  // sight.cpp
+void NotifyVisibilityChanges();  // sight.cpp
 
 // mouse.cpp, caret.cpp
 void ForgetPointer(HWND window);

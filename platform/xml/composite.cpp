@@ -54,8 +54,8 @@ private:
 std::vector<xmlNodePtr> SearchLayers(Layers& layers, std::string_view path, bool isInApplicationOrder) {
     const xmlNodePtr application = layers.FindApplicationNode(), user = layers.FindUserNode();
     if (!application || application == user) return user ? Search(user, path) : std::vector<xmlNodePtr>();
-    std::vector<xmlNodePtr> below = Search(application, path);
-    if (!user) return below;
+    std::vector<xmlNodePtr> applicationNodes = Search(application, path);
+    if (!user) return applicationNodes;
     const std::vector<xmlNodePtr> above = Search(user, path);
 
     Counterparts counterparts(application, user);
@@ -66,7 +66,7 @@ std::vector<xmlNodePtr> SearchLayers(Layers& layers, std::string_view path, bool
         result = above;
         isPlaced = isAbove;
     }
-    for (const xmlNodePtr node : below) {
+    for (const xmlNodePtr node : applicationNodes) {
         const xmlNodePtr replacement = IsElement(node) ? counterparts.FindReplacement(node) : nullptr;
         if (!replacement) {
             result.push_back(node);

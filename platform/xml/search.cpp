@@ -48,7 +48,7 @@ public:
     // Compares the name first, since most elements have another one.
     bool Matches(const xmlNode* element, const Step& step, int* positions) const {
         return HasName(element, step) &&
-               (step.firstPredicate == step.endPredicate || Fits(element, step, positions));
+               (step.firstPredicate == step.endPredicate || MatchesPredicates(element, step, positions));
     }
 
 private:
@@ -60,7 +60,7 @@ private:
         return false;
     }
 
-    bool Fits(const xmlNode* element, const Step& step, int* positions) const {
+    bool MatchesPredicates(const xmlNode* element, const Step& step, int* positions) const {
         for (size_t i = step.firstPredicate; i < step.endPredicate; ++i) {
             const Predicate& predicate = plan.predicates[i];
             if (predicate.kind == Predicate::Position) {

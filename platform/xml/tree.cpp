@@ -25,7 +25,7 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
     __atomic_store_n(&HandlesOf(node), reinterpret_cast<void*>(count), __ATOMIC_RELAXED);
 }
 
-bool IsNamed(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
+bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
 // False: the count has changed meanwhile. `count` then has the present one.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
@@ -51,7 +51,7 @@ bool ForEachNode(xmlNodePtr top, F function) {
 }
 
 bool HasHandles(xmlNodePtr top) {
-    return !ForEachNode(top, [](xmlNodePtr node) { return !IsNamed(node); });
+    return !ForEachNode(top, [](xmlNodePtr node) { return !HasHandle(node); });
 }
 
 // Removes the node from its tree. It has no parent then.
@@ -95,7 +95,7 @@ void Adopt(xmlNodePtr top, Tree& from, Tree& to) {
     };
     int named = 0;
     ForEachNode(top, [&](xmlNodePtr node) {
-        if (IsNamed(node)) ++named;
+        if (HasHandle(node)) ++named;
         if ((IsElement(node) || IsAttribute(node) || node->type == XML_PI_NODE) && isInTable(node->name))
             node->name = KeepName(to.doc, node->name);
         if (IsAttribute(node))

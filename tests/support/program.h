@@ -83,7 +83,7 @@ private:
         story += "loop ";
         if (!inFrontOfFrame) return;
         inFrontOfFrame();
-        HeadlessDisplay::Get().Then([] { IAppFramework::GetInstance().ExitApp(); });
+        HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     }
 
     std::function<void()> inFrontOfFrame;

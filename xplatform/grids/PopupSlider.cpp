@@ -55,7 +55,7 @@ int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformPopupSliderControl::RequestHandlers requests;
     IPlatformPopupSliderControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
-    events.onStepped = [this] { LeaveBar(); };
+    events.onStepped = [this] { ReturnFocusFromBar(); };
     events.onSliderEnded = [this](bool takes) { takes ? Ok() : Cancel(); };
     events.onTracking = [this](double position) { trackingPos = KeepIfSame(trackingPos, position); };
     events.onValueChanged = [this](double number) { OnValueSet(number); };

@@ -174,7 +174,7 @@ void WComboBoxEx::OnLeavingByKey() {
 
 // Escape first takes back typed text, then closes the list, and only then the dialog around it.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
-    if (key != VK_ESCAPE) return LookInDropDown(key);
+    if (key != VK_ESCAPE) return ForwardKeyToList(key);
     if (std::exchange(isEscapeUsed, false)) return 1;
     if (!IsDropDownOpen()) return 0;
     CloseDropDown();
@@ -207,7 +207,7 @@ void WComboBoxEx::Cancel() {
 void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell(); }
 bool WComboBoxEx::EndTyping(bool takes) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (takes) GoesOnInList();
+    if (takes) SetTypingAsideForList();
     return static_cast<bool>(alive);
 }
 
@@ -220,7 +220,7 @@ void WComboBoxEx::OnFocusIn() {
 void WComboBoxEx::OnFocusOut() {
     if (!std::exchange(isFocused, false)) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable && element && !GoesOnInList()) CommitAndNotify();
+    if (editable && element && !SetTypingAsideForList()) CommitAndNotify();
     if (alive) onKillFocus.Fire();
 }
 

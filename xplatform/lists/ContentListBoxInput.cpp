@@ -41,7 +41,7 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
 
 bool WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
-    const Index now = FindSeenRow(index);
+    const Index now = FindPaintedRow(index);
     if (now == noRow) return false;
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));

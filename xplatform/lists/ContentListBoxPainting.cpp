@@ -83,7 +83,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
 bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast) {
     if (!navigableList) return false;
     const Alive alive = Tracked();
-    SeeRow(index);
+    RecordPaintedRow(index);
     if (alive && navigableList) navigableList->EnsureEntry(index, *this);
     WNavigableListEntryBase* const entry = alive && navigableList ? navigableList->GetEntry(index) : nullptr;
     if (!entry) return false;

@@ -142,7 +142,7 @@ void WGridPicker::Pick(int row) {
     if (!alive) return;
     ApplyCurrentItem();
     onItemSelected.Fire();
-    if (alive) LeaveBar();
+    if (alive) ReturnFocusFromBar();
 }
 
 int WGridPicker::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {

@@ -414,7 +414,7 @@ std::vector<int> WListBox::GetSelectedNumbers() const {
 void WListBox::NameChosenRows() {
     if (!UsesVirtualRows() || !HasNamedRows()) return;
     std::vector<int> chosen = GetSelectedNumbers();
-    chosen.push_back(element->GetMarks().gap);
+    chosen.push_back(element->GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 

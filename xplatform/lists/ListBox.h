@@ -177,7 +177,7 @@ private:
     void OnEditorsChanged();
     void OnIsEditingChanged();
     void EditSelectedRow();
-    void ConsiderEditor(const TmsItemIndex& index, int column, CPoint point);
+    void OpenEditorOnClick(const TmsItemIndex& index, int column, CPoint point);
     WXmlNode GetEditorNode(int column) const;
     void ChooseEditedRow(const TmsItemIndex& index);
     void OpenEditor(const TmsItemIndex& index, int column);

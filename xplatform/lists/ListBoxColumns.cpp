@@ -208,7 +208,7 @@ bool WListBox::HasRowImage(int row) {
     painted = {.row = row};
     if (UsesVirtualRows()) {
         const auto number = static_cast<Row>(row);
-        const Str key = SeeRow(number);
+        const Str key = RecordPaintedRow(number);
         painted.node = GetItemNode(number);
         painted.image =
             FindImage(painted.node.IsValid() ? painted.node.Attribute(L"@icon").GetString() : key, row);

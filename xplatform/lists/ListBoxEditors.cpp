@@ -36,7 +36,7 @@ WXmlNode WListBox::GetEditorNode(int column) const {
                : WXmlNode();
 }
 
-void WListBox::ConsiderEditor(const TmsItemIndex& index, int column, CPoint point) {
+void WListBox::OpenEditorOnClick(const TmsItemIndex& index, int column, CPoint point) {
     const WXmlNode node = GetEditorNode(column);
     if (!node.IsValid() || !index.IsValid()) return;
     CRect cell;

@@ -30,7 +30,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
     } else {
         Tell(onItemClick);
     }
-    if (alive && element && click == Click::OnCurrent) ConsiderEditor(Find(row), column, point);
+    if (alive && element && click == Click::OnCurrent) OpenEditorOnClick(Find(row), column, point);
 }
 
 void WListBox::OnItemActivated(const TmsItemIndex& index) {

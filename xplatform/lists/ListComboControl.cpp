@@ -79,16 +79,16 @@ void WListComboControl::ReadSettings() {
 
 // Clears the undo history when a new value arrives: it belongs to the object that was shown before.
 void WListComboControl::UpdateFromBindings(bool force) {
-    if (currentItem.HasNews() && !isTyping) ForgetTyping();
+    if (currentItem.MayBelongToOtherObjects() && !isTyping) ClearUndoHistory();
     WithBindings::UpdateFromBindings(force);
 }
-void WListComboControl::ForgetTyping() {
+void WListComboControl::ClearUndoHistory() {
     const HWND field = editable ? GetWindow(PopupGetOwnerWindow().GetWindow(), GW_CHILD) : nullptr;
     if (field) SendMessageW(field, EM_EMPTYUNDOBUFFER, 0, 0);
 }
 
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
-    ForgetTyping();
+    ClearUndoHistory();
     WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
@@ -228,7 +228,7 @@ void WListComboControl::SendToDropDown(UINT message, WPARAM key) {
     SendMessageW(::GetFocus(), message, key, 1);
 }
 
-bool WListComboControl::LookInDropDown(unsigned key) {
+bool WListComboControl::ForwardKeyToList(unsigned key) {
     const bool moves = key == VK_UP || (key >= VK_PRIOR && key <= VK_HOME);
     const bool types = !IsDown(VK_CONTROL) && !IsDown(VK_MENU) && key != VK_SPACE;
     const wchar_t letter = types ? GetKeyContext().GetChar(static_cast<int>(key), IsDown(VK_SHIFT)) : 0;
@@ -280,21 +280,21 @@ void WListComboControl::OnClosedWithoutChoice() {
         }));
 }
 
-bool WListComboControl::GoesOnInList() {
+bool WListComboControl::SetTypingAsideForList() {
     // If the user has switched to another program, the typed text is written at once.
     if (!IsDropDownOpen() || !::GetFocus()) return false;
     isInList = true;
     if (!currentItem.IsWritePending()) return true;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     typedItem = currentItem;
-    isSettingAside = true;
+    ignoresItemChange = true;
     currentItem.Cancel();
-    if (!life.expired()) isSettingAside = false;
+    if (!life.expired()) ignoresItemChange = false;
     return true;
 }
 
 void WListComboControl::OnCurrentItemChanged() {
-    if (isSettingAside) return;
+    if (ignoresItemChange) return;
     if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // chosen in the list
     ApplyCurrentItem();
 }

@@ -52,11 +52,11 @@ protected:
     void EnterDropDown();  // opens the list, or moves the focus into it
     // Passes a letter or a navigation key to the list, and opens it if necessary. False: it is another key,
     // or the combo is editable.
-    bool LookInDropDown(unsigned key);
+    bool ForwardKeyToList(unsigned key);
     void HideAfterChoice();
     // Call it when the focus leaves the text field. True: the list is open, so the user may go on there. The
     // typed text is set aside then, because a choice in the list replaces it.
-    bool GoesOnInList();
+    bool SetTypingAsideForList();
 
     // Typing
     void BeginTyping();  // also called for each further change
@@ -93,7 +93,7 @@ protected:
     IUserInterfaceMgr::Task leaveTask;  // commits if the focus has not returned from the list
 
 private:
-    void ForgetTyping();
+    void ClearUndoHistory();
     void WriteDropDown();
     WXmlNode MakeList(const Str& guid);
     void WriteDialogFromTemplate();
@@ -109,7 +109,7 @@ private:
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // text of the field before the user typed
     WXmlNode typedItem;                  // not written yet, while the focus is in the list
-    bool isSettingAside = false;         // currentItem is cancelled only to set typedItem aside
+    bool ignoresItemChange = false;      // currentItem is cancelled only to set typedItem aside
     bool isInList = false;               // the focus has moved from the field to the list
     struct {
         Str before, typed, behind;

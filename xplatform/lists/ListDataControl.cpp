@@ -213,7 +213,7 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row)
 }
 
 template <class Base>
-typename WListDataControl<Base>::Str WListDataControl<Base>::SeeRow(Row row) {
+typename WListDataControl<Base>::Str WListDataControl<Base>::RecordPaintedRow(Row row) {
     constexpr size_t most = 1000;  // more than fit on a screen
     const Str key = AskForKey(row);
     if (seenKeys.size() >= most)  // rows far from this one were scrolled away
@@ -249,7 +249,7 @@ int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
 }
 
 template <class Base>
-typename WListDataControl<Base>::Row WListDataControl<Base>::FindSeenRow(Row row) const {
+typename WListDataControl<Base>::Row WListDataControl<Base>::FindPaintedRow(Row row) const {
     if (!AreRowsOld()) return row;
     const int now = FindKey(IndexToKey(row), row);
     return now < 0 ? kNoRow : static_cast<Row>(now);
@@ -457,7 +457,7 @@ void WListDataControl<Base>::OnVirtualCommand() {
 template <class Base>
 void WListDataControl<Base>::FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                                     Framework::ListData::Item item) {
-    row = FindSeenRow(row);
+    row = FindPaintedRow(row);
     if (row == kNoRow || !IsRow(row)) return;
     const auto fire = ListDelegate<void(Row, Framework::ListData::Event, Framework::ListData::Item)>(
         navigableItemEvent.GetValue());

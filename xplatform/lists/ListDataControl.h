@@ -74,8 +74,8 @@ public:
     // When the source announces new rows, it has them already. Until the list reads them, a row number means
     // the row that was last painted there.
     Str IndexToKey(Row row) const;
-    Str SeeRow(Row row);             // records the key of a row that is painted, and returns it
-    Row FindSeenRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
+    Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
+    Row FindPaintedRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, only some items are shown: converts between shown rows and items.

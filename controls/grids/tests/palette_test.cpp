@@ -103,10 +103,10 @@ TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
     const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();
     const CPoint left = Cell(1, 0) - CSize(6, 0);
     SwatchesDS::onDrag = [&] {
-        display.Then([&] { display.MovePointer(left); });
-        display.Then([&] { EXPECT_EQ(display.GetPixel(left - CSize(2, 0)), marker); });
-        display.Then([&] { display.MovePointer(Cell(2, 0) + CSize(5, 0)); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.MovePointer(left); });
+        display.QueueStep([&] { EXPECT_EQ(display.GetPixel(left - CSize(2, 0)), marker); });
+        display.QueueStep([&] { display.MovePointer(Cell(2, 0) + CSize(5, 0)); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     };
     display.MovePointer(Cell(0, 0));

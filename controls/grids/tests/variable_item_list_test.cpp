@@ -338,9 +338,9 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
 TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
     Fill(L"aecd");
     source.onDrag = [&] {
-        display.Then([&] { display.MovePointer(At(2, 30, 44)); });
-        display.Then([&] { display.MovePointer(At(2, 30, 45)); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.MovePointer(At(2, 30, 44)); });
+        display.QueueStep([&] { display.MovePointer(At(2, 30, 45)); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
     PullFirst();

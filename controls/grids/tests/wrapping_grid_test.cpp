@@ -216,8 +216,8 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     ClickWith(VK_CONTROL, At(1, 0));
     source.Heard();
     source.onDrag = [&] {
-        display.Then([&] { display.MovePointer(At(3, 0, 12)); });
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.MovePointer(At(3, 0, 12)); });
+        display.QueueStep([&] { display.ReleaseButton(); });
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
     display.MovePointer(At(0, 0));

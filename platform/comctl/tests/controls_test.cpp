@@ -108,7 +108,7 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
         display.Run(600);
         EXPECT_EQ(SendMessageW(edit, EM_GETSEL), selected);
     }
-    display.Then([&] { display.Key('T'); });  // the menu's "Cut"
+    display.QueueStep([&] { display.Key('T'); });  // the menu's "Cut"
     Click(20, 10, 2);
     Key(VK_HOME);
     Key(VK_INSERT, {VK_SHIFT});
@@ -197,7 +197,7 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     // Neither passwords nor menus have any use for it.
     SetFocus(Make(L"EDIT", L"", ES_PASSWORD, {0, 40, 200, 64}));
     EXPECT_FALSE(display.GetTextInputArea());
-    display.Then([&] {
+    display.QueueStep([&] {
         EXPECT_FALSE(display.GetTextInputArea());
         display.Key(VK_ESCAPE);
     });

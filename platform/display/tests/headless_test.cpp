@@ -129,7 +129,7 @@ TEST_F(DesktopInMemory, AWakeHoldsForTheNextWait) {
     EXPECT_TRUE(display.WaitForEvent(std::nullopt));
     EXPECT_FALSE(display.WaitForEvent(0));
     bool stepped = false;
-    display.Then([&] { stepped = true; });
+    display.QueueStep([&] { stepped = true; });
     EXPECT_TRUE(display.WaitForEvent(std::nullopt));
     EXPECT_TRUE(stepped);
 }

@@ -65,7 +65,7 @@ void WaylandDrag::Start() {
 void WaylandDrag::End() {
     if (!std::exchange(isRunning, false)) return;
     seat.KeepPressed(false);
-    seat.LetGo();
+    seat.ReleaseAllPresses();
 }
 
 void WaylandDrag::SetEffect(int newEffect) {

@@ -110,7 +110,7 @@ public:
     void SetSurfaceTitle(uint64_t surface, const std::wstring& title) override;
     void SetSurfaceIcon(uint64_t, const SkBitmap&) override {}  // taken from the program's desktop entry
     void SetSurfaceOwner(uint64_t surface, uint64_t owner) override;
-    bool AreApart(uint64_t surface, uint64_t other) const override {
+    bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const override {
         const auto a = surfaces.find(surface), b = surfaces.find(other);
         const auto windowOf = [](const Surface& each) { return each.frame ? each.frame : &each; };
         return a != surfaces.end() && b != surfaces.end() && windowOf(a->second) != windowOf(b->second);
@@ -176,7 +176,7 @@ private:
     void Place(Surface& part);
     void CastShadow(Surface& surface);
     void Stack();
-    void LeaveBehind(Surface& part);
+    void KeepPressedSurface(Surface& part);
     void Commit(Surface& surface, const SkRegion& dirty);
     CSize WantedSize(const Surface& window) const {
         return CSize(window.wantedSize.cx * desktop.scale, window.wantedSize.cy * desktop.scale);
@@ -194,7 +194,7 @@ private:
     void WatchSight(Surface& window);
     void FindPlace(Surface& window);
     std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
-    void MoveBook(Surface& window, CSize by);
+    void CorrectAssumedPosition(Surface& window, CSize by);
     void OnMonitorsChanged();
     Monitor* MonitorOf(const Surface& window);
     bool FillsMonitor(const Surface& window) const;
@@ -668,7 +668,7 @@ void WaylandScreen::Unmap(Surface& surface) {
         if (other.frame == &surface) Unmap(other);
     clipboard->Forget(surface.body.get());
     if (surface.part && seat->GetPressed() == surface.body.get())
-        LeaveBehind(surface);
+        KeepPressedSurface(surface);
     else
         seat->Forget(surface.body.get());
     surface.shadow.Hide();
@@ -706,7 +706,7 @@ void WaylandScreen::CastShadow(Surface& surface) {
 // While a button is held, the compositor sends mouse events to the surface on which it was pressed, relative
 // to that surface. So it stays in its place, transparent, until the release, even if the window is moved or
 // destroyed.
-void WaylandScreen::LeaveBehind(Surface& part) {
+void WaylandScreen::KeepPressedSurface(Surface& part) {
     anchor = std::move(part.body);
     anchorPart = std::move(part.part);
     anchorPoint = part.options.rect.TopLeft();
@@ -757,7 +757,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
         // If the window is on another monitor now, its dialogs and panels come along.
         if (!isFirst && !changedByPerson)
-            MoveBook(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
+            CorrectAssumedPosition(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
     if (rect != window.options.rect || changedByPerson)
         Put({.type = DisplayEvent::Moved,
@@ -801,7 +801,7 @@ void WaylandScreen::FindPlace(Surface& window) {
     // at the upper edge is reported.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
-    MoveBook(window, CSize(place - window.options.rect.TopLeft()));
+    CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
 }
 
 // Returns the work area relative to the window. Compositors do not tell it, but they keep menus within it,
@@ -831,7 +831,7 @@ std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Mon
 }
 
 // Corrects the assumed position of a window and its parts. Nothing moves on the screen.
-void WaylandScreen::MoveBook(Surface& window, CSize by) {
+void WaylandScreen::CorrectAssumedPosition(Surface& window, CSize by) {
     if (by == CSize()) return;
     for (DisplayEvent& event : events) {
         event.point += by;
@@ -839,7 +839,7 @@ void WaylandScreen::MoveBook(Surface& window, CSize by) {
         event.pen->x += by.cx;
         event.pen->y += by.cy;
     }
-    seat->MoveBook(by);
+    seat->CorrectAssumedPosition(by);
     for (auto& [id, surface] : surfaces) {
         if (&surface != &window && surface.frame != &window) continue;
         surface.options.rect += CPoint(by);
@@ -1019,7 +1019,7 @@ bool WaylandScreen::DragSurface(uint64_t id, int edge) {
         xdg_toplevel_resize(surface->window.get(), desktop.seat, desktop.serial, edges[edge]);
     else
         xdg_toplevel_move(surface->window.get(), desktop.seat, desktop.serial);
-    seat->LetGo();
+    seat->ReleaseAllPresses();
     return true;
 }
 

@@ -253,10 +253,10 @@ void WaylandSeat::ReleaseMouse() {
         windows.Put({.type = DisplayEvent::ButtonUp, .point = pointer, .button = button});
 }
 
-void WaylandSeat::LetGo() {
+void WaylandSeat::ReleaseAllPresses() {
     ReleaseMouse();
     while (!fingers.empty()) OnFinger(fingers.begin()->first, PointerPhase::End);
-    tablets.LetGo();
+    tablets.ReleaseAllPresses();
 }
 
 void WaylandSeat::ClipPointer(const CRect* rect) {

@@ -31,10 +31,10 @@ public:
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
     // Reports all buttons, fingers and pens as released, because the compositor has taken over the press.
-    void LetGo();
+    void ReleaseAllPresses();
     // While the compositor runs a drag it does not report the button, which counts as held.
     void KeepPressed(bool keeps) { keepsPressed = keeps; }
-    void MoveBook(CSize by) { pointer += by; }
+    void CorrectAssumedPosition(CSize by) { pointer += by; }
     void Forget(wl_surface* body);  // before the surface is destroyed
 
     void ClipPointer(const CRect* rect);

@@ -127,7 +127,7 @@ wl_surface* WaylandTablets::GetPressed() const {
     return found == pens.end() ? nullptr : found->under;
 }
 
-void WaylandTablets::LetGo() {
+void WaylandTablets::ReleaseAllPresses() {
     for (Pen& pen : pens)
         if (std::exchange(pen.state.buttons, 0)) OnFrame(pen);
 }

@@ -17,7 +17,7 @@ public:
     WaylandTablets(WaylandDesktop& desktop, IWaylandWindows& windows, DrawCursor drawCursor);
 
     wl_surface* GetPressed() const;  // the surface that a pen was put down on and still touches
-    void LetGo();
+    void ReleaseAllPresses();
     void Forget(wl_surface* body);  // before the surface is destroyed
     void ShowCursor();              // after the cursor has changed
 

@@ -51,7 +51,7 @@ void Composition::BeginReading() {
 
 // While the user writes Korean, ibus withholds all keys. It returns those that it does not use in a way that
 // SDL does not know: SDL reports at most the end of the composition.
-std::vector<KeyboardEvent> Composition::TakeHandedBack(bool canRead) {
+std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) kept.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsGoing() && typed == before;
     std::vector<KeyboardEvent> back = std::exchange(kept, {});

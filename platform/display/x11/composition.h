@@ -28,7 +28,7 @@ public:
     void BeginReading();  // before each batch of events
     // Call it after the batch. Returns keys that the input method withheld but did not use: they are still to
     // be reported. `canRead`: their codes can be mapped to keys.
-    std::vector<KeyboardEvent> TakeHandedBack(bool canRead);
+    std::vector<KeyboardEvent> TakeUnusedKeys(bool canRead);
     static bool IsForInputMethod(int key, bool isShifted);  // keys that switch the language
 
 private:

@@ -45,7 +45,7 @@ std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now,
 
 // Panels do not take the focus when they appear: the user goes on in the drawing. A program that wants a
 // panel to have it activates the panel.
-bool KeyboardFocus::LeavesAlone(const DisplaySurfaceOptions& window, bool comesBack) const {
+bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool comesBack) const {
     return window.noActivate || window.tool || (comesBack && window.owner) || isElsewhere;
 }
 

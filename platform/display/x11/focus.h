@@ -31,7 +31,7 @@ public:
 
     bool IsElsewhere() const { return isElsewhere; }
     // Whether a window that is shown must not take the focus. `comesBack`: it was shown before.
-    bool LeavesAlone(const DisplaySurfaceOptions& window, bool comesBack) const;
+    bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool comesBack) const;
     // A hidden window shall get the focus when it is shown: not every window manager gives it. 0: none.
     void Await(uint64_t surface) { awaited = surface; }
     bool TakeAwaited(uint64_t surface);

@@ -32,7 +32,7 @@ void Placement::OnShown(const CRect& asked, const CRect& given, const std::vecto
     givenScreen = find(given);
 }
 
-CRect Placement::TakeAlong(const CRect& panel, const CRect& now) const {
+CRect Placement::PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const {
     const bool isThere = givenScreen != askedScreen && givenScreen.PtInRect(now.CenterPoint());
     if (!isThere || !askedScreen.PtInRect(panel.CenterPoint())) return panel;
     const CPoint place = panel.TopLeft() - CSize(askedScreen.TopLeft()) + CSize(givenScreen.TopLeft());

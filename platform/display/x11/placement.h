@@ -19,7 +19,7 @@ public:
     void OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens);
     // Returns the place for a panel of this window. If the window was shown on another monitor than
     // requested, its panels follow. `now`: where the window is.
-    CRect TakeAlong(const CRect& panel, const CRect& now) const;
+    CRect PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const;
 
 private:
     CRect askedScreen, givenScreen;  // work areas

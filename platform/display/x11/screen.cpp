@@ -201,7 +201,7 @@ public:
         order.Show(id, show);
         if (show) {
             const bool keepsFocus =
-                keyboardFocus.LeavesAlone(surface->options, std::exchange(surface->wasShown, true));
+                keyboardFocus.MustNotTakeFocus(surface->options, std::exchange(surface->wasShown, true));
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) RefuseFocus(surface->window, true);
             if (!wasVisible && !surface->minimized) RestoreStates(surface->window);
@@ -478,7 +478,8 @@ private:
     void FollowOwner(uint64_t id, Surface& panel) {
         const Surface* const owner = Find(panel.options.owner);
         const std::optional<CRect> now = owner ? AskPlace(owner->window) : std::nullopt;
-        const CRect place = now ? owner->placement.TakeAlong(panel.options.rect, *now) : panel.options.rect;
+        const CRect place =
+            now ? owner->placement.PlacePanelOnSameMonitor(panel.options.rect, *now) : panel.options.rect;
         if (place == panel.options.rect) return;
         panel.options.rect = place;
         Put({.type = DisplayEvent::Moved, .surface = id, .rect = place});

@@ -69,7 +69,7 @@ void Typing::OnServerEvent(const KeyboardEvent& event) {
 
 void Typing::EndReading() {
     SDL_Window* const window = SDL_GetKeyboardFocus();
-    for (const KeyboardEvent& event : composition.TakeHandedBack(keyboard.IsKnown())) {
+    for (const KeyboardEvent& event : composition.TakeUnusedKeys(keyboard.IsKnown())) {
         if (event.released) {
             ReleaseKey(held.OfServer(event.released));
             continue;

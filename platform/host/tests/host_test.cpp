@@ -59,20 +59,20 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
                  {0x10, {VK_ESCAPE}, IDOK}};
     for (const auto& [type, keys, answer] : cases) {
         for (const int key : keys)
-            display.Then(
+            display.QueueStep(
                 [&display, key = key] { key == VK_F4 ? display.Key(key, {VK_MENU}) : display.Key(key); });
         EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer)
             << std::hex << type;
     }
     // The program ends below it: nobody has agreed to anything.
-    display.Then([] { PostQuitMessage(0); });
+    display.QueueStep([] { PostQuitMessage(0); });
     EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", 0x34, nullptr).Ask(), IDNO);
     MSG quit;
     EXPECT_TRUE(PeekMessageW(&quit, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
     if (const char* const folder = std::getenv("TMS_PICTURES")) {
         for (const bool dark : {false, true}) {
             Glazier::Schemes().Select(dark);
-            display.Then([&] {
+            display.QueueStep([&] {
                 display.SavePng(std::string(folder) + "/message" + (dark ? "-dark" : "") + ".png");
                 display.Key(VK_RETURN);
             });
@@ -94,7 +94,8 @@ TEST(MessagesTest, ARepaintedTextGetsNoBolder) {
         pictures.push_back(display.GetDesktop());
         RedrawWindow(GetAncestor(GetFocus(), GA_ROOT), nullptr, nullptr, RDW_INVALIDATE);
     };
-    display.Then(repaint), display.Then(repaint), display.Then([&] { display.Key(VK_RETURN); });
+    display.QueueStep(repaint), display.QueueStep(repaint),
+        display.QueueStep([&] { display.Key(VK_RETURN); });
     MessageDialog(L"Some text", L"Program", L"", 0, nullptr).Ask();
     ASSERT_EQ(pictures.size(), 2u);
     EXPECT_EQ(std::memcmp(pictures[0].getPixels(), pictures[1].getPixels(), pictures[0].computeByteSize()),
@@ -111,7 +112,7 @@ TEST(MessagesTest, ButtonsStayOnTheScreenBelowATextThatScrolls) {
     const std::function<void()> steps[] = {[&] { display.Key(VK_NEXT); }, [&] { display.TurnWheel(-1); },
                                            [&] { display.Key(VK_PRIOR); }, [&] { display.Key(VK_RETURN); }};
     for (const auto& step : steps)
-        display.Then([&] {
+        display.QueueStep([&] {
             GetWindowRect(GetFocus(), &button);
             const HWND text = GetWindow(GetWindow(GetFocus(), GW_HWNDFIRST), GW_HWNDLAST);
             places.push_back(GetScrollPos(text, SB_VERT));

@@ -124,7 +124,7 @@ TEST_F(ModalDialog, HoldsItsOwnerStillUntilItEnds) {
     TestDialog dialog(&frame);
     int kicks = 0;
     dialog.onKick = [&] { return ++kicks < 3; };
-    display.Then([&] {
+    display.QueueStep([&] {
         EXPECT_EQ(kicks, 3) << "again while there is more to do, and only then the loop sleeps";
         EXPECT_FALSE(frame.IsWindowEnabled());
         EXPECT_TRUE(dialog.IsWindowVisible());
@@ -147,7 +147,7 @@ TEST_F(ModalDialog, LetsTheProgramGoOnBehindIt) {
     } application;
     CFileDialog::QueueAnswer(L"?");
     CFileDialog dialog(TRUE);
-    display.Then([&] {
+    display.QueueStep([&] {
         EXPECT_EQ(application.passes, 1);
         display.Key(VK_ESCAPE);
     });
@@ -180,7 +180,7 @@ TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
 
 TEST_F(ModalDialog, PassesQuitOn) {
     TestDialog dialog(&frame);
-    display.Then([] { PostQuitMessage(42); });
+    display.QueueStep([] { PostQuitMessage(42); });
     dialog.DoModal();
     MSG message;
     EXPECT_FALSE(GetMessageW(&message, nullptr, 0, 0));
@@ -192,7 +192,7 @@ TEST_F(ModalDialog, TheNextOneBelongsToTheOneThatRuns) {
     application.m_pMainWnd = &frame;
     EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &frame);
     TestDialog dialog(&frame);
-    display.Then([&] {
+    display.QueueStep([&] {
         EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &dialog);
         dialog.EndDialog(1);
         EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &frame) << "its loop has ended";
@@ -209,7 +209,7 @@ TEST_F(ModalDialog, KeepsInputFromTheFrameWhilePanelsFloat) {
     for (TestWnd* const active : {&panel, &frame}) {
         active->SetActiveWindow();
         TestDialog dialog(nullptr);
-        display.Then([&] {
+        display.QueueStep([&] {
             EXPECT_FALSE(frame.IsWindowEnabled());
             dialog.EndDialog(IDOK);
         });
@@ -232,7 +232,7 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
         alert.EndDialog(IDOK);
     };
     typedIn.SetFocus();
-    display.Then([&] {
+    display.QueueStep([&] {
         question.SetWindowPos(nullptr, 0, 0, 200, 200, SWP_NOZORDER);
         ASSERT_TRUE(late.CreateTop(place, &frame));  // by a timer of the program
         for (TestWnd* const below : {&frame, &panel, &late}) {
@@ -264,7 +264,7 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
         display.AdvanceTime(presses.front().pause);
         presses.front().isClick ? display.Click({150, 150}) : display.Key(VK_RETURN);
         presses.pop_front();
-        if (!presses.empty()) display.Then(press);
+        if (!presses.empty()) display.QueueStep(press);
     };
     frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_TIMER) frame.KillTimer(1);
@@ -280,7 +280,7 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
             question.SetWindowPos(nullptr, 100, 100, 200, 200, SWP_NOZORDER);
             sheet.CreateChild(&question, 10, {0, 0, 200, 200});
         };
-        display.Then(press);
+        display.QueueStep(press);
         question.DoModal();
         EXPECT_EQ(question.ended, 1);
         EXPECT_EQ(clicks, 1);
@@ -303,7 +303,7 @@ TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
         display.Run();
         frame.SetCapture();
         TestDialog dialog(&frame);
-        display.Then([&] {
+        display.QueueStep([&] {
             EXPECT_EQ(CWnd::GetCapture(), nullptr);
             if (isReleasedMeanwhile) display.ReleaseButton();
             dialog.EndDialog(IDOK);
@@ -397,8 +397,8 @@ TEST_F(Tracking, ADraggedHandleMovesItsEdges) {
         display.MovePointer(CPoint(100, 100) + corner);
         display.PressButton();
         display.Run();
-        display.Then([&] { display.MovePointer(CPoint(100, 100) + corner + CSize(30, -10)); });
-        display.Then(end);
+        display.QueueStep([&] { display.MovePointer(CPoint(100, 100) + corner + CSize(30, -10)); });
+        display.QueueStep(end);
         const BOOL kept = tracker.Track(&window, corner, FALSE, &window);
         display.ReleaseButton();
         display.Run();
@@ -428,7 +428,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
         CFileDialog::QueueAnswer(L"?");
         CFileDialog dialog(open, L"txt", (start + (open ? L"" : L"mine")).c_str(), OFN_OVERWRITEPROMPT,
                            L"Texts|*.txt|Pictures|*.png||");
-        for (const auto& step : steps) display.Then(step);
+        for (const auto& step : steps) display.QueueStep(step);
         return dialog.DoModal() == IDOK ? dialog.GetPathName().substr(start.size()) : L"";
     };
     const auto key = [&](int which) { return [this, which] { display.Key(which); }; };
@@ -474,7 +474,7 @@ TEST_F(Tracking, FilesAreChosenByHand) {
         EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
     CFileDialog::QueueAnswer(L"?");
     CFileDialog next(FALSE, L"txt", L"/gone/next");
-    display.Then(key(VK_RETURN));
+    display.QueueStep(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
     EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
 }
@@ -492,8 +492,8 @@ TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
         scale(dpi);
         CFileDialog::QueueAnswer(L"?");
         CFileDialog dialog(TRUE);
-        display.Then([&] { measure(), scale(288 - dpi); });
-        display.Then([&] { measure(), display.Key(VK_ESCAPE); });
+        display.QueueStep([&] { measure(), scale(288 - dpi); });
+        display.QueueStep([&] { measure(), display.Key(VK_ESCAPE); });
         dialog.DoModal();
     }
     const int usual = heights.front();
@@ -512,7 +512,7 @@ TEST_F(Tracking, TheFileDialogsButtonsHoldLongCaptions) {
         translate(text);
         CFileDialog::QueueAnswer(L"?");
         CFileDialog dialog(FALSE);
-        display.Then([&] {
+        display.QueueStep([&] {
             for (const int id : {IDOK, IDCANCEL}) {
                 CRect rect;
                 GetWindowRect(GetDlgItem(GetParent(::GetFocus()), id), &rect);

@@ -58,7 +58,7 @@ protected:
                    COleDropSource* with = nullptr, DWORD allowed = 3) {
         display.PressButton();
         display.Run();
-        for (const auto& step : steps) display.Then(step);
+        for (const auto& step : steps) display.QueueStep(step);
         const DROPEFFECT effect = data->DoDragDrop(allowed, start, with);
         EXPECT_EQ(CWnd::GetCapture(), nullptr);
         return effect;
@@ -206,7 +206,7 @@ TEST_F(Drag, OtherProgramsMayChangeWhatTheyAllow) {
 }
 
 TEST_F(Drag, OtherProgramsTakeWhatLeavesOurWindows) {
-    display.TakeOutside(DROPEFFECT_COPY);
+    display.SetOutsideDropEffect(DROPEFFECT_COPY);
     const auto raise = [this] { display.SwitchAway(); };  // the other one, by its button in the task bar
     EXPECT_EQ(Run({To({160, 170}), raise, To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
     EXPECT_EQ(target.calls, L"el");

@@ -305,8 +305,8 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
     display.Run(100);
     EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
     EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
-    display.Then([&] {
-        display.Key(VK_DOWN), display.Then([&] { display.Key(VK_RETURN); });  // from the chosen one on
+    display.QueueStep([&] {
+        display.Key(VK_DOWN), display.QueueStep([&] { display.Key(VK_RETURN); });  // from the chosen one on
     });
     display.Click(At(50, 60)), display.Run();
     display.Run();

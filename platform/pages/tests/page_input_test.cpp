@@ -16,8 +16,8 @@ protected:
     // Takes what is there to the other places, one after the other, and lets go.
     void Drag(CPoint from, std::vector<CPoint> places) {
         display.MovePointer(from), display.PressButton(), display.Run();
-        for (const CPoint& place : places) display.Then([this, place] { display.MovePointer(place); });
-        display.Then([this] { display.ReleaseButton(); });
+        for (const CPoint& place : places) display.QueueStep([this, place] { display.MovePointer(place); });
+        display.QueueStep([this] { display.ReleaseButton(); });
         display.MovePointer(from + CSize(12, 0)), display.Run(), display.Run();
         display.AdvanceTime(1000);
     }
@@ -116,7 +116,7 @@ TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
                  {{20, 10}, "text/uri-list", "http://localhost/help"},
                  {{20, 120}, "image/png", nullptr}};
     for (const auto& [from, type, data] : cases) {
-        display.TakeOutside(1);
+        display.SetOutsideDropEffect(1);
         Drag(At(from.x, from.y), {At(700, 600), At(710, 600)});
         const std::string* const taken = TmsDisplay::FindData(display.GetTaken(), type);
         ASSERT_TRUE(taken) << type;
@@ -212,7 +212,7 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
         Show(isOwn ? part
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
                          "\"></iframe></body>");
-        display.TakeOutside(1);
+        display.SetOutsideDropEffect(1);
         Until([&] {  // a busy engine hears of a press too late for a drag as quick as this
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
@@ -290,7 +290,7 @@ TEST_F(PageInputTest, FingersClickScrollAndAskForTheMenu) {
     display.LiftFinger(1), display.Run(), display.Run();
     EXPECT_EQ(Told(), "click ;");
     display.Touch(1, At(50, 50)), display.Run();
-    display.Then([&] { display.Key(VK_ESCAPE); });
+    display.QueueStep([&] { display.Key(VK_ESCAPE); });
     display.Run(700);
     display.LiftFinger(1), display.Run();
     EXPECT_EQ(Told(), "click ;contextmenu ;");

@@ -228,9 +228,9 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }
-        if (!answers.empty() && std::chrono::steady_clock::now() < end) display.Then(answer);
+        if (!answers.empty() && std::chrono::steady_clock::now() < end) display.QueueStep(answer);
     };
-    display.Then(answer);
+    display.QueueStep(answer);
     Open(view, gate.address);
     Until([&] { return !Told().empty(); });
     EXPECT_EQ(Told(), "in");

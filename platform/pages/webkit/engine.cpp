@@ -259,7 +259,7 @@ private:
     void Settle() {
         isStarting = false;
         agreed.clear();
-        begun = leaving = {};
+        unstartedNavigation = leaving = {};
     }
     // Whether the user has clicked or typed for this. Each press counts only once: otherwise scripts could
     // open any number of things.
@@ -298,7 +298,7 @@ private:
     WebKitFileChooserRequest* fileField = nullptr;
     WebKitAuthenticationRequest* gate = nullptr;
     // Starts the owner's navigation again. Set until the page has begun it.
-    std::function<void()> begun;
+    std::function<void()> unstartedNavigation;
     // The same, but set until the new page is shown.
     std::function<void()> leaving;
     int decisions = 0;  // of the owner, which are still open
@@ -307,7 +307,7 @@ private:
     bool isStarting = false;  // a page is on its way
     std::string agreed;       // the address that the owner has allowed
     // Where a frame of the page is going, or the whole page.
-    std::string wayOut;
+    std::string frameTarget;
     bool isByPerson = false;   // the navigation is not from a script
     bool mayOpenFile = false;  // a file that no page can show may be passed to the owner
     bool hasPressed = false;   // the user has pressed something since the last TakePress
@@ -488,7 +488,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            page->begun = page->leaving = {};  // even if the address has not changed
+            page->unstartedNavigation = page->leaving = {};  // even if the address has not changed
             page->isComing = false;
             page->TellState();
         });
@@ -522,8 +522,8 @@ void Page::ConnectAll() {
 // Starts a navigation of the owner. Kills a page that hangs, since it would not react.
 void Page::Begin(const std::function<void()>& go) {
     if (!IsAsking() && HasHung()) Kill();
-    begun = leaving = go;
-    wayOut.clear();
+    unstartedNavigation = leaving = go;
+    frameTarget.clear();
     isComing = true;
     TellState();
     go();
@@ -536,7 +536,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
     switch (event) {
         case WEBKIT_LOAD_STARTED:
             page->isStarting = true;
-            page->begun = {};
+            page->unstartedNavigation = {};
             break;
         case WEBKIT_LOAD_REDIRECTED:
             break;
@@ -614,8 +614,9 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;                     // of a frame
-    if (!isRedirect && page->begun && page->MayGo(address)) return FALSE;  // the owner's own navigation
+    if (isRedirect && !page->isStarting) return FALSE;  // of a frame
+    if (!isRedirect && page->unstartedNavigation && page->MayGo(address))
+        return FALSE;  // the owner's own navigation
     if (!isRedirect) {
         page->isByPerson = isLink && webkit_navigation_action_is_user_gesture(action);
         page->mayOpenFile = isLink && isPressed;
@@ -643,7 +644,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const char* const source = headers ? soup_message_headers_get_one(headers, "Referer") : nullptr;
     // A frame goes there, or sends the whole page there.
     if (source && !shown.starts_with(source)) {
-        page->wayOut = address;
+        page->frameTarget = address;
         page->Run("tms.guardWayOut('" + std::string(wayOutMark) + "')", World::Watcher, {});
         return FALSE;
     }
@@ -665,7 +666,7 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
         std::function<void(bool)> tell;
         // Set if the address has a "#": a frame that goes to a place within itself blocks the page until this
         // is decided. So after a short time the answer is that it is a frame.
-        bool mayWait;
+        bool blocksPage;
         void Answer(bool isPart) {
             if (const auto told = std::exchange(tell, {}); told && !page.expired()) told(isPart);
         }
@@ -675,12 +676,12 @@ void Page::FindPart(const std::string& address, std::function<void(bool isPart)>
         std::make_shared<Question>(Question{life, std::move(tell), address.find('#') != std::string::npos});
     Run("const address = " + Quote(address) + ";" + search, World::Watcher,
         [question](const std::optional<std::string>& answer) { question->Answer(answer == "1"); });
-    const guint longest = question->mayWait ? 500 : 5'000;  // milliseconds
+    const guint longest = question->blocksPage ? 500 : 5'000;  // milliseconds
     g_timeout_add_full(
         G_PRIORITY_DEFAULT, longest,
         [](gpointer data) -> gboolean {
             const Shared& late = *static_cast<Shared*>(data);
-            return late->Answer(late->mayWait), G_SOURCE_REMOVE;
+            return late->Answer(late->blocksPage), G_SOURCE_REMOVE;
         },
         new Shared(question), [](gpointer data) { delete static_cast<Shared*>(data); });
 }
@@ -910,7 +911,7 @@ gboolean Page::OnDialog(WebKitWebView*, WebKitScriptDialog* dialog, Page* page) 
     const std::string message = ToString(webkit_script_dialog_get_message(dialog));
     if (kind == DialogKind::Leave && message == wayOutMark) {
         page->Tell(
-            [page, address = std::exchange(page->wayOut, {})] {
+            [page, address = std::exchange(page->frameTarget, {})] {
                 page->AnswerDialog(address.empty() ? std::optional<std::string>("") : std::nullopt);
                 page->OpenHere(address, Cause::Program, false);
             },
@@ -1096,8 +1097,8 @@ IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(st
 
 }  // namespace
 
-extern "C" OpenEngineFunction PrepareEngine(bool shutsAway) {
-    TmsPages::hasSandbox = shutsAway;
-    if (!shutsAway) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+extern "C" OpenEngineFunction PrepareEngine(bool usesSandbox) {
+    TmsPages::hasSandbox = usesSandbox;
+    if (!usesSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
     return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }

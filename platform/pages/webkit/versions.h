@@ -68,8 +68,8 @@ inline void ListenToNotes(WebKitUserContentManager* content, const char* name, c
 class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
-    explicit Session(bool shutsAway) {
-        if (!shutsAway) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);  // read now
+    explicit Session(bool usesSandbox) {
+        if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);  // read now
         context = webkit_web_context_new();
         network = webkit_network_session_new_ephemeral();
     }
@@ -87,8 +87,8 @@ public:
         webkit_download_set_destination(download, path.c_str());
     }
 #else
-    explicit Session(bool shutsAway) : context(webkit_web_context_new_ephemeral()) {
-        webkit_web_context_set_sandbox_enabled(context, shutsAway);
+    explicit Session(bool usesSandbox) : context(webkit_web_context_new_ephemeral()) {
+        webkit_web_context_set_sandbox_enabled(context, usesSandbox);
     }
     WebKitWebView* MakeView(WebKitWebViewBackend* backend, WebKitUserContentManager* content,
                             WebKitSettings* settings) {

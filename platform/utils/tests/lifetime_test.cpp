@@ -50,12 +50,12 @@ TEST(Exception, IsToldOnceAndGoesWithItsLastHandler) {
         try {
             throw std::shared_ptr<int>(thrown);
         } catch (...) {
-            EXPECT_TRUE(TmsPlatform::IsFirstToTell());
-            TmsPlatform::MarkAsTold();
+            EXPECT_TRUE(TmsPlatform::IsUnlogged());
+            TmsPlatform::MarkAsLogged();
             throw;
         }
     } catch (...) {
-        EXPECT_FALSE(TmsPlatform::IsFirstToTell());
+        EXPECT_FALSE(TmsPlatform::IsUnlogged());
     }
     EXPECT_EQ(thrown.use_count(), 1) << "an add-on may be unloaded next, with the code of its exceptions";
 }

@@ -64,9 +64,9 @@ TEST_F(HooksTest, KeyHooksRunWhileAWindowIsDragged) {
     Hook(frame, WH_KEYBOARD, OnKey);
     display.MovePointer({200, 110});
     display.PressButton();
-    display.Then([&] {
+    display.QueueStep([&] {
         display.Key(VK_CONTROL);
-        display.Then([&] { display.ReleaseButton(); });
+        display.QueueStep([&] { display.ReleaseButton(); });
     });
     display.Run();
     EXPECT_EQ(keys.size(), 2u);

@@ -167,7 +167,9 @@ TEST_F(HitTest, ShapesAndOneLevelOnly) {
 // A desktop that tells nobody where its windows stand.
 struct Unplaced {
     struct Display : HeadlessDisplay {
-        bool AreApart(uint64_t surface, uint64_t other) const override { return surface != other; }
+        bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const override {
+            return surface != other;
+        }
     };
     Unplaced() { IDisplay::Set(std::make_unique<Display>()); }
     ~Unplaced() { IDisplay::Set(std::make_unique<HeadlessDisplay>()); }

@@ -42,12 +42,12 @@ TEST_F(SizingTest, AMaximizedWindowIsPulledOffByItsCaption) {
     for (const bool isCalledOff : {true, false}) {
         display.MovePointer(middle);
         display.PressButton();
-        display.Then([&] {
+        display.QueueStep([&] {
             display.MovePointer({middle.x + 2, middle.y + 2});
-            display.Then([&] {
+            display.QueueStep([&] {
                 EXPECT_TRUE(IsZoomed(frame)) << "a click moves a little, too";
                 display.MovePointer({middle.x + 50, middle.y + 60});
-                display.Then([&] { isCalledOff ? display.Key(VK_ESCAPE) : display.ReleaseButton(); });
+                display.QueueStep([&] { isCalledOff ? display.Key(VK_ESCAPE) : display.ReleaseButton(); });
             });
         });
         display.Run();
@@ -67,15 +67,15 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     Watch({WM_ENTERSIZEMOVE, WM_MOVING, WM_EXITSIZEMOVE});
     display.MovePointer({200, 110});
     display.PressButton();
-    display.Then([&] {
+    display.QueueStep([&] {
         display.MovePointer({230, 151});
-        display.Then([&] {
+        display.QueueStep([&] {
             // The desktop corrects the place, which does not end the drag.
             display.PutEvent({.type = DisplayEvent::Moved,
                               .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)),
                               .rect = {130, 145, 530, 445},
                               .isByPerson = true});
-            display.Then([&] {
+            display.QueueStep([&] {
                 display.MovePointer({230, 150});
                 display.ReleaseButton();
             });
@@ -96,9 +96,9 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     });
     display.MovePointer({528, 438});
     display.PressButton();
-    display.Then([&] {
+    display.QueueStep([&] {
         display.MovePointer({628, 458});
-        display.Then([&] {
+        display.QueueStep([&] {
             GetWindowRect(frame, &rect);
             EXPECT_EQ(rect, (RECT{130, 140, 630, 600}));
             display.Key(VK_ESCAPE);
@@ -198,12 +198,12 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
                           {[&] { display.Key('M'), display.Key('F'); }, 5},
                           {[&] { display.Key('M'), display.Type(L"в"); }, 6}};
     for (const Case& c : cases) {
-        display.Then(c.work);
+        display.QueueStep(c.work);
         EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr), c.chosen);
         EXPECT_EQ(GetCapture(), nullptr);
     }
     Watch({WM_COMMAND, WM_INITMENUPOPUP});
-    display.Then([&] { display.Key('O'); });
+    display.QueueStep([&] { display.Key('O'); });
     TrackPopupMenu(menu, 0, 400, 400, 0, owner, nullptr);
     EXPECT_THAT(TakeLog(), ElementsAre("owner INITMENUPOPUP"));
     display.Run();
@@ -219,7 +219,7 @@ TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
     const CRect screen = display.GetMonitors().front().workArea;
     const CPoint lowest(420, screen.bottom - 30);
     const auto track = [&](const std::function<void()>& work) {
-        display.Then(work);
+        display.QueueStep(work);
         return static_cast<UINT>(
             TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr));
     };

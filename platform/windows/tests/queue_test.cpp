@@ -109,7 +109,7 @@ TEST_F(QueueTest, EveryLoopDoesTheIdleWork) {
     AppendMenuW(menu, MF_STRING, 1, L"One");
     SetCapture(window);
     Watch({WM_CANCELMODE, WM_CAPTURECHANGED});
-    display.Then([] {
+    display.QueueStep([] {
         EXPECT_GE(idlePasses, 3);
         PostQuitMessage(7);
     });

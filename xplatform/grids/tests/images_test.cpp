@@ -305,9 +305,9 @@ TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
     EXPECT_EQ(source.TakeLog(), L"top bottom ");
 
     Press(photo.CenterPoint());
-    display.Then([&] { display.MovePointer(top); });
-    display.Then([&] { display.MovePointer(bottom); });
-    display.Then([&] { display.ReleaseButton(); });
+    display.QueueStep([&] { display.MovePointer(top); });
+    display.QueueStep([&] { display.MovePointer(bottom); });
+    display.QueueStep([&] { display.ReleaseButton(); });
     EXPECT_EQ(Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false),
               DWORD(DROPEFFECT_COPY));
     EXPECT_EQ(source.TakeLog(), L"bottom bottom ");

@@ -160,10 +160,10 @@ protected:
             SwatchesDS::onDrag = [&] {
                 if (!isThere()) return;
                 for (const int column : {3, 4})
-                    display.Then([&, column] {
+                    display.QueueStep([&, column] {
                         if (isThere()) display.MovePointer(cell(column, 0));
                     });
-                display.Then([&] { display.ReleaseButton(); });
+                display.QueueStep([&] { display.ReleaseButton(); });
                 Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
             };
             display.MovePointer(cell(1, 0));

@@ -377,12 +377,13 @@ TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
     const TmsClip::MimeDataView data({{L"test", {1, 2, 3}}});
     DWORD effect = 0;
     When(L"drag", [&] {
-        for (const int y : {94, 95, 105, 115}) display.Then([this, y] { display.MovePointer(At(50, y)); });
-        display.Then([this] { ShowRows(1); });  // the rows go while they are dragged over
-        display.Then([this] { display.MovePointer(At(50, 100)); });
-        display.Then([this] { ShowRows(100); });
-        display.Then([this] { display.MovePointer(At(50, 75)); });
-        display.Then([this] { display.ReleaseButton(); });
+        for (const int y : {94, 95, 105, 115})
+            display.QueueStep([this, y] { display.MovePointer(At(50, y)); });
+        display.QueueStep([this] { ShowRows(1); });  // the rows go while they are dragged over
+        display.QueueStep([this] { display.MovePointer(At(50, 100)); });
+        display.QueueStep([this] { ShowRows(100); });
+        display.QueueStep([this] { display.MovePointer(At(50, 75)); });
+        display.QueueStep([this] { display.ReleaseButton(); });
         effect = Framework::DoDragDrop(data, false);
     });
     display.MovePointer(At(50, 15));
@@ -400,9 +401,9 @@ TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
 // Whatever the source does inside an event, the list survives or is gone.
 TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
     const auto drag = [&] {
-        display.Then([this] { display.MovePointer(At(50, 75)); });
-        display.Then([this] { display.MovePointer(At(50, 45)); });
-        display.Then([this] { display.ReleaseButton(); });
+        display.QueueStep([this] { display.MovePointer(At(50, 75)); });
+        display.QueueStep([this] { display.MovePointer(At(50, 45)); });
+        display.QueueStep([this] { display.ReleaseButton(); });
         display.MovePointer(At(50, 105));
         display.PressButton();
         Run();

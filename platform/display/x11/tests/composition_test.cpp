@@ -80,7 +80,7 @@ TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
         happens(desk);
         EXPECT_EQ(desk.told, told) << what;
         std::vector<uint32_t> back;
-        for (const KeyboardEvent& event : desk.composition.TakeHandedBack(true)) back.push_back(event.code);
+        for (const KeyboardEvent& event : desk.composition.TakeUnusedKeys(true)) back.push_back(event.code);
         EXPECT_EQ(back, handedBack) << what;
     }
 }

@@ -33,7 +33,9 @@ TEST(KeyboardFocusTest, TheProgramHearsWhereItStays) {
         std::function<void(FocusDesk&)> happens;
         Told told;
     } cases[] = {
-        {"another program is used", [](FocusDesk& desk) { desk.Lose(frame); }, {{DisplayEvent::Deactivate, 0}}},
+        {"another program is used",
+         [](FocusDesk& desk) { desk.Lose(frame); },
+         {{DisplayEvent::Deactivate, 0}}},
         {"it goes from one of our windows to the next",
          [](FocusDesk& desk) {
              desk.Lose(frame);
@@ -110,7 +112,7 @@ TEST(KeyboardFocusTest, WindowsThatAppearLeaveItToWhoeverWrites) {
         FocusDesk desk;
         if (isElsewhere) desk.Lose(frame);
         desk.Settle();
-        EXPECT_EQ(desk.focus.LeavesAlone(window, comesBack), leavesAlone) << what;
+        EXPECT_EQ(desk.focus.MustNotTakeFocus(window, comesBack), leavesAlone) << what;
     }
 }
 

@@ -67,7 +67,7 @@ TEST(PlacementTest, PanelsOpenOnTheScreenWhereI3ShowsTheirFrame) {
     for (const auto& [what, given, now, place, found] : cases) {
         Placement frame;
         frame.OnShown(left, given, screens);
-        EXPECT_EQ(frame.TakeAlong(place, now), found) << what;
+        EXPECT_EQ(frame.PlacePanelOnSameMonitor(place, now), found) << what;
     }
 }
 

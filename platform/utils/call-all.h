@@ -7,7 +7,7 @@
 namespace TmsPlatform {
 
 // Calls several functions, even if one throws. `End` throws the first exception again, the others are logged.
-class EachInTurn {
+class CallAll {
 public:
     template <class Name, class F>
     void Call(const Name& name, F&& call) {  // name: as in CallProgram

@@ -4,6 +4,6 @@ namespace TmsBindery {
 
 // Counts the data sources and factories that have been added so far. When it has changed, items whose data
 // source was missing try again.
-unsigned CountArrivals();
+unsigned CountSourceRegistrations();
 
 }  // namespace TmsBindery
