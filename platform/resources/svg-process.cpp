@@ -36,7 +36,7 @@ public:
         if (refused.contains(file)) return refusal;
         if (HasEnded()) Stop();
         if (channel < 0 && !isMissing) Start();
-        if (isMissing) return L"librsvg2-2 is not installed or does not start";
+        if (channel < 0) return L"librsvg2-2 is not installed or does not start";
 
         const Clock::time_point start = Clock::now();
         const Milliseconds longest = usualTime + reserve;
