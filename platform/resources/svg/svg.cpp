@@ -3,6 +3,7 @@
 // of the file and the file, and answers with the pixels. A drawing that librsvg refuses or that takes longer
 // ends it.
 #include <librsvg/rsvg.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/time.h>
@@ -33,6 +34,7 @@ int main() {
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif
+    prctl(PR_SET_DUMPABLE, 0);  // the program would wait until a crash is written to the disk
 
     send(STDIN_FILENO, "", 1, MSG_NOSIGNAL);
     for (uint32_t order[4]; std::fread(order, sizeof order, 1, stdin) == 1;) {
