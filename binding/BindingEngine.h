@@ -23,8 +23,8 @@ public:
         // Copies arguments that were passed by reference, right before the call is posted: the originals may
         // be gone when it runs.
         virtual void OwnArguments() {}
-        // Whether the call is one of this object, or an argument points to it.
-        virtual bool Needs(const void*) const { return false; }
+        // Whether the call invokes a method of this object, or an argument points to it.
+        virtual bool RefersTo(const void*) const { return false; }
     };
 
     template <class F>
@@ -53,7 +53,7 @@ struct HeldArgument {
     HeldArgument(A argument) : value(std::move(argument)) {}
     A& Get() { return value; }
     void Own() {}
-    bool Names(const void* object) const {
+    bool PointsTo(const void* object) const {
         if constexpr (std::is_pointer_v<A>) return static_cast<const void*>(value) == object;
         return false;
     }
@@ -68,7 +68,7 @@ struct HeldArgument<A&> {
         copy = *target;
         target = &*copy;
     }
-    bool Names(const void*) const { return false; }
+    bool PointsTo(const void*) const { return false; }
 
     A* target;
     std::optional<A> copy;
@@ -82,7 +82,7 @@ struct HeldArgument<bool*> {
         copy = *target;
         target = &copy;
     }
-    bool Names(const void*) const { return false; }
+    bool PointsTo(const void*) const { return false; }
 
     bool* target;
     bool copy = false;
@@ -97,7 +97,7 @@ struct HeldArgument<IHTMLEventObj*> {
     HeldArgument& operator=(const HeldArgument&) = delete;
     IHTMLEventObj*& Get() { return value; }
     void Own();
-    bool Names(const void*) const { return false; }
+    bool PointsTo(const void*) const { return false; }
 
     IHTMLEventObj* value;
     IHTMLEventObj* owned = nullptr;
@@ -116,9 +116,9 @@ public:
     void OwnArguments() override {
         std::apply([](auto&... held) { (held.Own(), ...); }, arguments);
     }
-    bool Needs(const void* object) const override {
+    bool RefersTo(const void* object) const override {
         return call.GetObject() == object ||
-               std::apply([&](auto&... held) { return (held.Names(object) || ...); }, arguments);
+               std::apply([&](auto&... held) { return (held.PointsTo(object) || ...); }, arguments);
     }
 
 private:
