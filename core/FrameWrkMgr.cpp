@@ -321,7 +321,7 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
-    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrSetAside()) {
+    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrStartEmpty()) {
         EndWithoutDocuments();
     }
     WAddonUIConfig addons(this, user.GetDoc(), true);
@@ -479,20 +479,20 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
 
 int WCmnUI_FrameWrkMgr::SaveUserConfig() {
     const SaveLock lock;
-    NoteArrangement();
+    StoreArrangement();
     return priv->GetUserUIConfig().Save();
 }
 
 void WCmnUI_FrameWrkMgr::SaveInBackground() {
     if (GetWorkspaceManagerCore() && startupFinished && !workspaceChanging)
-        priv->GetUserUIConfig().SaveInBackground([this] { NoteArrangement(); });
+        priv->GetUserUIConfig().SaveInBackground([this] { StoreArrangement(); });
 }
 
 void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
-    priv->GetUserUIConfig().RememberFirstArrangement([this] { NoteArrangement(); });
+    priv->GetUserUIConfig().RememberFirstArrangement([this] { StoreArrangement(); });
 }
 
-void WCmnUI_FrameWrkMgr::NoteArrangement() {
+void WCmnUI_FrameWrkMgr::StoreArrangement() {
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
         main->ForAll(&IElement::SaveUserState);
 }

@@ -120,7 +120,7 @@ public:
 private:
     int Load(int reload);
     bool ReloadUI();
-    void NoteArrangement();  // writes the current layout into the user's document
+    void StoreArrangement();  // writes the current layout into the user's document
     void ShowUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
