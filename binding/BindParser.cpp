@@ -187,7 +187,7 @@ std::set<Str>& MissingDataSources() {
 
 bool RecordMissingDataSource(IDataContext* context, const Str& name) {
     MissingDataSources().insert(name);
-    if (!ComesWithView(context->GetFrameworkManager(), name)) return true;
+    if (!IsUsedByViews(context->GetFrameworkManager(), name)) return true;
     DocumentPlace::MarkAsExpected();
     return false;
 }

@@ -121,7 +121,7 @@ private:
     int Load(int reload);
     bool ReloadUI();
     void StoreArrangement();  // writes the current layout into the user's document
-    void ShowUserUIConfig();
+    void PublishUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
     void DeleteManagers();

@@ -18,7 +18,7 @@ private:
     Str GetShowNewSinceVersion() const { return sinceVersion; }
     void SetShowNewSinceVersion(const Str& version);
     void OnFrameworkManagerListChanged();
-    void TellHost() const;
+    void NotifyHost() const;
     void Announce();
 
     Str sinceVersion;  // empty: not read yet; "off": none
