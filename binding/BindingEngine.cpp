@@ -78,7 +78,7 @@ bool WBindingEngineImpl::EnsureWindow() {
 }
 
 // Deleting binds may release the last reference to other collections. These are then deleted at once, because
-// the window is gone.
+// the window is destroyed.
 bool WBindingEngineImpl::OnShutdown() {
     isShutDown = true;
     PostedCalls::Get().WithdrawAll();
@@ -94,7 +94,7 @@ const AFX_MSGMAP* WBindingEngineImpl::GetMessageMap() const {
 }
 
 bool WBindingEngineImpl::Post(std::unique_ptr<WBindingEngine::IEventData> record) {
-    record->OwnArguments();
+    record->PrepareForPosting();
     const WPARAM number = PostedCalls::Get().Add(std::move(record));
     if (PostMessageW(GetSafeHwnd(), WM_USER, number, 0)) return true;
     PostedCalls::Get().Take(number);
@@ -148,10 +148,10 @@ void WBindingEngine::OnObjectDestroyed(const void* object) {
         [&](const WBindingEngine::IEventData& record) { return record.RefersTo(object); });
 }
 
-HeldArgument<IHTMLEventObj*>::~HeldArgument() {
+StoredArgument<IHTMLEventObj*>::~StoredArgument() {
     if (owned) owned->Release();
 }
-void HeldArgument<IHTMLEventObj*>::Own() {
+void StoredArgument<IHTMLEventObj*>::PrepareForPosting() {
     if (!value || owned) return;
     value->AddRef();
     owned = value;

@@ -7,7 +7,7 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/hooks.h"
 
-// The hidden window of the engine. Posted calls come back as its messages, after the current one.
+// The hidden window of the engine. It receives posted calls as messages, after the current message.
 class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {
 public:
     WBindingEngineImpl();

@@ -77,7 +77,7 @@ private:
 
     T value{};
     std::atomic<bool> readPending = true;
-    std::atomic<bool> changedOnOtherThread = false;  // another thread announced a change
+    std::atomic<bool> changedOnOtherThread = false;
     bool writePending : 1 = false;
     bool isReading : 1 = false;
     bool isWriting : 1 = false;

@@ -327,7 +327,8 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    if (addons.IsModified()) user.Save();  // otherwise add-on items that the user removes would come back
+    if (addons.IsModified())
+        user.Save();  // otherwise add-on items that the user removes would be added again
     PublishUserUIConfig();
     return 1;
 }

@@ -133,7 +133,7 @@ double GetEffectiveVersion(const WXmlNode& items, double version, const Str& ver
 
 }  // namespace
 
-WXmlNode WUserUIConfig::Section(const wchar_t* path) {
+WXmlNode WUserUIConfig::EnsureSection(const wchar_t* path) {
     return doc.GetRootNode().EnsureDescendantExists(path);
 }
 
@@ -224,12 +224,12 @@ void WUserUIConfig::ImportBar(const WXmlDoc& incoming, const WXPath& path) {
     if (!source.IsValid()) source = GetAppDocument().GetRootNode().GetNode(path);
     if (!source.IsValid()) return;  // nothing to replace the user's bar with
     doc.GetRootNode().DeleteNodes(path);
-    Section(L"commandBars").Graft(source.Clone(true));
+    EnsureSection(L"commandBars").Graft(source.Clone(true));
     MarkAsChanged(path);
 }
 
 void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
-    const WXmlNode target = Section(L"items");
+    const WXmlNode target = EnsureSection(L"items");
     for (const WXmlNode& item : incoming.GetRootNode().GetNodes(L"items/itemData")) {
         const WXPath path =
             WXPath::Format(L"items/itemData[@guid='%s']", item.Attribute(L"@guid").GetString());
@@ -242,7 +242,7 @@ void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
 void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming) {
     if (!settings.layout && settings.toolbars.empty()) return;
     MarkAsChanged(L"states/state/container/layout/replaced");
-    const WXmlNode states = Section(L"states");
+    const WXmlNode states = EnsureSection(L"states");
     for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();

@@ -5,8 +5,8 @@
 class WXmlDoc;
 
 // A bar that the user has changed is stored completely in the user's document. This attribute lists the items
-// that the application's bar had at that time, so that items added to the application since then can be told
-// from items that the user has removed.
+// that the application's bar had at that time. Without it, new items of the application would look like items
+// that the user has removed.
 constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // Placeholder for an item that the application has moved elsewhere: keeps the user's position in case it
 // comes back.
@@ -15,8 +15,8 @@ constexpr wchar_t kFormerItem[] = L"formerItem";
 // Adds new items of the application to the bars of the user, at the places that they have in the
 // application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
-void RecordShippedItems(const WXmlDoc& users,
-                        const WXmlDoc& application);  // sets kShippedItems where missing
+// Sets kShippedItems where it is missing.
+void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);
 // Whether this is the attribute kShippedItems without a mark of a change by the user.
 bool IsRecordWithoutChanges(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 

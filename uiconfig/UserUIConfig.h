@@ -87,7 +87,7 @@ private:
     void ImportItems(const WXmlDoc& incoming);
     void ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming);
     WXmlDoc& GetAppDocument();
-    WXmlNode Section(const wchar_t* path);  // of the user's document; made when missing
+    WXmlNode EnsureSection(const wchar_t* path);  // of the user's document; created if missing
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;

@@ -84,7 +84,7 @@ TEST_F(EventsTest, IdleEventsMergeAndNewOnesWaitForTheNextPass) {
     EXPECT_EQ(log, L"plain 2 3 4 ");
 }
 
-TEST_F(EventsTest, OnlyTheLastDisabledEventIsSentLater) {
+TEST_F(EventsTest, OnlyTheLastEventIsSentOnceItIsEnabledAgain) {
     Listener listener(log);
     Events().DisableEvent(L"Number");
     Events().DisableEvent(L"Number");

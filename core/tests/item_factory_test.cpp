@@ -171,6 +171,7 @@ TEST(ItemFactory, AnItemReplacesAControlOfADialog) {
     ASSERT_TRUE(app.Factory().ReplaceDlgItem(&dialog, 5, L"save", nullptr, 0));
     auto* const item = dynamic_cast<_ICmnUI_UIItem*>(app.Factory().GetDlgUIItem(5, &dialog));
     ASSERT_TRUE(item);
-    EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty()) << "the item has to arrange itself";
+    EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty())
+        << "the item needs a rectangle, although there is no layout";
     dialog.DestroyWindow();
 }

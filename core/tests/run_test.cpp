@@ -150,7 +150,7 @@ TEST(ProgramRun, ScriptsRunEvenIfTheIdleHandlerAlwaysRequestsMore) {
     EXPECT_EQ(program.Run(), 0);
 }
 
-TEST(ProgramRun, ABrokenDocumentEndsTheProgramWithItsLine) {
+TEST(ProgramRun, ABrokenDocumentEndsTheProgramWithAReason) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {
         const char *content, *reason;

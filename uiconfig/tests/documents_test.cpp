@@ -151,7 +151,7 @@ TEST_F(DocumentsTest, UserCaptionsOverrideThoseOfTheProgramAndAreSaved) {
         << "tooltips of the program are not saved";
 }
 
-TEST_F(DocumentsTest, OnlyItemsWithoutTooltipShowTheirCaptionInstead) {
+TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
     WriteFile(
         "app/UIConfig/DemoUI.xml",
         "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
