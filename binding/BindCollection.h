@@ -19,7 +19,7 @@ public:
     void SetDefaults(const WBindCollection& newDefaults) { defaults = &newDefaults; }
     // Deletes the former bind of this name if the collection owns its binds.
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
-    bool Remove(const wchar_t* name);  // only from this collection, not from the shared one
+    bool Remove(const wchar_t* name);  // only from this collection, not from the defaults
     void TakeOwnership(std::unique_ptr<Framework::IBaseBind> bind) { itemBinds.push_back(std::move(bind)); }
     // Uses a bind of another item. Its collection is kept alive as long as this one.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);

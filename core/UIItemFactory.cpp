@@ -270,9 +270,9 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
     if (flags & Placeholder_Separator) return separatorItem;
 
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
-    Str existing;
-    if (items.GetGuidFromCommandID(commandId, existing)) {
-        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(existing);
+    Str existingGuid;
+    if (items.GetGuidFromCommandID(commandId, existingGuid)) {
+        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(existingGuid);
         if (!item.IsExcludedFrom(placement)) {
             if (!caption.IsEmpty() && item.IsTemporary()) {
                 const UserChangesOff isProgram(frameworkManager);

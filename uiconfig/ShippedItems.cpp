@@ -96,7 +96,7 @@ bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNo
 // Goes through the recorded items that the application no longer has in this list. Removes those that it has
 // moved elsewhere, unless the user had added them here or hidden them. Items that the application does not
 // know belong to a missing add-on: they are not shown, and keep their place. Items that the user removed stay
-// removed if they come back. Returns the new record.
+// removed if the application adds them again. Returns the new record.
 Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
     Str record = L"|";
     for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {

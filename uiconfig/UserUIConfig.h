@@ -74,7 +74,7 @@ private:
     void FixMenus();
     struct Writing;
     std::unique_ptr<Writing> PrepareWriting();
-    void FinishWriting();                        // waits for it
+    void FinishWriting();                        // waits for a save in the background
     void SetLastSaved(const WXmlDoc& document);  // `document` must not be changed afterwards
     void MarkAsChanged(const WXPath& entry);     // so that changes of other programs do not replace it
 

@@ -721,22 +721,22 @@ TEST_F(BindsTest, ASourceMayDestroyItsOwnContext) {
     enum { Read, Write, Call, ReadByExpression };
     for (const int use : {Read, Write, Call, ReadByExpression}) {
         IDataContext* const own = context.CreateChildDataContext(L"Own", nullptr);
-        NumberDS* const ending = Add(*own);
-        ending->number = 3;
+        NumberDS* const ownSource = Add(*own);
+        ownSource->number = 3;
         const auto number = Bind<int>(*own, use == ReadByExpression
                                                 ? L"*XPR(NumberDS.Number)"
                                                 : L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)");
         ASSERT_TRUE(number);
         Listener listener{.act = [&] { IDataContext::Destroy(own); }};
-        if (use == Write) ending->Register(listener.Get(), L"Number");
-        ending->onRead = ending->onRun = listener.act;
-        const Framework::DataSourcePointer left(ending);
+        if (use == Write) ownSource->Register(listener.Get(), L"Number");
+        ownSource->onRead = ownSource->onRun = listener.act;
+        const Framework::DataSourcePointer pointer(ownSource);
         int value = 0;
         if (use == Write) {
             number->Write(4);
         } else if (use == Call) {
             Framework::WEventBind<void(bool&)> ask;
-            ask.Init(L"Own", ending, L"Ask", Framework::Immediate);
+            ask.Init(L"Own", ownSource, L"Ask", Framework::Immediate);
             ask.Connect();
             bool answer = false;
             IEventBinding(ask).FireAs<void(bool&)>(answer);
@@ -745,7 +745,7 @@ TEST_F(BindsTest, ASourceMayDestroyItsOwnContext) {
             number->Read(value);
             EXPECT_EQ(value, 3);
         }
-        EXPECT_FALSE(left) << use;
+        EXPECT_FALSE(pointer) << use;
         EXPECT_FALSE(context.FindChildByName(L"Own"));
     }
 }
