@@ -7,6 +7,8 @@
 
 #include <stdlib.h>
 
+#include <filesystem>
+
 namespace {
 
 using Str = TmsStringT<wchar_t>;
@@ -71,5 +73,5 @@ int main(int argc, char** argv) {
     setenv("TMS_HEADLESS", "1", 1);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
-    return 0;
+    std::filesystem::remove_all(profile);
 }

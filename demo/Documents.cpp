@@ -30,12 +30,9 @@
 namespace {
 
 using Str = TmsStringT<wchar_t>;
+using Framework::MessageBoxW;
 
 constexpr double zoomStep = 1.25;
-constexpr unsigned informationBox = 0x40;      // OK
-constexpr unsigned warningBox = 0x30;          // OK
-constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
-constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
 CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
@@ -61,7 +58,7 @@ Str GetRealPath(const Str& file) {
 }
 
 void Complain(const Str& why, const wchar_t* what) {
-    Framework::MessageBoxW::Show(why.c_str(), Translated(what).c_str(), warningBox);
+    MessageBoxW::Show(why.c_str(), Translated(what).c_str(), MessageBoxW::Warning);
 }
 
 void ShowAbout() {
@@ -174,8 +171,8 @@ void Documents::OpenFirst() {
 }
 
 void Documents::ShowHelp() {
-    Framework::MessageBoxW::Show(Translated(L"demo-help-text").c_str(),
-                                 Translated(L"demo-help-title").c_str(), informationBox);
+    MessageBoxW::Show(Translated(L"demo-help-text").c_str(), Translated(L"demo-help-title").c_str(),
+                      MessageBoxW::Information);
 }
 
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
@@ -189,8 +186,8 @@ bool Documents::MayClose(Document& document) {
     if (&document != active) document.Activate();  // activating it again would take the focus from a field
     const wchar_t* const why = document.GetDrawing().IsFileGone() ? L"demo-file-gone" : L"demo-unsaved-loss";
     const Str loss = Translated(why, {document.GetTitle()});
-    const int answer =
-        Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
+    const int answer = MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(),
+                                         MessageBoxW::YesNoCancel | MessageBoxW::Question);
     if (answer == IDNO) document.SetDiscarded(true);
     const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
     if (Document* const former = Find(shown)) {
@@ -212,8 +209,9 @@ bool Documents::AskBeforeClosingAll() {
         if (!MayClose(*documents[i])) return false;
     NoteOpenFiles();
     if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
-                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
+    return MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
+                             Translated(L"demo-unsaved-windows").c_str(),
+                             MessageBoxW::OkCancel | MessageBoxW::Warning) == IDOK;
 }
 
 void Documents::NoteOpenFiles() const {
@@ -303,9 +301,9 @@ bool Documents::Save(Document& document) {
     const Str file = document.GetDrawing().GetPath();
     if (file.IsEmpty()) return SaveAs(document);
     if (document.GetDrawing().IsFileChanged()) {
-        const int answer =
-            Framework::MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
-                                         Translated(L"demo-replace-changed").c_str(), questionBox);
+        const int answer = MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
+                                             Translated(L"demo-replace-changed").c_str(),
+                                             MessageBoxW::YesNoCancel | MessageBoxW::Question);
         if (answer != IDYES) return answer == IDNO && SaveAs(document);
     }
     return Save(document, file);

@@ -51,12 +51,13 @@ IDisplay& IDisplay::Get() {
     if (!headless || !*headless) {
         display = OpenDesktop();
         if (!display) {
-            std::fputs(lacksPackage
-                           ? "The program cannot show its windows: this library is not installed.\n"
-                           : "There is no X11 or Wayland desktop here. Without one the program is worked by "
-                             "commands "
-                             "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
-                       stderr);
+            std::fputs(
+                lacksPackage
+                    ? "The program cannot show its windows: this library is not installed.\n"
+                    : "The program cannot connect to an X11 or Wayland desktop. Without one it is worked by "
+                      "commands (TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is "
+                      "set.\n",
+                stderr);
             std::_Exit(1);  // nothing has begun that needs an orderly end
         }
         EndWithTerminal();

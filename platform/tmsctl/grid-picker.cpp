@@ -275,9 +275,12 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
             if (isPressed) SetCapture();  // a drag may leave the window before it has begun
             return result;
         }
-        case WM_LBUTTONDBLCLK:
-            if (pressedCell != GPCELL_NONE && GetCellFromPoint(point) == pressedCell) GPNDblClk();
+        case WM_LBUTTONDBLCLK: {
+            const int former = pressedCell;
+            WindowProc(WM_LBUTTONDOWN, wParam, lParam);  // it may also toggle the cell or begin a drag
+            if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
+        }
         case WM_LBUTTONUP:
             if (std::exchange(isPressed, false)) ReleaseCapture();
             if (alive) ReleaseCell(GetCellFromPoint(point));

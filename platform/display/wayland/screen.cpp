@@ -537,8 +537,10 @@ bool WaylandScreen::Await(const std::function<bool()>& isAnswered) {
 }
 
 void WaylandScreen::Serve(std::optional<uint64_t> wait) {
-    if (const auto repeat = seat->GetNextRepeat())
-        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
+    if (const auto repeat = seat->GetNextRepeat()) {
+        const uint64_t now = GetTime();
+        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, now) - now);
+    }
     Read(wait);
     if (endAsked.exchange(false)) Put({.type = DisplayEvent::Quit});
     if (Surface* const window = std::exchange(entered, nullptr)) FindPlace(*window);
