@@ -1,0 +1,34 @@
+// Each element that takes input must be in the table of the contract.
+
+#include "controls/tests/contract_elements.h"
+#include "core/ControlTypeRegistrar.h"
+
+INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto& info) {
+    std::string name = TmsPlatform::ToUtf8(info.param.type);
+    std::ranges::replace(name, '.', '_');
+    return name;
+});
+
+// Types without a row above, and why.
+constexpr const wchar_t* noRow[] = {
+    // The same control under another name
+    L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
+    // They take no input
+    L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
+    L"staticImage",
+    // They hold others
+    L"", L"container", L"gridContainer", L"splitContainer", L"dockHost", L"viewHost", L"viewTemplate",
+    L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
+    // What they hold answers for itself
+    L"browser", L"browserEx", L"customControlHost", L"wpfhost",
+    // They open menus and bars, or stand in them
+    L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
+    L"visitorButton"};
+
+TEST(ContractTable, HasARowForEachElementThatTakesInput) {
+    for (const Str& name : WControlTypeRegistrar::GetInstance().GetElementNames()) {
+        const auto isIt = [&](const wchar_t* each) { return name == each; };
+        EXPECT_TRUE(std::ranges::any_of(elements, isIt, &Element::type) || std::ranges::any_of(noRow, isIt))
+            << TmsPlatform::ToUtf8(name.ToStdString());
+    }
+}

@@ -1,0 +1,133 @@
+// Number fields and sliders.
+
+#include "controls/tests/contract_elements.h"
+
+TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
+    const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
+    if (!isNumber || !(GetParam().traits & Types)) return;
+    for (const int key : {VK_RETURN, VK_UP}) {
+        Stage user(GetParam(), {});
+        user.TabInto();
+        for (const int each : {static_cast<int>('7'), key, static_cast<int>('8')}) user.Key(each);
+        user.Leave();
+        const std::wstring story = user.TakeStory();
+        if (Told(story).writes.empty() || Told(story).writes.back() != L"800")
+            Fault(user, TmsPlatform::ToUtf8(story));
+    }
+}
+
+TEST(ContractNumbers, TheirEndIsToldOnce) {
+    for (const wchar_t* const event : {L"trackingEnded", L"trackingCancelled"})
+        for (const wchar_t* const place : {panel, dialog}) {
+            const std::wstring attributes = L"value='{Number*}' " + std::wstring(event) + L"='{OnTold}'";
+            const Element spinner{L"spinner", attributes.c_str()};
+            Stage user(spinner, {place, L"OnLostFocus"});
+            user.TabInto();
+            user.Type(L"7");
+            const bool isEnded = event == std::wstring_view(L"trackingEnded");
+            user.Key(isEnded ? VK_TAB : VK_ESCAPE);
+            EXPECT_EQ(user.TakeStory(), isEnded ? L"Number=700 told(700) " : L"told() ") << event << place;
+        }
+}
+
+// A drawing may follow it.
+TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
+                               {L"popupSlider", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"popupSliderEx", L"value='{Number*}' trackingPos='{Second}'"}};
+    for (const Element& number : numbers) {
+        Stage user(number, {panel, L"OnLostFocus"});
+        user.display.MovePointer(user.At({-8, 6}));
+        user.display.PressButton();
+        user.Run(1500);
+        EXPECT_GT(user.source->second, 41) << number.type;
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.Run();
+        EXPECT_EQ(user.source->second, 40) << number.type;
+        EXPECT_EQ(user.source->number, 40) << number.type;
+    }
+}
+
+TEST(ContractSliders, TheWheelTurnsASliderOnlyOverIt) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
+            Stage user({type, L"value='{Number*}'"}, {.place = panel});
+            user.TabInto();
+            user.Key(VK_F4);
+            user.display.MovePointer(user.At(place));
+            user.display.TurnWheel(1);
+            user.Run();
+            EXPECT_EQ(user.TakeStory(), answer) << type << " " << place.y;
+        }
+}
+
+TEST(ContractSliders, ADragGivesTheKeyboardBackHoweverItEnds) {
+    const Element slider{L"slider", L"value='{Number*}'"};
+    const Hand ends[] = {[](Stage& user) { user.display.ReleaseButton(); },
+                         [](Stage& user) { user.display.Key(VK_ESCAPE); },
+                         [](Stage&) { ::ReleaseCapture(); }};  // as another window does that opens meanwhile
+    for (const Hand& end : ends) {
+        Stage user(slider, {panel});
+        user.display.MovePointer(user.At({30, 10}));
+        user.display.PressButton();
+        user.Run();
+        EXPECT_NE(GetFocus(), user.document);
+        end(user);
+        user.Run();
+        EXPECT_EQ(GetFocus(), user.document) << &end - ends;
+    }
+}
+
+// With keys, each step is a change of its own.
+TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const wchar_t* const place : {panel, dialog})
+            for (const int key : {VK_RETURN, VK_ESCAPE}) {
+                const Element slider{type, L"value='{Number*}'"};
+                Stage user(slider, {.place = place, .update = L"OnCommit"});
+                user.TabInto();
+                for (const int step : {VK_F4, VK_DOWN, key}) user.Key(step);
+                EXPECT_EQ(user.TakeStory(), key == VK_RETURN ? L"Number=3900 " : L"") << type << place;
+                user.Leave();
+                EXPECT_EQ(user.TakeStory(), L"") << type << place;
+            }
+}
+
+TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
+    const Element pair{L"stackedSpinCtrl",
+                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
+    Stage user(pair, {panel, L"OnLostFocus"});
+    user.SetAwake(1);
+    user.TabInto();
+    user.Key(VK_UP);
+    user.SetAwake(0);
+    user.Leave();
+    EXPECT_EQ(user.TakeStory(), L"");
+}
+
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
+    const Element pair{
+        L"stackedSpinCtrl",
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
+    Stage user(pair, {panel});
+    user.TabInto();
+    user.Type(L"7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(user.TakeStory(), L"Number=700 told(700) ");
+}
+
+TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
+    const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
+    for (const wchar_t* const place : {panel, dialog})
+        for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"}) {
+            Stage user(pair, {place, update});
+            user.TabInto();
+            user.Type(L"57");
+            user.Key(VK_TAB);
+            user.Type(L"3");
+            user.Key(VK_ESCAPE);
+            EXPECT_EQ(user.TakeStory(), L"Number=5700 ") << place << update;
+        }
+}

@@ -1,0 +1,311 @@
+// Fields that open in a row to edit it.
+
+#include <span>
+
+#include "controls/tests/contract_elements.h"
+#include "platform/utils/typing.h"
+
+const Element editedLists[] = {
+    {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+    {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+    {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+    {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx.source",
+     ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+};
+
+static int GetFieldTop() {  // of the one that has the keyboard
+    CRect field;
+    GetWindowRect(GetFocus(), &field);
+    return field.top;
+}
+
+// What is typed may give its row another place. Tab leads to the one that one saw below it.
+TEST(ContractRows, TabLeadsToTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcde");
+        user.Run();
+        BeginName(user, L"z");
+        const int top = GetFieldTop();
+        user.source->onTold = [&] {
+            if (user.source->text != L"z") return;
+            user.source->onTold = {};
+            user.source->SetRows(L"acdeb");
+        };
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
+        user.Type(L"y");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
+    }
+}
+
+// The field goes along with the row that is edited, also when the pointer lies on it.
+TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
+    for (const Element& list : editedLists)
+        for (const bool isOnField : {false, true}) {
+            Stage user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            ClickSecond(user);
+            for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            const int top = GetFieldTop();
+            user.display.MovePointer(isOnField ? CPoint(user.At({40, 0}).x, top + 5) : user.At({40, 30}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            EXPECT_LT(GetFieldTop(), top - 5) << list.type << isOnField;
+
+            const int before = GetFieldTop();
+            SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 140, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+            user.Run();
+            EXPECT_EQ(GetFieldTop(), before + 40) << list.type << isOnField;
+        }
+}
+
+// The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
+TEST(ContractRows, AClickOpensNoFieldWhenMoreFollows) {
+    for (const Element& list : editedLists)
+        for (const bool isKey : {false, true}) {
+            Stage user(list, {.place = panel});
+            ClickSecond(user);
+            user.Run(1000);
+            ClickSecond(user);
+            isKey ? user.display.Key(VK_UP) : user.display.PressButton();
+            user.Run(1000);
+            EXPECT_FALSE(GetTypedField()) << list.type << isKey;
+            if (!isKey) user.display.ReleaseButton();
+        }
+}
+
+// Who edits a row while the program disables the list goes on in it afterwards.
+TEST(ContractRows, AListThatWasDisabledHasTheKeyboardAgain) {
+    for (const Element& list : editedLists) {
+        Stage user(list, {.place = panel, .more = L"enable='{Whole}'"});
+        BeginName(user, L"Sun");
+        for (const int isEnabled : {0, 1}) {
+            user.source->whole = isEnabled;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+        }
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+    }
+}
+
+TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+        {L"listBoxEx", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+    };
+    for (const Element& list : lists)
+        for (const int row : {1, 2, 3}) {
+            Stage user(list, {.place = panel, .more = L"headersVisible='1'"});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            user.Click(user.At({40, 60}));
+            user.Key(VK_HOME);
+            for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            ASSERT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+            user.display.MovePointer(user.At({40, 110}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            const HWND field = GetAncestor(GetFocus(), GA_ROOT);
+            for (int y = 3; y < 20; ++y)
+                EXPECT_NE(GetAncestor(WindowFromPoint(user.At({40, y})), GA_ROOT), field)
+                    << list.type << " " << row << " at " << y;
+            user.display.TurnWheel(-1);
+            user.Run();
+            CRect rest;  // a display leaves an empty window as it was
+            GetWindowRect(field, &rest);
+            EXPECT_EQ(rest.Size(), CSize(1, 1)) << list.type << " " << row;
+        }
+}
+
+TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
+    for (const Element& list : editedLists)
+        for (const int rows : {-1, -20}) {
+            Stage user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            BeginName(user, L"Su");
+            CRect before, after;
+            GetWindowRect(GetFocus(), &before);
+            user.display.MovePointer(user.At({40, 60}));
+            user.display.TurnWheel(rows);
+            user.Run();
+            user.display.Type(L"n");
+            user.Run();
+            GetWindowRect(GetFocus(), &after);
+            EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
+            EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
+            user.Key(VK_RETURN);
+            EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
+        }
+}
+
+// Also where its list is partly out of sight
+TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
+    for (const Element& list : editedLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel, .scrolls = true});
+        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 100, 900, 160, SWP_NOZORDER);
+        user.source->editor = Parse(
+            L"<editorData editor='editor' position='below' cx='150' cy='120' hotSpotRight='1' "
+            L"hotSpotBottom='1'/>");
+        user.source->UpdateListeners(L"Editor");
+        user.Run();
+        ClickSecond(user);
+        user.Run(1000);
+        user.Key(VK_F2);
+        CRect rect;
+        GetWindowRect(GetAncestor(GetFocus(), GA_ROOT), &rect);
+        EXPECT_EQ(rect.Size(), CSize(150, 120)) << list.type;
+    }
+}
+
+TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
+    const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
+    for (const bool isQuestion : {false, true}) {
+        Stage user(tree, {.place = panel});
+        BeginName(user, L"Su");
+        if (isQuestion) {
+            user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        } else {
+            user.display.SwitchAway(), user.Run();
+            user.display.SwitchBack();
+        }
+        user.Run();
+        user.display.Type(L"n");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << isQuestion;
+    }
+
+    Stage user(tree, {.place = panel});
+    BeginName(user, L"Sun");
+    const HWND frame = GetActiveWindow();
+    user.display.SwitchAway(), user.Run();
+    SendMessageW(frame, WM_CLOSE, 0, 0);
+    EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
+}
+
+// Wherever it moves meanwhile. When it goes, what was typed goes with it.
+TEST(ContractRows, ANameIsTypedForItsRow) {
+    for (const Element& list : editedLists)
+        for (const bool isRemoved : {false, true}) {
+            Stage user(list, {.place = panel});
+            BeginName(user, L"Su");
+            const int top = GetFieldTop();
+            if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
+            user.source->AddFirstRow();
+            user.Run();
+            if (!isRemoved) {
+                EXPECT_GT(GetFieldTop(), top + 5) << list.type << " stays where another row is now";
+                user.display.Type(L"n");
+                user.Key(VK_RETURN);
+            }
+            EXPECT_EQ(user.TakeStory(), isRemoved ? L"" : L"Text=Sun ") << list.type;
+            EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        }
+}
+
+TEST(ContractRows, ReturnIsDoneWithAnEditor) {
+    for (const Element& list : std::span(editedLists).first(3)) {
+        Stage user(list, {.place = panel});
+        user.source->editor = Parse(L"<editorData editor='editor'/>");
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_GE(user.RectOf(L"name").Height(), 18) << list.type << " hides what one types";
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"Sun");
+        EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
+    }
+}
+
+TEST(ContractRows, ShortcutsFindWhatIsTypedIntoACell) {
+    for (const Element& list : std::span(editedLists).first(3))
+        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog, and an item alone
+            Stage user(list, {.place = panel, .shortcuts = L"^s"});
+            user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
+            user.source->UpdateListeners(L"Editor");
+            BeginName(user, L"Sun");
+            user.Key('S', {VK_CONTROL});
+            EXPECT_EQ(user.TakeStory(), L"Text=Sun shortcut(Sun) ") << list.type;
+        }
+}
+
+// What a button there has no use for is not meant for the document, and after a click one goes on typing.
+TEST(ContractRows, WhoEditsACellGoesOnThere) {
+    for (const Element& list : std::span(editedLists).first(3)) {
+        Stage user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
+        user.source->editor = Parse(L"<editorData editor='shortcut'/>");
+        user.source->UpdateListeners(L"Editor");
+        BeginName(user, L"");
+        user.Key(VK_DELETE);
+        EXPECT_EQ(user.TakeStory(), L"") << list.type;
+        user.Click(user.RectOf(L"shortcut").CenterPoint());
+        EXPECT_NE(user.TakeStory(), L"") << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"shortcut_dialog", nullptr)) << list.type;
+    }
+}
+
+// Tab leads on to the next cell, which waits until the question about this one is answered.
+TEST(ContractRows, AQuestionAboutACellComesFirst) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}' currentSelection='{Row}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}' "
+         L"currentSelection='{Row}'"},
+        {L"contentListBox",
+         L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+         L"virtualIndexToItem='{RowDelegate}' minHeight='90' iconSize='24' editors='{Editor}' "
+         L"itemToEdit='{Whole}'"},
+    };
+    for (const Element& list : lists) {
+        Stage user(list, {.place = panel});
+        BeginName(user, L"Sun");
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // its source says what is edited
+            user.source->whole = 1;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            user.Type(L"Sun");
+        }
+        bool hasKeys = false;
+        user.source->onTold = [&] {
+            user.source->onTold = {};
+            user.display.QueueStep([&] {
+                WDialog* const question = user.uiMgr.GetDialog(L"question", user.manager.GetDataContext());
+                hasKeys = question && question->GetVisual()->GetWindow() == CWnd::GetActiveWindow();
+                user.display.Key(VK_ESCAPE);
+            });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.Key(VK_TAB);
+        EXPECT_TRUE(hasKeys) << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type << " does not go on";
+        if (std::wstring_view(list.attributes).find(L"currentSelection") == std::wstring_view::npos) continue;
+        EXPECT_EQ(user.source->row.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
+                  L"c")
+            << list.type << " writes to the row before";
+    }
+}

@@ -1,0 +1,334 @@
+// Rows of lists and cells of grids: selecting them, and what happens when the source changes them.
+
+#include "controls/tests/contract_elements.h"
+
+TEST_P(Contract, ArrowsStayInAList) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {panel});
+    ClickSecond(user);
+    const HWND list = GetFocus();
+    for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
+    if (GetFocus() != list) Fault(user, "they lead on");
+}
+
+TEST_P(Contract, DeleteMeansWhatIsChosen) {
+    const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
+    if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
+    Everywhere(
+        updateTypes,
+        [&](Stage& user, bool byMouse) {
+            user.Choose(byMouse);
+            user.TakeStory();
+            if (!byMouse) user.Key(VK_DOWN);
+            user.Key(VK_DELETE);
+            const std::wstring story = user.TakeStory();
+            const Told told(story);
+            if (told.events.size() != 1 || (!byMouse && !told.before.back()))
+                Fault(user, (byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(story));
+        },
+        L"onDeleteItem='{OnTold}'");
+}
+
+TEST_P(Contract, ARightClickChoosesItsRow) {
+    if (!(GetParam().traits & Lists)) return;
+    std::wstring chosen[2];
+    for (const bool isRight : {false, true}) {
+        Stage user(GetParam(), {panel});
+        user.button = isRight ? 2 : 1;
+        ClickSecond(user);
+        const std::wstring story = user.TakeStory();
+        const Told told(story);
+        if (!told.writes.empty()) chosen[isRight] = told.writes.back();
+    }
+    if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+}
+
+TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
+    if (!(GetParam().traits & Lists)) return;
+    Stage user(GetParam(), {.place = panel});
+    ClickSecond(user);
+    user.Leave();
+    user.TakeStory();
+    user.Key(VK_RETURN);
+    if (const std::wstring story = user.TakeStory(); !story.empty())
+        Fault(user, "told " + TmsPlatform::ToUtf8(story));
+}
+
+TEST_P(Contract, ReturnTellsOfARowOnlyOnce) {
+    if (!(GetParam().traits & Lists)) return;
+    for (const wchar_t* const place : {dialog, panel, page}) {
+        Stage user(GetParam(), {.place = place});
+        ClickSecond(user);
+        user.TakeStory();
+        user.Key(VK_RETURN);
+        if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
+            Fault(user, "told " + TmsPlatform::ToUtf8(story));
+    }
+}
+
+const Element rowLists[] = {
+    {L"listBox", L"items='{Rows}' multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"listBox.source", ROWS_OF_SOURCE L"multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' headersVisible='0' multipleSelect='1' minHeight='90' "
+     L"currentSelection='{Selection*}'"},
+    {L"listBoxEx.source", ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' multipleSelect='1' "
+                                         L"minHeight='90' currentSelection='{Selection*}'"},
+    {L"contentListBox", ROWS_OF_SOURCE L"navigableItemMode='composite' minHeight='90' iconSize='24' "
+                                       L"currentSelection='{Selection*}'"},
+    {L"variableItemListBox",
+     L"items='{Rows}' multipleSelect='1' minHeight='90' currentSelection='{Selection*}'"},
+    {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
+};
+
+// Their cells stand below each other, as rows do.
+const Element cellGrids[] = {
+    {L"gridPicker",
+     L"items='{Cells}' gridSize='(1,8)' cellSize='(60,20)' selectedItems='{ChosenCells*}' "
+     L"onDeleteKey='{OnTold}'"},
+    {L"gridPicker.scrollable",
+     L"items='{Cells}' gridSize='(1,3)' cellSize='(60,20)' isScrollable='1' "
+     L"selectedItems='{ChosenCells*}' onDeleteKey='{OnTold}'"},
+    {L"gridPickerEx", L"items='{Cells}' gridSize='(1,8)' cellSize='(60,14)' currentItem='{Cell*}'", nullptr,
+     nullptr, Picks},
+    {L"paletteGridEx",
+     L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' maxRows='8' "
+     L"selectedItems='{Selection*}' onDeleteKey='{OnTold}'"},
+};
+
+static std::vector<Element> GetListsAndGrids() {
+    std::vector<Element> all(std::begin(rowLists), std::end(rowLists));
+    all.insert(all.end(), std::begin(cellGrids), std::end(cellGrids));
+    return all;
+}
+
+static std::wstring TakeLastChoice(Stage& user) {
+    const Told told(user.TakeStory());
+    return told.writes.empty() ? L"nothing" : told.writes.back().substr(0, told.writes.back().find(L'#'));
+}
+
+// What is chosen stays, and the keys go on from there; where it has gone, from the gap that it left.
+TEST(ContractRows, TheHandStaysOnItsRow) {
+    const struct {
+        const wchar_t* before;
+        int row, extended;  // what is chosen: upwards, with Shift
+        const wchar_t *after, *down, *up;
+        const wchar_t* meanwhile = nullptr;  // what there was in between
+    } cases[] = {
+        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // one has come before it
+        {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order
+        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // it has gone
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // and another has come
+        {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three have gone
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // nothing stands further up
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // or down
+        {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all are new
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two have come since it went
+    };
+    for (const Element& list : GetListsAndGrids())
+        for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {
+            const bool isMultiple =
+                std::wstring_view(list.attributes).find(L"multipleSelect") != std::wstring_view::npos;
+            if (extended && !isMultiple) continue;
+            const bool isGone =
+                std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
+            for (const int key : {VK_DOWN, VK_UP})
+                for (const bool withShift : {false, true})
+                    for (const bool isCleared : {false, true}) {  // the source chooses none in its place
+                        if ((isCleared || withShift) && !isGone) continue;
+                        if (withShift && !isMultiple) continue;
+                        Stage user(list, {.place = panel});
+                        user.source->SetRows(before);
+                        user.Run();
+                        ClickSecond(user);
+                        if (!row) user.Key(VK_UP);
+                        for (int i = 1; i < row; ++i) user.Key(VK_DOWN);
+                        for (int i = 0; i < extended; ++i) user.Key(VK_UP, {VK_SHIFT});
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        if (meanwhile) user.source->SetRows(meanwhile), user.Run();
+                        user.source->SetRows(after);
+                        if (isCleared) user.source->ChooseNothing();
+                        user.Run();
+                        user.TakeStory();
+                        withShift ? user.Key(key, {VK_SHIFT}) : user.Key(key);
+                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        EXPECT_EQ(TakeLastChoice(user), key == VK_DOWN ? down : up)
+                            << list.type << " " << before << " " << row << " " << after
+                            << (withShift ? " with Shift" : "") << (isCleared ? ", cleared" : "");
+                    }
+        }
+}
+
+TEST(ContractRows, KeysCountFromWhatTheSourceHasLeft) {
+    for (const Element& list : rowLists) {
+        if (std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos) continue;
+        Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcd");
+        user.Run();
+        ClickSecond(user);
+        user.Key(VK_END, {VK_SHIFT});
+        EXPECT_EQ(Describe(user.source->selection), L"bcd") << list.type;
+        user.source->selection = Parse(L"<container><itemData guid='b'/></container>");
+        user.source->UpdateListeners(L"Selection");
+        user.Run();
+        user.Key(VK_DOWN);
+        EXPECT_EQ(Describe(user.source->selection), L"c") << list.type;
+        user.source->SetRows(L"wxyz");
+        user.Run();
+        user.Key(VK_END, {VK_SHIFT});
+        EXPECT_EQ(Describe(user.source->selection), L"wxyz") << list.type;
+    }
+}
+
+// Choose a row and pull it up: the second press comes soon, but it is no double click.
+TEST(ContractRows, ARowThatWasJustChosenCanBeDragged) {
+    for (const Element& list : rowLists) {
+        if (list.type == std::wstring_view(L"contentListBox")) continue;
+        Stage user(list, {.place = panel, .more = L"onBeginDrag='{OnShortcut}' onItemActivate='{OnTold}'"});
+        ClickSecond(user);
+        user.TakeStory();
+        user.display.PressButton();
+        user.Run();
+        for (const int y : {36, 50}) user.display.MovePointer(user.At({40, y})), user.Run();
+        user.display.ReleaseButton();
+        user.Run();
+        const std::wstring story = user.TakeStory();
+        EXPECT_NE(story.find(L"shortcut("), std::wstring::npos) << list.type << " " << story;
+        EXPECT_EQ(story.find(L"told("), std::wstring::npos) << list.type << " " << story;
+    }
+}
+
+TEST(ContractRows, ADoubleClickChoosesOnce) {
+    for (const Element& list : rowLists) {
+        Stage user(list, {.place = panel});
+        for (int i = 0; i < 2; ++i) ClickSecond(user);
+        const std::wstring story = user.TakeStory();
+        EXPECT_EQ(Told(story).writes.size(), 1u) << list.type << " " << story;
+    }
+}
+
+// One comes before the others while the button is down on one of several that are chosen.
+TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
+    for (const Element& list : GetListsAndGrids()) {
+        Stage user(list, {.place = panel});
+        user.source->SetRows(L"abcd");
+        user.Run();
+        ClickSecond(user);
+        user.Key(VK_DOWN, {VK_SHIFT});
+        user.Run(1000);
+        user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
+        ClickSecond(user);
+        EXPECT_EQ(TakeLastChoice(user), L"b") << list.type;
+    }
+}
+
+// The program brings a row, and only then comes what one has pressed before: it means what one saw.
+TEST(ContractRows, WhatIsPressedMeanwhileMeansTheRowsThatOneSaw) {
+    for (const Element& list : GetListsAndGrids())
+        for (const bool byMouse : {true, false}) {
+            Stage user(list, {.place = panel});
+            for (const wchar_t* const rows : {L"xabcd", L"abcd"}) user.source->SetRows(rows), user.Run();
+            ClickSecond(user);
+            if (byMouse) user.Key(VK_UP);
+            user.Run(1000);
+            user.TakeStory();
+            user.source->AddFirstRow();
+            byMouse ? ClickSecond(user) : user.Key(VK_DOWN);
+            if (list.traits & Picks) user.Key(VK_RETURN);
+            EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
+        }
+}
+
+// Other contents, or rows at the end, leave what one looks at.
+TEST(ContractRows, NewsDoesNotScroll) {
+    std::wstring letters;
+    for (wchar_t letter = L'\u4E00'; letters.size() < 60; ++letter) letters += letter;
+    for (const Element& list : rowLists)
+        for (const bool isChosen : {false, true}) {
+            const auto work = [&](std::wstring_view after) {
+                Stage user(list, {.place = panel});
+                user.source->SetRows(letters);
+                user.Run();
+                if (isChosen) ClickSecond(user);
+                user.display.MovePointer(user.At({40, 30}));
+                user.display.TurnWheel(-3);
+                user.Run(1000);
+                user.source->SetRows(after);
+                user.Run();
+                ClickSecond(user);
+                return Describe(user.source->selection);
+            };
+            const std::wstring calm = work(letters);
+            EXPECT_NE(calm, letters.substr(1, 1)) << list.type;
+            EXPECT_EQ(calm, work(letters + L"0123456789")) << list.type << isChosen;
+        }
+
+    const Element grids[] = {
+        {L"gridPicker", L"items='{Cells}' gridSize='(4,2)' isScrollable='1' selectedItems='{ChosenCells*}'"},
+        {L"gridPickerEx", L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}'"},
+        {L"wrappingGrid",
+         L"items='{Swatches}' imageList='{Images}' scrollable='1' selectedItems='{Selection*}'"},
+        {L"paletteGridEx",
+         L"items='{Swatches}' imageList='{Images}' wrap='1' maxRows='2' columnsCount='4' "
+         L"selectedItems='{Selection*}'"},
+    };
+    for (const Element& grid : grids) {
+        const auto work = [&](int more) {
+            Stage user(grid, {.place = panel});
+            const auto grow = [&](int count) {
+                const WXmlNode swatches = user.source->swatches.Clone(true);
+                for (int i = 0; i < count; ++i) {
+                    const int number = static_cast<int>(user.source->cells.GetCount());
+                    WCmnUI_ListItem cell = user.source->cells.GetAtIndex(0);
+                    cell.SetItemData(static_cast<unsigned>(number));
+                    user.source->cells.AddItem(cell);
+                    const WXmlNode swatch = swatches.GetNode(L"container").CreateChild(L"itemData");
+                    for (const wchar_t* const name : {L"@guid", L"@text"})
+                        swatch.Attribute(name).SetString(Str::Format(L"%d ", number));
+                    for (const wchar_t* const name : {L"@image", L"@icon"})
+                        swatch.Attribute(name).SetString(L"a");
+                }
+                user.source->swatches = swatches;
+                user.source->UpdateListeners(L"Cells,Swatches");
+                user.Run();
+            };
+            grow(100);
+            user.display.MovePointer(user.At({30, 12}));
+            user.display.TurnWheel(-3);
+            user.Run(1000);
+            grow(more);
+            user.TakeStory();
+            ClickCell(user);
+            return user.TakeStory();
+        };
+        const std::wstring calm = work(0);
+        EXPECT_FALSE(calm.empty()) << grid.type;
+        EXPECT_EQ(calm, work(1)) << grid.type;
+        EXPECT_EQ(calm, work(9)) << grid.type;
+    }
+}
+
+TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
+    for (const wchar_t* const type : {L"listBox", L"listBoxEx"}) {
+        const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
+        std::vector<SkColor> pictures[2];
+        for (const bool drags : {false, true}) {
+            Stage user(list, {.place = panel});
+            user.source->columns = Parse(
+                L"<header><itemData text='Name' xpath='@text' length='90'/>"
+                L"<itemData text='Picture' xpath='@image' length='50'/></header>");
+            user.source->UpdateListeners(L"Columns");
+            user.Run();
+            user.display.MovePointer(user.At({91, 10}));
+            if (drags) user.display.PressButton();
+            user.display.MovePointer(user.At({121, 10}));
+            if (drags) user.display.ReleaseButton();
+            user.Leave();
+            user.source->rows = Parse(L"<items><itemData guid='a' text='Ash' image='a'/></items>");
+            user.source->UpdateListeners(L"Rows");
+            user.Run();
+            pictures[drags] = user.TakePicture();
+        }
+        EXPECT_FALSE(LooksAlike(pictures[0], pictures[1])) << type;
+    }
+}
