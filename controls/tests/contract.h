@@ -64,7 +64,7 @@ inline WXmlNode Parse(const wchar_t* xml) {
     return document.GetRootNode();
 }
 
-// Tells in its story what controls write and fire: "Text=ab told(ab) ". The bracket holds the value by then.
+// Tells in its story what controls write and fire: "Text=ab event(ab) ". The bracket holds the value by then.
 class ContractDS : public DataSource<ContractDS> {
 public:
     ContractDS() {
@@ -123,12 +123,12 @@ public:
         Publish<&ContractDS::markers>(L"Markers");
         Publish<&ContractDS::selectedMarkers>(L"SelectedMarkers");
         Publish<&ContractDS::ambiguous>(L"Ambiguous");
-        Publish<&ContractDS::awake>(L"Awake");
+        Publish<&ContractDS::available>(L"Available");
         RegisterProperty<&ContractDS::GetRowCount>(L"RowCount");
         RegisterProperty<&ContractDS::GetRowDelegate>(L"RowDelegate");
         RegisterProperty<&ContractDS::GetKeyDelegate>(L"KeyDelegate");
         RegisterProperty<&ContractDS::GetNumberDelegate>(L"NumberDelegate");
-        RegisterMethod<&ContractDS::OnTold>(L"OnTold");
+        RegisterMethod<&ContractDS::OnEvent>(L"OnEvent");
         RegisterMethod<&ContractDS::OnShortcut>(L"OnShortcut");
     }
     TmsUtils::Any GetRowCount() { return TmsUtils::MakeDelegate<&ContractDS::CountRows>(this); }
@@ -150,14 +150,14 @@ public:
         while (row < CountRows() && GetKey(row) != key) ++row;
         return row < CountRows() ? row : ~0ull;
     }
-    void OnTold() { Tell(L"told(" + current + L") "); }
-    void OnShortcut() { Tell(L"shortcut(" + current + L") "); }
+    void OnEvent() { AddToLog(L"event(" + lastValue + L") "); }
+    void OnShortcut() { AddToLog(L"shortcut(" + lastValue + L") "); }
 
-    void Tell(const std::wstring& what) {
-        story += what;
-        if (const auto answer = onTold) answer();
+    void AddToLog(const std::wstring& what) {
+        log += what;
+        if (const auto answer = onReport) answer();
     }
-    std::wstring TakeStory() { return std::exchange(story, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
 
     // Another row and cell comes, and all others move on.
     void AddFirstRow() {
@@ -186,15 +186,15 @@ public:
         UpdateListeners(L"Rows,Swatches,Cells");
     }
 
-    void ChooseNothing() {
+    void ClearSelection() {
         selection = Parse(L"<container/>"), chosenCells = {}, cell = {};
         UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
     // All lists come anew, with the same content; the values too, or others.
-    void BringNews(bool hasOtherValues) {
+    void Reload(bool withOtherValues) {
         for (WXmlNode* const each : {&rows, &swatches, &wheelMarkers}) *each = each->Clone(true);
-        if (hasOtherValues) {
+        if (withOtherValues) {
             text = L"News";
             number = 55;
             fraction = 0.6;
@@ -218,11 +218,11 @@ public:
     void Set(const std::remove_cvref_t<decltype(std::declval<ContractDS&>().*field)>& value) {
         const auto store = [this, value] {
             this->*field = value;
-            UpdateListeners(tellsAll ? L"*" : nameOf<field>);
+            UpdateListeners(notifiesAll ? L"*" : nameOf<field>);
         };
-        isLate ? late.push_back(store) : store();
-        current = Describe(value);
-        Tell(nameOf<field> + (L"=" + current) + L" ");
+        storesLater ? delayedWrites.push_back(store) : store();
+        lastValue = Describe(value);
+        AddToLog(nameOf<field> + (L"=" + lastValue) + L" ");
     }
     template <auto field>
     void Publish(const wchar_t* name) {
@@ -235,19 +235,19 @@ public:
                Describe(wheelMarkers);
     }
 
-    void AnswerLate() {
-        for (const auto& store : std::exchange(late, {})) store();
+    void RunDelayedWrites() {
+        for (const auto& store : std::exchange(delayedWrites, {})) store();
     }
 
-    std::wstring story, current;
-    bool isLate = false;    // what is written holds only after a while
-    bool tellsAll = false;  // whatever has changed
-    std::vector<std::function<void()>> late;
-    std::function<void()> onTold;
+    std::wstring log, lastValue;
+    bool storesLater = false;  // what is written holds only after a while
+    bool notifiesAll = false;  // whatever has changed
+    std::vector<std::function<void()>> delayedWrites;
+    std::function<void()> onReport;
 
     Str before, text = L"Old", tool = L"line";
     double number = 40, second = 25, fraction = 0.4;
-    int whole = 4, ambiguous = 0, awake = 0;
+    int whole = 4, ambiguous = 0, available = 0;
     WCmnUI_List words, cells, chosenCells;
     WCmnUI_ListItem word, cell;
     WXmlNode rows = Parse(
@@ -269,28 +269,29 @@ public:
 };
 inline const DataSourceFactory<ContractDS> contractFactory(L"frame");
 
-class Stage;
-using Hand = void (*)(Stage&);
+class ElementUser;
+using UserAction = void (*)(ElementUser&);
 
 enum Trait {
-    Types = 1,    // it has a text field
-    Opens = 2,    // something drops down at its arrow
-    Fills = 4,    // it is as large as its place
-    Steps = 8,    // arrows for steps stand behind the one that opens it
-    Parts = 16,   // what is typed goes into the parts of a date: there is no text to copy
-    Lists = 32,   // one goes on by keys after a click
-    Picks = 64,   // keys move a mark, and Return takes what it stands on
-    Drags = 128,  // a thumb or marker
+    HasTextField = 1,      // it has a text field
+    HasDropDown = 2,       // something drops down at its arrow
+    FillsPlace = 4,        // it is as large as its place
+    HasSpinArrows = 8,     // arrows for steps stand behind the one that opens it
+    HasDateParts = 16,     // what is typed goes into the parts of a date: there is no text to copy
+    IsList = 32,           // one goes on by keys after a click
+    SelectsOnReturn = 64,  // keys move a mark, and Return takes what it stands on
+    HasThumb = 128,        // a thumb or marker
 };
 
 // An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
 // it writes what is chosen to.
 struct Element {
-    bool Writes() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
+    bool WritesValue() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
 
     const wchar_t* type;  // and behind a point, which use of it
     const wchar_t* attributes;
-    Hand mouse, keys;  // choose something else than there is; what is typed or open is not confirmed yet
+    UserAction mouse,
+        keys;  // choose something else than there is; what is typed or open is not confirmed yet
     int traits = 0;
 };
 inline void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlatform::ToUtf8(element.type); }
@@ -332,7 +333,7 @@ inline constexpr const wchar_t* contractDocument =
   </container>
 </frame>)xml";
 
-inline constexpr wchar_t cancel[] = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
+inline constexpr wchar_t cancelButton[] = L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7";
 inline constexpr const wchar_t* dialogButtons =
     L"<container dock='bottom'><item guidRef='c35ecbfe-ed73-4beb-8a00-5bc01da13bc7' "
     L"dock='right'/></container>"
@@ -342,16 +343,16 @@ struct Options {
     const wchar_t* place = dialog;
     const wchar_t* update = L"Immediate";
     const wchar_t* more = L"";       // attributes of the element
-    bool isLate = false;             // the source answers after a while
+    bool storesLater = false;        // the source answers after a while
     const wchar_t* shortcuts = L"";  // keys between blanks, with Ctrl behind "^"
     bool isFirst = false;            // without the field before it
     bool scrolls = false;            // all of it, where there is too little room
 };
 
 // A program with one element in one place, and its user.
-class Stage : public FramesTest {
+class ElementUser : public FramesTest {
 public:
-    Stage(const Element& element, const Options& options) : element(element), options(options) {
+    ElementUser(const Element& element, const Options& options) : element(element), options(options) {
         const auto bind = [&](const std::wstring& path) {
             const bool isChoice = path.back() == L'*';
             return Str::Format(L"*Bind(DataSource=ContractDS;Path=%s;BindType=TwoWay;UpdateType=%s)",
@@ -366,7 +367,7 @@ public:
         }
         const std::wstring type =
             std::wstring(element.type).substr(0, std::wstring_view(element.type).find(L'.'));
-        const Str it = element.traits & Fills
+        const Str it = element.traits & FillsPlace
                            ? L"<gridContainer rowDefs='80' colDefs='160' dock='top'><item guidRef='it' "
                              L"dock='fill'/></gridContainer>"
                            : L"<item guidRef='it' dock='top'/>";
@@ -394,7 +395,7 @@ public:
             return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
         source = dynamic_cast<ContractDS*>(&manager.GetDataContext()->GetDataSourceReference(L"ContractDS"));
-        source->isLate = options.isLate;
+        source->storesLater = options.storesLater;
         WMainFrame* const main =
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                   manager.GetDataContext(), nullptr, false);
@@ -419,8 +420,8 @@ public:
 
     void Run(uint64_t rest = 0) override {
         FramesTest::Run(rest);
-        if (!source || source->late.empty()) return;
-        source->AnswerLate();
+        if (!source || source->delayedWrites.empty()) return;
+        source->RunDelayedWrites();
         FramesTest::Run();
     }
     void Click(CPoint point) {
@@ -457,18 +458,18 @@ public:
         TabInto();
         element.keys(*this);
     }
-    void Leave() { Click(At({8, 8}, L"after")); }
-    void Empty() {
+    void ClickNextField() { Click(At({8, 8}, L"after")); }
+    void ClearValues() {
         source->row = {}, source->word = {}, source->cell = {};
         source->UpdateListeners(L"Row,Word,Cell");
         Run();
     }
-    void SetAwake(int awake) {
-        source->awake = awake;
-        source->UpdateListeners(L"Awake");
+    void SetAvailable(int available) {
+        source->available = available;
+        source->UpdateListeners(L"Available");
         Run();
     }
-    CPoint GetCross() {
+    CPoint GetCloseButton() {
         CRect window;
         GetWindowRect(GetActiveWindow(), &window);
         CPoint point(window.right, window.top + 14);
@@ -477,8 +478,10 @@ public:
             --point.x;
         return point;
     }
-    bool IsOpen() { return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext()); }
-    std::wstring TakeStory() { return source->TakeStory(); }
+    bool IsDialogOpen() {
+        return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext());
+    }
+    std::wstring TakeLog() { return source->TakeLog(); }
     // The element, with what is around its edge
     std::vector<SkColor> TakePicture() {
         CRect rect = RectOf();
@@ -512,32 +515,32 @@ class Contract : public testing::TestWithParam<Element> {
 protected:
     void TearDown() override { EXPECT_TRUE(faults.empty()) << faults; }
 
-    void Fault(const Stage& user, const std::string& what) { Fault(user.options, what); }
-    void Fault(const Options& options, const std::string& what) {
+    void AddFault(const ElementUser& user, const std::string& what) { AddFault(user.options, what); }
+    void AddFault(const Options& options, const std::string& what) {
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
     // When the source is told matters little to the place: a dialog tries all of it, a panel the first and a
     // toolbar the last.
-    static std::vector<Options> Tries(const std::vector<const wchar_t*>& updates) {
-        std::vector<Options> tries;
-        for (const wchar_t* const update : updates) tries.push_back({.place = dialog, .update = update});
-        tries.push_back({.place = panel, .update = updates.front()});
-        if (!(GetParam().traits & Fills)) tries.push_back({.place = bar, .update = updates.back()});
-        return tries;
+    static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
+        std::vector<Options> options;
+        for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});
+        options.push_back({.place = panel, .update = updates.front()});
+        if (!(GetParam().traits & FillsPlace)) options.push_back({.place = bar, .update = updates.back()});
+        return options;
     }
     // Everywhere, by mouse and by keyboard
-    template <class Judge>
-    void Everywhere(const std::vector<const wchar_t*>& updates, Judge judge, const wchar_t* more = L"") {
-        for (Options options : Tries(updates)) {
+    template <class Check>
+    void ForEachPlace(const std::vector<const wchar_t*>& updates, Check check, const wchar_t* more = L"") {
+        for (Options options : GetOptionsToTry(updates)) {
             options.more = more;
             for (const bool byMouse : {true, false}) {
                 if (!byMouse && !GetParam().keys) continue;
-                if constexpr (std::is_invocable_v<Judge, Options, bool>) {
-                    judge(options, byMouse);
+                if constexpr (std::is_invocable_v<Check, Options, bool>) {
+                    check(options, byMouse);
                 } else {
-                    Stage user(GetParam(), options);
-                    judge(user, byMouse);
+                    ElementUser user(GetParam(), options);
+                    check(user, byMouse);
                 }
             }
         }
@@ -550,14 +553,14 @@ inline const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImm
                                                         L"OnCommit", L"OnLostFocus"};
 
 // What was written, and which value held when the events came
-struct Told {
-    explicit Told(const std::wstring& story) {
-        std::wistringstream words(story);
+struct LogEntries {
+    explicit LogEntries(const std::wstring& log) {
+        std::wistringstream words(log);
         for (std::wstring word; words >> word;) {
             if (const size_t sign = word.find(L'='); sign != std::wstring::npos)
                 writes.push_back(word.substr(sign + 1));
-            else if (word.starts_with(L"told("))
-                events.push_back(word.substr(5, word.size() - 6)), before.push_back(writes.size());
+            else if (word.starts_with(L"event("))
+                events.push_back(word.substr(6, word.size() - 7)), before.push_back(writes.size());
         }
     }
     std::vector<std::wstring> writes, events;

@@ -10,7 +10,7 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
 });
 
 // Types without a row above, and why.
-constexpr const wchar_t* noRow[] = {
+constexpr const wchar_t* typesWithoutRow[] = {
     // The same control under another name
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
     // They take no input
@@ -28,7 +28,8 @@ constexpr const wchar_t* noRow[] = {
 TEST(ContractTable, HasARowForEachElementThatTakesInput) {
     for (const Str& name : WControlTypeRegistrar::GetInstance().GetElementNames()) {
         const auto isIt = [&](const wchar_t* each) { return name == each; };
-        EXPECT_TRUE(std::ranges::any_of(elements, isIt, &Element::type) || std::ranges::any_of(noRow, isIt))
+        EXPECT_TRUE(std::ranges::any_of(elements, isIt, &Element::type) ||
+                    std::ranges::any_of(typesWithoutRow, isIt))
             << TmsPlatform::ToUtf8(name.ToStdString());
     }
 }

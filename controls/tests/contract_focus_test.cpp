@@ -3,52 +3,52 @@
 #include "controls/tests/contract_elements.h"
 #include "platform/glazier/theme.h"
 
-TEST_P(Contract, DrawingsGetTheKeyboardBack) {
-    if (GetParam().traits & Fills) return;
-    Stage user(GetParam(), {bar});
+TEST_P(Contract, TheDocumentGetsTheFocusBack) {
+    if (GetParam().traits & FillsPlace) return;
+    ElementUser user(GetParam(), {bar});
     user.Choose(true);
-    if (GetParam().traits & Types) user.Key(VK_RETURN);
-    if (!(GetParam().traits & Lists) && GetFocus() != user.document) Fault(user, "after the mouse");
+    if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
+    if (!(GetParam().traits & IsList) && GetFocus() != user.document) AddFault(user, "after the mouse");
     if (!GetParam().keys) return;
     user.Choose(false);
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
-    if (GetFocus() != user.document) Fault(user, "after Escape");
+    if (GetFocus() != user.document) AddFault(user, "after Escape");
 }
 
 // Also when its list was open: that closes meanwhile.
-TEST_P(Contract, AnotherProgramGivesTheKeyboardBack) {
-    if (!(GetParam().traits & Types)) return;
-    Stage user(GetParam(), {bar});
+TEST_P(Contract, SwitchingBackRestoresTheFocus) {
+    if (!(GetParam().traits & HasTextField)) return;
+    ElementUser user(GetParam(), {bar});
     user.TabInto();
     user.Key(VK_DOWN, {VK_MENU});
     user.display.SwitchAway(), user.Run();
     user.display.SwitchBack(), user.Run();
-    if (GetFocus() == user.document) Fault(user, "the drawing has it");
+    if (GetFocus() == user.document) AddFault(user, "the drawing has it");
 }
 
 // As when the width of a shape takes its creation back, and makes it again.
-TEST_P(Contract, TheDocumentHasTheKeysOfADisabledControl) {
+TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {panel, bar}) {
-        Stage user(GetParam(), {place, L"Immediate", L"enable='{Awake}'"});
-        user.SetAwake(1);
+        ElementUser user(GetParam(), {place, L"Immediate", L"enable='{Available}'"});
+        user.SetAvailable(1);
         user.TabInto();
         const HWND focus = GetFocus();
-        user.SetAwake(0);
+        user.SetAvailable(0);
         if (IsWindowEnabled(focus)) continue;  // of a bar or panel, where keys lead on from a button
-        if (GetFocus() != user.document) Fault(user, "the document has not");
-        user.SetAwake(1);
-        if (GetFocus() != focus) Fault(user, "they do not come back");
+        if (GetFocus() != user.document) AddFault(user, "the document has not");
+        user.SetAvailable(1);
+        if (GetFocus() != focus) AddFault(user, "they do not come back");
     }
 }
 
-TEST_P(Contract, FocusIsSeen) {
+TEST_P(Contract, FocusIsVisible) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {dialog, panel, bar})
         for (const bool dark : {false, true}) {
             Glazier::Schemes().Select(dark);
-            Stage user(GetParam(), {place});
+            ElementUser user(GetParam(), {place});
             user.Click(user.At({8, 8}, L"before"));
             const auto plain = user.TakePicture();
             user.display.MovePointer(user.RectOf().CenterPoint());
@@ -57,7 +57,7 @@ TEST_P(Contract, FocusIsSeen) {
             user.TabInto();
             const auto focused = user.TakePicture();
             Glazier::Schemes().Select(false);
-            if (LooksAlike(focused, plain)) Fault(user, "nothing shows it");
-            if (LooksAlike(focused, hot)) Fault(user, "it looks as under the pointer");
+            if (LooksAlike(focused, plain)) AddFault(user, "nothing shows it");
+            if (LooksAlike(focused, hot)) AddFault(user, "it looks as under the pointer");
         }
 }

@@ -4,40 +4,40 @@
 
 TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
-    if (!isNumber || !(GetParam().traits & Types)) return;
+    if (!isNumber || !(GetParam().traits & HasTextField)) return;
     for (const int key : {VK_RETURN, VK_UP}) {
-        Stage user(GetParam(), {});
+        ElementUser user(GetParam(), {});
         user.TabInto();
         for (const int each : {static_cast<int>('7'), key, static_cast<int>('8')}) user.Key(each);
-        user.Leave();
-        const std::wstring story = user.TakeStory();
-        if (Told(story).writes.empty() || Told(story).writes.back() != L"800")
-            Fault(user, TmsPlatform::ToUtf8(story));
+        user.ClickNextField();
+        const std::wstring log = user.TakeLog();
+        if (LogEntries(log).writes.empty() || LogEntries(log).writes.back() != L"800")
+            AddFault(user, TmsPlatform::ToUtf8(log));
     }
 }
 
-TEST(ContractNumbers, TheirEndIsToldOnce) {
+TEST(ContractNumbers, TheEndOfTypingIsReportedOnce) {
     for (const wchar_t* const event : {L"trackingEnded", L"trackingCancelled"})
         for (const wchar_t* const place : {panel, dialog}) {
-            const std::wstring attributes = L"value='{Number*}' " + std::wstring(event) + L"='{OnTold}'";
+            const std::wstring attributes = L"value='{Number*}' " + std::wstring(event) + L"='{OnEvent}'";
             const Element spinner{L"spinner", attributes.c_str()};
-            Stage user(spinner, {place, L"OnLostFocus"});
+            ElementUser user(spinner, {place, L"OnLostFocus"});
             user.TabInto();
             user.Type(L"7");
             const bool isEnded = event == std::wstring_view(L"trackingEnded");
             user.Key(isEnded ? VK_TAB : VK_ESCAPE);
-            EXPECT_EQ(user.TakeStory(), isEnded ? L"Number=700 told(700) " : L"told() ") << event << place;
+            EXPECT_EQ(user.TakeLog(), isEnded ? L"Number=700 event(700) " : L"event() ") << event << place;
         }
 }
 
 // A drawing may follow it.
-TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
+TEST(ContractNumbers, EscapeUndoesTheStepsOfAHeldArrow) {
     const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
                                {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
                                {L"popupSlider", L"value='{Number*}' trackingPos='{Second}'"},
                                {L"popupSliderEx", L"value='{Number*}' trackingPos='{Second}'"}};
     for (const Element& number : numbers) {
-        Stage user(number, {panel, L"OnLostFocus"});
+        ElementUser user(number, {panel, L"OnLostFocus"});
         user.display.MovePointer(user.At({-8, 6}));
         user.display.PressButton();
         user.Run(1500);
@@ -50,26 +50,27 @@ TEST(ContractNumbers, EscapeTakesBackWhatAHeldArrowHasShown) {
     }
 }
 
-TEST(ContractSliders, TheWheelTurnsASliderOnlyOverIt) {
+TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
-            Stage user({type, L"value='{Number*}'"}, {.place = panel});
+            ElementUser user({type, L"value='{Number*}'"}, {.place = panel});
             user.TabInto();
             user.Key(VK_F4);
             user.display.MovePointer(user.At(place));
             user.display.TurnWheel(1);
             user.Run();
-            EXPECT_EQ(user.TakeStory(), answer) << type << " " << place.y;
+            EXPECT_EQ(user.TakeLog(), answer) << type << " " << place.y;
         }
 }
 
-TEST(ContractSliders, ADragGivesTheKeyboardBackHoweverItEnds) {
+TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     const Element slider{L"slider", L"value='{Number*}'"};
-    const Hand ends[] = {[](Stage& user) { user.display.ReleaseButton(); },
-                         [](Stage& user) { user.display.Key(VK_ESCAPE); },
-                         [](Stage&) { ::ReleaseCapture(); }};  // as another window does that opens meanwhile
-    for (const Hand& end : ends) {
-        Stage user(slider, {panel});
+    const UserAction ends[] = {
+        [](ElementUser& user) { user.display.ReleaseButton(); },
+        [](ElementUser& user) { user.display.Key(VK_ESCAPE); },
+        [](ElementUser&) { ::ReleaseCapture(); }};  // as another window does that opens meanwhile
+    for (const UserAction& end : ends) {
+        ElementUser user(slider, {panel});
         user.display.MovePointer(user.At({30, 10}));
         user.display.PressButton();
         user.Run();
@@ -81,53 +82,53 @@ TEST(ContractSliders, ADragGivesTheKeyboardBackHoweverItEnds) {
 }
 
 // With keys, each step is a change of its own.
-TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
+TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const wchar_t* const place : {panel, dialog})
             for (const int key : {VK_RETURN, VK_ESCAPE}) {
                 const Element slider{type, L"value='{Number*}'"};
-                Stage user(slider, {.place = place, .update = L"OnCommit"});
+                ElementUser user(slider, {.place = place, .update = L"OnCommit"});
                 user.TabInto();
                 for (const int step : {VK_F4, VK_DOWN, key}) user.Key(step);
-                EXPECT_EQ(user.TakeStory(), key == VK_RETURN ? L"Number=3900 " : L"") << type << place;
-                user.Leave();
-                EXPECT_EQ(user.TakeStory(), L"") << type << place;
+                EXPECT_EQ(user.TakeLog(), key == VK_RETURN ? L"Number=3900 " : L"") << type << place;
+                user.ClickNextField();
+                EXPECT_EQ(user.TakeLog(), L"") << type << place;
             }
 }
 
-TEST(ContractPairs, AStepForOneObjectReachesNoOther) {
+TEST(ContractPairs, AStepIsNotWrittenToTheNextObject) {
     const Element pair{L"stackedSpinCtrl",
-                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Awake}'"};
-    Stage user(pair, {panel, L"OnLostFocus"});
-    user.SetAwake(1);
+                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Available}'"};
+    ElementUser user(pair, {panel, L"OnLostFocus"});
+    user.SetAvailable(1);
     user.TabInto();
     user.Key(VK_UP);
-    user.SetAwake(0);
-    user.Leave();
-    EXPECT_EQ(user.TakeStory(), L"");
+    user.SetAvailable(0);
+    user.ClickNextField();
+    EXPECT_EQ(user.TakeLog(), L"");
 }
 
-TEST(ContractPairs, DifferentValuesOfTheOtherFieldStay) {
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldAreKept) {
     const Element pair{
         L"stackedSpinCtrl",
-        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnTold}'"};
-    Stage user(pair, {panel});
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnEvent}'"};
+    ElementUser user(pair, {panel});
     user.TabInto();
     user.Type(L"7");
     user.Key(VK_RETURN);
-    EXPECT_EQ(user.TakeStory(), L"Number=700 told(700) ");
+    EXPECT_EQ(user.TakeLog(), L"Number=700 event(700) ");
 }
 
-TEST(ContractPairs, EscapeTakesBackOnlyTheFieldThatOneIsIn) {
+TEST(ContractPairs, EscapeRestoresOnlyTheFocusedField) {
     const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
     for (const wchar_t* const place : {panel, dialog})
         for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"}) {
-            Stage user(pair, {place, update});
+            ElementUser user(pair, {place, update});
             user.TabInto();
             user.Type(L"57");
             user.Key(VK_TAB);
             user.Type(L"3");
             user.Key(VK_ESCAPE);
-            EXPECT_EQ(user.TakeStory(), L"Number=5700 ") << place << update;
+            EXPECT_EQ(user.TakeLog(), L"Number=5700 ") << place << update;
         }
 }

@@ -3,18 +3,18 @@
 #include "controls/tests/contract_elements.h"
 #include "platform/glazier/theme.h"
 
-TEST_P(Contract, ADisabledListIsPaleWhereARowIsChosenToo) {
-    if (!(GetParam().traits & Lists)) return;
-    Stage user(GetParam(), {panel, L"Immediate", L"enable='{Awake}'"});
+TEST_P(Contract, ADisabledListIsPaleInItsSelectedRowToo) {
+    if (!(GetParam().traits & IsList)) return;
+    ElementUser user(GetParam(), {panel, L"Immediate", L"enable='{Available}'"});
     user.source->selection = user.source->rows.GetNodes(L"itemData")[1].Clone(true);
     user.source->UpdateListeners(L"Selection");
     user.Run();
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor();
-    if (std::ranges::count(user.TakePicture(), text)) Fault(user, "has text of the usual colour");
+    if (std::ranges::count(user.TakePicture(), text)) AddFault(user, "has text of the usual colour");
 }
 
 // Also when the columns are fitted anew: without the other rows there is more room.
-TEST(ContractPictures, MayComeLate) {
+TEST(ContractImages, AreShownWhenTheyArrive) {
     const Element elements[] = {
         {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},
         {L"variableItemListBox", L"items='{Swatches}' imageList='{Images}'"},
@@ -22,17 +22,17 @@ TEST(ContractPictures, MayComeLate) {
         {L"wrappingGrid", L"items='{Swatches}' imageList='{Images}'"},
         {L"paletteGrid", L"items='{Swatches}' imageList='{Images}'"},
         {L"paletteGridEx", L"items='{Swatches}' columnsCount='8' imageList='{Images}'"},
-        {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, Fills},
-        {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, Fills},
-        {L"statusText", L"imageList='{Images}' icon='b'", nullptr, nullptr, Fills},
+        {L"oldMarkers", L"imageList='{Images}' image='b' radius='40'", nullptr, nullptr, FillsPlace},
+        {L"staticImage", L"imageList='{Images}' content='b'", nullptr, nullptr, FillsPlace},
+        {L"statusText", L"imageList='{Images}' icon='b'", nullptr, nullptr, FillsPlace},
     };
     for (const Element& element : elements) {
-        Stage user(element, {panel});
+        ElementUser user(element, {panel});
         const auto expected = user.TakePicture();
         const Framework::ImageList images = user.source->images;
         const auto picture = images->GetItem(L"b");
         images->SetItem(L"b", nullptr);
-        user.source->BringNews(false);
+        user.source->Reload(false);
         user.Run();
         EXPECT_FALSE(LooksAlike(user.TakePicture(), expected)) << element.type;
         images->SetItem(L"b", picture.get());
@@ -41,9 +41,9 @@ TEST(ContractPictures, MayComeLate) {
     }
 }
 
-TEST(ContractRows, TheWheelLightsTheSwatchThatComes) {
+TEST(ContractRows, ScrollingHighlightsTheSwatchUnderThePointer) {
     const Element grid{L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' maxRows='2'"};
-    Stage user(grid, {.place = panel});
+    ElementUser user(grid, {.place = panel});
     const WXmlNode swatches = user.source->swatches.Clone(true), line = swatches.GetNode(L"container");
     for (int i = 0; i < 100; ++i) line.Graft(line.GetNode(L"itemData").Clone(true));
     user.source->swatches = swatches;

@@ -5,7 +5,7 @@
 #include "controls/tests/contract_elements.h"
 #include "platform/utils/typing.h"
 
-const Element editedLists[] = {
+const Element editableLists[] = {
     {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
     {L"listBoxEx",
      L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
@@ -23,35 +23,35 @@ static int GetFieldTop() {  // of the one that has the keyboard
 }
 
 // What is typed may give its row another place. Tab leads to the one that one saw below it.
-TEST(ContractRows, TabLeadsToTheNextRowAlsoWhenTheSourceSorts) {
-    for (const Element& list : editedLists) {
+TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
-        Stage user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        ElementUser user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
         user.source->SetRows(L"abcde");
         user.Run();
-        BeginName(user, L"z");
+        EditSecondRow(user, L"z");
         const int top = GetFieldTop();
-        user.source->onTold = [&] {
+        user.source->onReport = [&] {
             if (user.source->text != L"z") return;
-            user.source->onTold = {};
+            user.source->onReport = {};
             user.source->SetRows(L"acdeb");
         };
         user.Key(VK_TAB);
         EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
         user.Type(L"y");
         user.Key(VK_RETURN);
-        EXPECT_EQ(user.TakeStory(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
+        EXPECT_EQ(user.TakeLog(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
     }
 }
 
 // The field goes along with the row that is edited, also when the pointer lies on it.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
-    for (const Element& list : editedLists)
+    for (const Element& list : editableLists)
         for (const bool isOnField : {false, true}) {
-            Stage user(list, {.place = panel});
+            ElementUser user(list, {.place = panel});
             user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
             user.Run();
-            ClickSecond(user);
+            ClickSecondRow(user);
             for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
             user.Run(1000);
             user.Key(VK_F2);
@@ -70,13 +70,13 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
 }
 
 // The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
-TEST(ContractRows, AClickOpensNoFieldWhenMoreFollows) {
-    for (const Element& list : editedLists)
+TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
+    for (const Element& list : editableLists)
         for (const bool isKey : {false, true}) {
-            Stage user(list, {.place = panel});
-            ClickSecond(user);
+            ElementUser user(list, {.place = panel});
+            ClickSecondRow(user);
             user.Run(1000);
-            ClickSecond(user);
+            ClickSecondRow(user);
             isKey ? user.display.Key(VK_UP) : user.display.PressButton();
             user.Run(1000);
             EXPECT_FALSE(GetTypedField()) << list.type << isKey;
@@ -85,10 +85,10 @@ TEST(ContractRows, AClickOpensNoFieldWhenMoreFollows) {
 }
 
 // Who edits a row while the program disables the list goes on in it afterwards.
-TEST(ContractRows, AListThatWasDisabledHasTheKeyboardAgain) {
-    for (const Element& list : editedLists) {
-        Stage user(list, {.place = panel, .more = L"enable='{Whole}'"});
-        BeginName(user, L"Sun");
+TEST(ContractRows, AListThatWasDisabledGetsTheFocusBack) {
+    for (const Element& list : editableLists) {
+        ElementUser user(list, {.place = panel, .more = L"enable='{Whole}'"});
+        EditSecondRow(user, L"Sun");
         for (const int isEnabled : {0, 1}) {
             user.source->whole = isEnabled;
             user.source->UpdateListeners(L"Whole");
@@ -101,14 +101,14 @@ TEST(ContractRows, AListThatWasDisabledHasTheKeyboardAgain) {
     }
 }
 
-TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
+TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
     const Element lists[] = {
         {L"listBox", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
         {L"listBoxEx", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
     };
     for (const Element& list : lists)
         for (const int row : {1, 2, 3}) {
-            Stage user(list, {.place = panel, .more = L"headersVisible='1'"});
+            ElementUser user(list, {.place = panel, .more = L"headersVisible='1'"});
             user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
             user.Run();
             user.Click(user.At({40, 60}));
@@ -132,13 +132,13 @@ TEST(ContractRows, AFieldThatIsScrolledAwayLeavesTheHeader) {
         }
 }
 
-TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
-    for (const Element& list : editedLists)
+TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
+    for (const Element& list : editableLists)
         for (const int rows : {-1, -20}) {
-            Stage user(list, {.place = panel});
+            ElementUser user(list, {.place = panel});
             user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
             user.Run();
-            BeginName(user, L"Su");
+            EditSecondRow(user, L"Su");
             CRect before, after;
             GetWindowRect(GetFocus(), &before);
             user.display.MovePointer(user.At({40, 60}));
@@ -151,22 +151,22 @@ TEST(ContractRows, TypingBringsAFieldBackThatIsScrolledAway) {
             EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
             EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
             user.Key(VK_RETURN);
-            EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type << rows;
+            EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type << rows;
         }
 }
 
 // Also where its list is partly out of sight
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
-    for (const Element& list : editedLists) {
+    for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
-        Stage user(list, {.place = panel, .scrolls = true});
+        ElementUser user(list, {.place = panel, .scrolls = true});
         SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 100, 900, 160, SWP_NOZORDER);
         user.source->editor = Parse(
             L"<editorData editor='editor' position='below' cx='150' cy='120' hotSpotRight='1' "
             L"hotSpotBottom='1'/>");
         user.source->UpdateListeners(L"Editor");
         user.Run();
-        ClickSecond(user);
+        ClickSecondRow(user);
         user.Run(1000);
         user.Key(VK_F2);
         CRect rect;
@@ -175,11 +175,11 @@ TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     }
 }
 
-TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
+TEST(ContractRows, TypingANameContinuesAfterAnInterruption) {
     const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
     for (const bool isQuestion : {false, true}) {
-        Stage user(tree, {.place = panel});
-        BeginName(user, L"Su");
+        ElementUser user(tree, {.place = panel});
+        EditSecondRow(user, L"Su");
         if (isQuestion) {
             user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
@@ -190,23 +190,23 @@ TEST(ContractRows, ANameIsGoneOnWithAfterAnInterruption) {
         user.Run();
         user.display.Type(L"n");
         user.Key(VK_RETURN);
-        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << isQuestion;
+        EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << isQuestion;
     }
 
-    Stage user(tree, {.place = panel});
-    BeginName(user, L"Sun");
+    ElementUser user(tree, {.place = panel});
+    EditSecondRow(user, L"Sun");
     const HWND frame = GetActiveWindow();
     user.display.SwitchAway(), user.Run();
     SendMessageW(frame, WM_CLOSE, 0, 0);
-    EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << "closed from outside";
+    EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << "closed from outside";
 }
 
 // Wherever it moves meanwhile. When it goes, what was typed goes with it.
-TEST(ContractRows, ANameIsTypedForItsRow) {
-    for (const Element& list : editedLists)
+TEST(ContractRows, ATypedNameStaysWithItsRow) {
+    for (const Element& list : editableLists)
         for (const bool isRemoved : {false, true}) {
-            Stage user(list, {.place = panel});
-            BeginName(user, L"Su");
+            ElementUser user(list, {.place = panel});
+            EditSecondRow(user, L"Su");
             const int top = GetFieldTop();
             if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
             user.source->AddFirstRow();
@@ -216,20 +216,20 @@ TEST(ContractRows, ANameIsTypedForItsRow) {
                 user.display.Type(L"n");
                 user.Key(VK_RETURN);
             }
-            EXPECT_EQ(user.TakeStory(), isRemoved ? L"" : L"Text=Sun ") << list.type;
+            EXPECT_EQ(user.TakeLog(), isRemoved ? L"" : L"Text=Sun ") << list.type;
             EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
         }
 }
 
-TEST(ContractRows, ReturnIsDoneWithAnEditor) {
-    for (const Element& list : std::span(editedLists).first(3)) {
-        Stage user(list, {.place = panel});
+TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
+    for (const Element& list : std::span(editableLists).first(3)) {
+        ElementUser user(list, {.place = panel});
         user.source->editor = Parse(L"<editorData editor='editor'/>");
         user.source->UpdateListeners(L"Editor");
-        BeginName(user, L"Sun");
+        EditSecondRow(user, L"Sun");
         EXPECT_GE(user.RectOf(L"name").Height(), 18) << list.type << " hides what one types";
         user.Key(VK_RETURN);
-        EXPECT_EQ(user.TakeStory(), L"Text=Sun ") << list.type;
+        EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type;
         EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
         CRect focus;
         GetWindowRect(GetFocus(), &focus);
@@ -237,40 +237,40 @@ TEST(ContractRows, ReturnIsDoneWithAnEditor) {
 
         user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
         user.source->UpdateListeners(L"Editor");
-        BeginName(user, L"Sun");
+        EditSecondRow(user, L"Sun");
         EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
     }
 }
 
-TEST(ContractRows, ShortcutsFindWhatIsTypedIntoACell) {
-    for (const Element& list : std::span(editedLists).first(3))
+TEST(ContractRows, ShortcutsRunAfterTheTextOfACellIsWritten) {
+    for (const Element& list : std::span(editableLists).first(3))
         for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog, and an item alone
-            Stage user(list, {.place = panel, .shortcuts = L"^s"});
+            ElementUser user(list, {.place = panel, .shortcuts = L"^s"});
             user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
             user.source->UpdateListeners(L"Editor");
-            BeginName(user, L"Sun");
+            EditSecondRow(user, L"Sun");
             user.Key('S', {VK_CONTROL});
-            EXPECT_EQ(user.TakeStory(), L"Text=Sun shortcut(Sun) ") << list.type;
+            EXPECT_EQ(user.TakeLog(), L"Text=Sun shortcut(Sun) ") << list.type;
         }
 }
 
 // What a button there has no use for is not meant for the document, and after a click one goes on typing.
-TEST(ContractRows, WhoEditsACellGoesOnThere) {
-    for (const Element& list : std::span(editedLists).first(3)) {
-        Stage user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
+TEST(ContractRows, TheEditorOfACellKeepsKeysAndStaysOpenAfterAClick) {
+    for (const Element& list : std::span(editableLists).first(3)) {
+        ElementUser user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
         user.source->editor = Parse(L"<editorData editor='shortcut'/>");
         user.source->UpdateListeners(L"Editor");
-        BeginName(user, L"");
+        EditSecondRow(user, L"");
         user.Key(VK_DELETE);
-        EXPECT_EQ(user.TakeStory(), L"") << list.type;
+        EXPECT_EQ(user.TakeLog(), L"") << list.type;
         user.Click(user.RectOf(L"shortcut").CenterPoint());
-        EXPECT_NE(user.TakeStory(), L"") << list.type;
+        EXPECT_NE(user.TakeLog(), L"") << list.type;
         EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"shortcut_dialog", nullptr)) << list.type;
     }
 }
 
 // Tab leads on to the next cell, which waits until the question about this one is answered.
-TEST(ContractRows, AQuestionAboutACellComesFirst) {
+TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
     const Element lists[] = {
         {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}' currentSelection='{Row}'"},
         {L"listBoxEx",
@@ -282,8 +282,8 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
          L"itemToEdit='{Whole}'"},
     };
     for (const Element& list : lists) {
-        Stage user(list, {.place = panel});
-        BeginName(user, L"Sun");
+        ElementUser user(list, {.place = panel});
+        EditSecondRow(user, L"Sun");
         if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // its source says what is edited
             user.source->whole = 1;
             user.source->UpdateListeners(L"Whole");
@@ -291,8 +291,8 @@ TEST(ContractRows, AQuestionAboutACellComesFirst) {
             user.Type(L"Sun");
         }
         bool hasKeys = false;
-        user.source->onTold = [&] {
-            user.source->onTold = {};
+        user.source->onReport = [&] {
+            user.source->onReport = {};
             user.display.QueueStep([&] {
                 WDialog* const question = user.uiMgr.GetDialog(L"question", user.manager.GetDataContext());
                 hasKeys = question && question->GetVisual()->GetWindow() == CWnd::GetActiveWindow();

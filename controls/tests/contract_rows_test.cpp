@@ -2,67 +2,68 @@
 
 #include "controls/tests/contract_elements.h"
 
-TEST_P(Contract, ArrowsStayInAList) {
-    if (!(GetParam().traits & Lists)) return;
-    Stage user(GetParam(), {panel});
-    ClickSecond(user);
+TEST_P(Contract, ArrowKeysStayInAList) {
+    if (!(GetParam().traits & IsList)) return;
+    ElementUser user(GetParam(), {panel});
+    ClickSecondRow(user);
     const HWND list = GetFocus();
     for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
-    if (GetFocus() != list) Fault(user, "they lead on");
+    if (GetFocus() != list) AddFault(user, "they lead on");
 }
 
-TEST_P(Contract, DeleteMeansWhatIsChosen) {
+TEST_P(Contract, DeleteIsReportedOnceForTheSelectedRow) {
     const bool leavesItToProgram = GetParam().type == std::wstring_view(L"contentListBox");
-    if (!(GetParam().traits & Lists) || !GetParam().keys || leavesItToProgram) return;
-    Everywhere(
+    if (!(GetParam().traits & IsList) || !GetParam().keys || leavesItToProgram) return;
+    ForEachPlace(
         updateTypes,
-        [&](Stage& user, bool byMouse) {
+        [&](ElementUser& user, bool byMouse) {
             user.Choose(byMouse);
-            user.TakeStory();
+            user.TakeLog();
             if (!byMouse) user.Key(VK_DOWN);
             user.Key(VK_DELETE);
-            const std::wstring story = user.TakeStory();
-            const Told told(story);
-            if (told.events.size() != 1 || (!byMouse && !told.before.back()))
-                Fault(user, (byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(story));
+            const std::wstring log = user.TakeLog();
+            const LogEntries entries(log);
+            if (entries.events.size() != 1 || (!byMouse && !entries.before.back()))
+                AddFault(user, (byMouse ? "mouse: " : "keys: ") + TmsPlatform::ToUtf8(log));
         },
-        L"onDeleteItem='{OnTold}'");
+        L"onDeleteItem='{OnEvent}'");
 }
 
-TEST_P(Contract, ARightClickChoosesItsRow) {
-    if (!(GetParam().traits & Lists)) return;
+TEST_P(Contract, ARightClickSelectsItsRow) {
+    if (!(GetParam().traits & IsList)) return;
     std::wstring chosen[2];
     for (const bool isRight : {false, true}) {
-        Stage user(GetParam(), {panel});
+        ElementUser user(GetParam(), {panel});
         user.button = isRight ? 2 : 1;
-        ClickSecond(user);
-        const std::wstring story = user.TakeStory();
-        const Told told(story);
-        if (!told.writes.empty()) chosen[isRight] = told.writes.back();
+        ClickSecondRow(user);
+        const std::wstring log = user.TakeLog();
+        const LogEntries entries(log);
+        if (!entries.writes.empty()) chosen[isRight] = entries.writes.back();
     }
-    if (chosen[0] != chosen[1]) Fault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+    if (chosen[0] != chosen[1])
+        AddFault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
-TEST_P(Contract, ReturnInAFieldBesideChoosesNothing) {
-    if (!(GetParam().traits & Lists)) return;
-    Stage user(GetParam(), {.place = panel});
-    ClickSecond(user);
-    user.Leave();
-    user.TakeStory();
+TEST_P(Contract, ReturnInAnotherFieldActivatesNoRow) {
+    if (!(GetParam().traits & IsList)) return;
+    ElementUser user(GetParam(), {.place = panel});
+    ClickSecondRow(user);
+    user.ClickNextField();
+    user.TakeLog();
     user.Key(VK_RETURN);
-    if (const std::wstring story = user.TakeStory(); !story.empty())
-        Fault(user, "told " + TmsPlatform::ToUtf8(story));
+    if (const std::wstring log = user.TakeLog(); !log.empty())
+        AddFault(user, "told " + TmsPlatform::ToUtf8(log));
 }
 
-TEST_P(Contract, ReturnTellsOfARowOnlyOnce) {
-    if (!(GetParam().traits & Lists)) return;
+TEST_P(Contract, ReturnActivatesARowOnce) {
+    if (!(GetParam().traits & IsList)) return;
     for (const wchar_t* const place : {dialog, panel, page}) {
-        Stage user(GetParam(), {.place = place});
-        ClickSecond(user);
-        user.TakeStory();
+        ElementUser user(GetParam(), {.place = place});
+        ClickSecondRow(user);
+        user.TakeLog();
         user.Key(VK_RETURN);
-        if (const std::wstring story = user.TakeStory(); Told(story).events.size() > 1)
-            Fault(user, "told " + TmsPlatform::ToUtf8(story));
+        if (const std::wstring log = user.TakeLog(); LogEntries(log).events.size() > 1)
+            AddFault(user, "told " + TmsPlatform::ToUtf8(log));
     }
 }
 
@@ -85,15 +86,15 @@ const Element rowLists[] = {
 const Element cellGrids[] = {
     {L"gridPicker",
      L"items='{Cells}' gridSize='(1,8)' cellSize='(60,20)' selectedItems='{ChosenCells*}' "
-     L"onDeleteKey='{OnTold}'"},
+     L"onDeleteKey='{OnEvent}'"},
     {L"gridPicker.scrollable",
      L"items='{Cells}' gridSize='(1,3)' cellSize='(60,20)' isScrollable='1' "
-     L"selectedItems='{ChosenCells*}' onDeleteKey='{OnTold}'"},
+     L"selectedItems='{ChosenCells*}' onDeleteKey='{OnEvent}'"},
     {L"gridPickerEx", L"items='{Cells}' gridSize='(1,8)' cellSize='(60,14)' currentItem='{Cell*}'", nullptr,
-     nullptr, Picks},
+     nullptr, SelectsOnReturn},
     {L"paletteGridEx",
      L"items='{Swatches}' imageList='{Images}' cellSize='(60,20)' maxRows='8' "
-     L"selectedItems='{Selection*}' onDeleteKey='{OnTold}'"},
+     L"selectedItems='{Selection*}' onDeleteKey='{OnEvent}'"},
 };
 
 static std::vector<Element> GetListsAndGrids() {
@@ -102,13 +103,14 @@ static std::vector<Element> GetListsAndGrids() {
     return all;
 }
 
-static std::wstring TakeLastChoice(Stage& user) {
-    const Told told(user.TakeStory());
-    return told.writes.empty() ? L"nothing" : told.writes.back().substr(0, told.writes.back().find(L'#'));
+static std::wstring TakeLastChoice(ElementUser& user) {
+    const LogEntries entries(user.TakeLog());
+    return entries.writes.empty() ? L"nothing"
+                                  : entries.writes.back().substr(0, entries.writes.back().find(L'#'));
 }
 
 // What is chosen stays, and the keys go on from there; where it has gone, from the gap that it left.
-TEST(ContractRows, TheHandStaysOnItsRow) {
+TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
     const struct {
         const wchar_t* before;
         int row, extended;  // what is chosen: upwards, with Shift
@@ -137,21 +139,21 @@ TEST(ContractRows, TheHandStaysOnItsRow) {
                     for (const bool isCleared : {false, true}) {  // the source chooses none in its place
                         if ((isCleared || withShift) && !isGone) continue;
                         if (withShift && !isMultiple) continue;
-                        Stage user(list, {.place = panel});
+                        ElementUser user(list, {.place = panel});
                         user.source->SetRows(before);
                         user.Run();
-                        ClickSecond(user);
+                        ClickSecondRow(user);
                         if (!row) user.Key(VK_UP);
                         for (int i = 1; i < row; ++i) user.Key(VK_DOWN);
                         for (int i = 0; i < extended; ++i) user.Key(VK_UP, {VK_SHIFT});
-                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        if (list.traits & SelectsOnReturn) user.Key(VK_RETURN);
                         if (meanwhile) user.source->SetRows(meanwhile), user.Run();
                         user.source->SetRows(after);
-                        if (isCleared) user.source->ChooseNothing();
+                        if (isCleared) user.source->ClearSelection();
                         user.Run();
-                        user.TakeStory();
+                        user.TakeLog();
                         withShift ? user.Key(key, {VK_SHIFT}) : user.Key(key);
-                        if (list.traits & Picks) user.Key(VK_RETURN);
+                        if (list.traits & SelectsOnReturn) user.Key(VK_RETURN);
                         EXPECT_EQ(TakeLastChoice(user), key == VK_DOWN ? down : up)
                             << list.type << " " << before << " " << row << " " << after
                             << (withShift ? " with Shift" : "") << (isCleared ? ", cleared" : "");
@@ -159,13 +161,13 @@ TEST(ContractRows, TheHandStaysOnItsRow) {
         }
 }
 
-TEST(ContractRows, KeysCountFromWhatTheSourceHasLeft) {
+TEST(ContractRows, KeysContinueFromTheRowsThatTheSourceSelected) {
     for (const Element& list : rowLists) {
         if (std::wstring_view(list.attributes).find(L"multipleSelect") == std::wstring_view::npos) continue;
-        Stage user(list, {.place = panel});
+        ElementUser user(list, {.place = panel});
         user.source->SetRows(L"abcd");
         user.Run();
-        ClickSecond(user);
+        ClickSecondRow(user);
         user.Key(VK_END, {VK_SHIFT});
         EXPECT_EQ(Describe(user.source->selection), L"bcd") << list.type;
         user.source->selection = Parse(L"<container><itemData guid='b'/></container>");
@@ -181,86 +183,87 @@ TEST(ContractRows, KeysCountFromWhatTheSourceHasLeft) {
 }
 
 // Choose a row and pull it up: the second press comes soon, but it is no double click.
-TEST(ContractRows, ARowThatWasJustChosenCanBeDragged) {
+TEST(ContractRows, ARowThatWasJustClickedCanBeDragged) {
     for (const Element& list : rowLists) {
         if (list.type == std::wstring_view(L"contentListBox")) continue;
-        Stage user(list, {.place = panel, .more = L"onBeginDrag='{OnShortcut}' onItemActivate='{OnTold}'"});
-        ClickSecond(user);
-        user.TakeStory();
+        ElementUser user(list,
+                         {.place = panel, .more = L"onBeginDrag='{OnShortcut}' onItemActivate='{OnEvent}'"});
+        ClickSecondRow(user);
+        user.TakeLog();
         user.display.PressButton();
         user.Run();
         for (const int y : {36, 50}) user.display.MovePointer(user.At({40, y})), user.Run();
         user.display.ReleaseButton();
         user.Run();
-        const std::wstring story = user.TakeStory();
-        EXPECT_NE(story.find(L"shortcut("), std::wstring::npos) << list.type << " " << story;
-        EXPECT_EQ(story.find(L"told("), std::wstring::npos) << list.type << " " << story;
+        const std::wstring log = user.TakeLog();
+        EXPECT_NE(log.find(L"shortcut("), std::wstring::npos) << list.type << " " << log;
+        EXPECT_EQ(log.find(L"event("), std::wstring::npos) << list.type << " " << log;
     }
 }
 
-TEST(ContractRows, ADoubleClickChoosesOnce) {
+TEST(ContractRows, ADoubleClickSelectsOnce) {
     for (const Element& list : rowLists) {
-        Stage user(list, {.place = panel});
-        for (int i = 0; i < 2; ++i) ClickSecond(user);
-        const std::wstring story = user.TakeStory();
-        EXPECT_EQ(Told(story).writes.size(), 1u) << list.type << " " << story;
+        ElementUser user(list, {.place = panel});
+        for (int i = 0; i < 2; ++i) ClickSecondRow(user);
+        const std::wstring log = user.TakeLog();
+        EXPECT_EQ(LogEntries(log).writes.size(), 1u) << list.type << " " << log;
     }
 }
 
 // One comes before the others while the button is down on one of several that are chosen.
-TEST(ContractRows, ThePressedOneOfSeveralIsChosen) {
+TEST(ContractRows, AClickOnOneOfSeveralSelectedRowsSelectsIt) {
     for (const Element& list : GetListsAndGrids()) {
-        Stage user(list, {.place = panel});
+        ElementUser user(list, {.place = panel});
         user.source->SetRows(L"abcd");
         user.Run();
-        ClickSecond(user);
+        ClickSecondRow(user);
         user.Key(VK_DOWN, {VK_SHIFT});
         user.Run(1000);
         user.duringPress = [&] { user.source->AddFirstRow(), user.Run(); };
-        ClickSecond(user);
+        ClickSecondRow(user);
         EXPECT_EQ(TakeLastChoice(user), L"b") << list.type;
     }
 }
 
 // The program brings a row, and only then comes what one has pressed before: it means what one saw.
-TEST(ContractRows, WhatIsPressedMeanwhileMeansTheRowsThatOneSaw) {
+TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
     for (const Element& list : GetListsAndGrids())
         for (const bool byMouse : {true, false}) {
-            Stage user(list, {.place = panel});
+            ElementUser user(list, {.place = panel});
             for (const wchar_t* const rows : {L"xabcd", L"abcd"}) user.source->SetRows(rows), user.Run();
-            ClickSecond(user);
+            ClickSecondRow(user);
             if (byMouse) user.Key(VK_UP);
             user.Run(1000);
-            user.TakeStory();
+            user.TakeLog();
             user.source->AddFirstRow();
-            byMouse ? ClickSecond(user) : user.Key(VK_DOWN);
-            if (list.traits & Picks) user.Key(VK_RETURN);
+            byMouse ? ClickSecondRow(user) : user.Key(VK_DOWN);
+            if (list.traits & SelectsOnReturn) user.Key(VK_RETURN);
             EXPECT_EQ(TakeLastChoice(user), byMouse ? L"b" : L"c") << list.type << byMouse;
         }
 }
 
 // Other contents, or rows at the end, leave what one looks at.
-TEST(ContractRows, NewsDoesNotScroll) {
+TEST(ContractRows, SourceChangesDoNotScroll) {
     std::wstring letters;
     for (wchar_t letter = L'\u4E00'; letters.size() < 60; ++letter) letters += letter;
     for (const Element& list : rowLists)
         for (const bool isChosen : {false, true}) {
             const auto work = [&](std::wstring_view after) {
-                Stage user(list, {.place = panel});
+                ElementUser user(list, {.place = panel});
                 user.source->SetRows(letters);
                 user.Run();
-                if (isChosen) ClickSecond(user);
+                if (isChosen) ClickSecondRow(user);
                 user.display.MovePointer(user.At({40, 30}));
                 user.display.TurnWheel(-3);
                 user.Run(1000);
                 user.source->SetRows(after);
                 user.Run();
-                ClickSecond(user);
+                ClickSecondRow(user);
                 return Describe(user.source->selection);
             };
-            const std::wstring calm = work(letters);
-            EXPECT_NE(calm, letters.substr(1, 1)) << list.type;
-            EXPECT_EQ(calm, work(letters + L"0123456789")) << list.type << isChosen;
+            const std::wstring undisturbed = work(letters);
+            EXPECT_NE(undisturbed, letters.substr(1, 1)) << list.type;
+            EXPECT_EQ(undisturbed, work(letters + L"0123456789")) << list.type << isChosen;
         }
 
     const Element grids[] = {
@@ -274,7 +277,7 @@ TEST(ContractRows, NewsDoesNotScroll) {
     };
     for (const Element& grid : grids) {
         const auto work = [&](int more) {
-            Stage user(grid, {.place = panel});
+            ElementUser user(grid, {.place = panel});
             const auto grow = [&](int count) {
                 const WXmlNode swatches = user.source->swatches.Clone(true);
                 for (int i = 0; i < count; ++i) {
@@ -297,14 +300,14 @@ TEST(ContractRows, NewsDoesNotScroll) {
             user.display.TurnWheel(-3);
             user.Run(1000);
             grow(more);
-            user.TakeStory();
+            user.TakeLog();
             ClickCell(user);
-            return user.TakeStory();
+            return user.TakeLog();
         };
-        const std::wstring calm = work(0);
-        EXPECT_FALSE(calm.empty()) << grid.type;
-        EXPECT_EQ(calm, work(1)) << grid.type;
-        EXPECT_EQ(calm, work(9)) << grid.type;
+        const std::wstring undisturbed = work(0);
+        EXPECT_FALSE(undisturbed.empty()) << grid.type;
+        EXPECT_EQ(undisturbed, work(1)) << grid.type;
+        EXPECT_EQ(undisturbed, work(9)) << grid.type;
     }
 }
 
@@ -313,7 +316,7 @@ TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
         const Element list{type, L"items='{Rows}' headerItems='{Columns}' viewMode='report' minHeight='90'"};
         std::vector<SkColor> pictures[2];
         for (const bool drags : {false, true}) {
-            Stage user(list, {.place = panel});
+            ElementUser user(list, {.place = panel});
             user.source->columns = Parse(
                 L"<header><itemData text='Name' xpath='@text' length='90'/>"
                 L"<itemData text='Picture' xpath='@image' length='50'/></header>");
@@ -323,7 +326,7 @@ TEST(ContractRows, ColumnsKeepTheWidthThatTheyWereDraggedTo) {
             if (drags) user.display.PressButton();
             user.display.MovePointer(user.At({121, 10}));
             if (drags) user.display.ReleaseButton();
-            user.Leave();
+            user.ClickNextField();
             user.source->rows = Parse(L"<items><itemData guid='a' text='Ash' image='a'/></items>");
             user.source->UpdateListeners(L"Rows");
             user.Run();

@@ -2,22 +2,23 @@
 
 #include "controls/tests/contract_elements.h"
 
-TEST_P(Contract, ShortcutsFindWhatWasChosen) {
-    if (!GetParam().keys || !GetParam().Writes() || (GetParam().traits & Picks)) return;
-    if ((GetParam().traits & (Types | Opens)) == Opens) return;  // the keys belong to the open list
-    for (Options options : Tries(updateTypes)) {
+TEST_P(Contract, ShortcutsRunAfterTheValueIsWritten) {
+    if (!GetParam().keys || !GetParam().WritesValue() || (GetParam().traits & SelectsOnReturn)) return;
+    if ((GetParam().traits & (HasTextField | HasDropDown)) == HasDropDown)
+        return;  // the keys belong to the open list
+    for (Options options : GetOptionsToTry(updateTypes)) {
         options.shortcuts = L"^s";
-        Stage user(GetParam(), options);
+        ElementUser user(GetParam(), options);
         user.Choose(false);
         user.Key('S', {VK_CONTROL});
-        const std::wstring story = user.TakeStory();
-        const size_t shortcut = story.find(L"shortcut"), choice = story.find(L'=');
-        if (shortcut == story.npos || choice > shortcut) Fault(user, TmsPlatform::ToUtf8(story));
+        const std::wstring log = user.TakeLog();
+        const size_t shortcut = log.find(L"shortcut"), choice = log.find(L'=');
+        if (shortcut == log.npos || choice > shortcut) AddFault(user, TmsPlatform::ToUtf8(log));
     }
 }
 
 // Whose is a key, the control's or the program's? All of these are shortcuts here, too.
-TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
+TEST(ContractShortcuts, DoNotTakeTheKeysThatAControlUses) {
     constexpr std::pair<const wchar_t*, int> keys[] = {{L"^z", 'Z'},
                                                        {L"VK_DOWN", VK_DOWN},
                                                        {L"VK_HOME", VK_HOME},
@@ -36,11 +37,12 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
     const std::wstring moving = L"VK_DOWN VK_HOME ", rows = moving + L"VK_SPACE w ";
     const std::wstring text = rows + L"^a ^c VK_F2 VK_F4 VK_DELETE ", typed = L"^z " + text,
                        date = L"VK_DOWN VK_SPACE w ^a VK_F2 VK_F4 VK_DELETE ";
-    const Hand rests = [](Stage&) {}, types = [](Stage&user) { user.Key('7'); }, opens = Keys<VK_F4>;
-    constexpr const wchar_t* bound = L"onDeleteItem='{OnTold}'";
+    const UserAction rests = [](ElementUser&) {}, types = [](ElementUser&user) { user.Key('7'); },
+                     opens = PressKeys<VK_F4>;
+    constexpr const wchar_t* bound = L"onDeleteItem='{OnEvent}'";
     const struct {
         std::vector<const wchar_t*> types;
-        Hand begin;
+        UserAction begin;
         std::wstring own;
         const wchar_t* more = L"";
     } cases[] = {
@@ -60,15 +62,14 @@ TEST(ContractKeys, WhatAControlUsesIsItsOwn) {
     for (const auto& [types, begin, own, more] : cases)
         for (const std::wstring_view type : types) {
             const Element& element = *std::ranges::find(elements, type, &Element::type);
-            Stage user(element, {.place = panel, .more = more, .shortcuts = all.c_str()});
+            ElementUser user(element, {.place = panel, .more = more, .shortcuts = all.c_str()});
             std::wstring used;
             for (const auto& [name, key] : keys) {
                 user.TabInto();
                 begin(user);
-                user.TakeStory();
+                user.TakeLog();
                 name[0] == L'^' ? user.Key(key, {VK_CONTROL}) : user.Key(key);
-                if (user.TakeStory().find(L"shortcut") == std::wstring::npos)
-                    used += name + std::wstring(L" ");
+                if (user.TakeLog().find(L"shortcut") == std::wstring::npos) used += name + std::wstring(L" ");
                 for (int i = 0; i < 2; ++i) user.Key(VK_ESCAPE);
             }
             EXPECT_EQ(used, own) << TmsPlatform::ToUtf8(type);
