@@ -1,6 +1,8 @@
 #pragma once
-// What people expect of every control alike: each element of the table below is worked by mouse and by
-// keyboard, in a dialog, a panel and a toolbar, and each rule looks at what it did. One element, or one rule:
+// Behavior that all controls share. Each test named "Contract" runs for every element of the table in
+// contract_elements.h. A user works with the element, by mouse and by keyboard, in a dialog, a panel and a
+// toolbar, and the test checks what it writes, reports and shows. To run the tests of one element, or one
+// test:
 //
 //     test_controls --gtest_filter='Contract.*/comboBox'
 //     test_controls --gtest_filter='Contract.Escape*'
@@ -25,8 +27,7 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// Written down as texts
-
+// Values as text, for the log
 inline std::wstring Describe(const Str& text) { return text.ToStdString(); }
 inline std::wstring Describe(int number) { return std::to_wstring(number); }
 inline std::wstring Describe(double number) { return std::to_wstring(std::lround(number * 100)); }
@@ -64,7 +65,8 @@ inline WXmlNode Parse(const wchar_t* xml) {
     return document.GetRootNode();
 }
 
-// Tells in its story what controls write and fire: "Text=ab event(ab) ". The bracket holds the value by then.
+// Logs which values controls write and which events they fire: "Text=ab event(ab) ". The brackets contain the
+// value that was written last.
 class ContractDS : public DataSource<ContractDS> {
 public:
     ContractDS() {
@@ -159,7 +161,7 @@ public:
     }
     std::wstring TakeLog() { return std::exchange(log, {}); }
 
-    // Another row and cell comes, and all others move on.
+    // Inserts a row and a cell before all others.
     void AddFirstRow() {
         const WXmlNode row = Parse(L"<itemData guid='n' text='New' image='a' icon='a'/>");
         rows = rows.Clone(true), swatches = swatches.Clone(true);
@@ -170,7 +172,7 @@ public:
         UpdateListeners(L"Rows,Swatches,Cells");
     }
 
-    // Each letter is one, and a cell of the grids.
+    // Replaces all rows of lists and cells of grids. Each letter is the text of one row and one cell.
     void SetRows(std::wstring_view letters) {
         rows = Parse(L"<items/>");
         swatches = Parse(L"<items><container/></items>");
@@ -191,7 +193,7 @@ public:
         UpdateListeners(L"Selection,ChosenCells,Cell");
     }
 
-    // All lists come anew, with the same content; the values too, or others.
+    // Replaces all lists by copies and notifies the controls, which then read all values again.
     void Reload(bool withOtherValues) {
         for (WXmlNode* const each : {&rows, &swatches, &wheelMarkers}) *each = each->Clone(true);
         if (withOtherValues) {
@@ -207,7 +209,7 @@ public:
             L"Tool");
     }
 
-    // A member that documents read and write under a name.
+    // Makes members available to UI documents as properties.
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>
@@ -240,10 +242,10 @@ public:
     }
 
     std::wstring log, lastValue;
-    bool storesLater = false;  // what is written holds only after a while
-    bool notifiesAll = false;  // whatever has changed
+    bool storesLater = false;  // stores a written value only in RunDelayedWrites
+    bool notifiesAll = false;  // each write notifies the listeners of all values
     std::vector<std::function<void()>> delayedWrites;
-    std::function<void()> onReport;
+    std::function<void()> onReport;  // called at each write and each event
 
     Str before, text = L"Old", tool = L"line";
     double number = 40, second = 25, fraction = 0.4;
@@ -273,36 +275,39 @@ class ElementUser;
 using UserAction = void (*)(ElementUser&);
 
 enum Trait {
-    HasTextField = 1,      // it has a text field
-    HasDropDown = 2,       // something drops down at its arrow
-    FillsPlace = 4,        // it is as large as its place
-    HasSpinArrows = 8,     // arrows for steps stand behind the one that opens it
-    HasDateParts = 16,     // what is typed goes into the parts of a date: there is no text to copy
-    IsList = 32,           // one goes on by keys after a click
-    SelectsOnReturn = 64,  // keys move a mark, and Return takes what it stands on
-    HasThumb = 128,        // a thumb or marker
+    HasTextField = 1,
+    HasDropDown = 2,       // an arrow opens a list, calendar or slider
+    FillsPlace = 4,        // has no size of its own
+    HasSpinArrows = 8,     // to the right of the arrow that opens the drop-down
+    HasDateParts = 16,     // typing changes the day, month or year. There is no text to copy or undo
+    IsList = 32,           // keeps the focus after a click
+    SelectsOnReturn = 64,  // arrow keys only move a mark, and Return selects the marked cell
+    HasThumb = 128,        // a thumb or marker that can be dragged
 };
 
-// An element that takes input. `{Path}` in its attributes is a binding of the source, `{Path*}` the one that
-// it writes what is chosen to.
+// An element that takes input. `{Path}` in its attributes stands for a binding to the data source, `{Path*}`
+// for the binding to which the element writes the user's selection.
 struct Element {
     bool WritesValue() const { return std::wstring_view(attributes).find(L'*') != std::wstring_view::npos; }
 
-    const wchar_t* type;  // and behind a point, which use of it
+    const wchar_t* type;  // with a suffix if the table has several rows of one type: "comboBox.editable"
     const wchar_t* attributes;
-    UserAction mouse,
-        keys;  // choose something else than there is; what is typed or open is not confirmed yet
+    // Select another value by mouse or by keyboard. Typed text and marked rows are not confirmed yet. Null:
+    // the element cannot be used that way.
+    UserAction mouse, keys;
     int traits = 0;
 };
 inline void PrintTo(const Element& element, std::ostream* out) { *out << TmsPlatform::ToUtf8(element.type); }
 
+// Places of the element. They are compared by address, so a copy of the text is another place.
 inline constexpr wchar_t dialog[] = L"dialog";
 inline constexpr wchar_t panel[] = L"panel";
 inline constexpr wchar_t bar[] = L"bar";
-inline constexpr wchar_t popUp[] = L"pop-up";  // opened by a button of the bar
-inline constexpr wchar_t page[] = L"page";     // of the document
+inline constexpr wchar_t popUp[] = L"pop-up";  // opened by a button of the toolbar
+inline constexpr wchar_t page[] = L"page";     // in the document view
 
-// Each place holds a field, the element, and another field. The drawing is a field too.
+// The tested element "it" is placed between the fields "before" and "after". The document view contains the
+// field "drawing", which has the focus at first.
 inline constexpr const wchar_t* contractDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
@@ -342,14 +347,14 @@ inline constexpr const wchar_t* dialogButtons =
 struct Options {
     const wchar_t* place = dialog;
     const wchar_t* update = L"Immediate";
-    const wchar_t* more = L"";       // attributes of the element
-    bool storesLater = false;        // the source answers after a while
-    const wchar_t* shortcuts = L"";  // keys between blanks, with Ctrl behind "^"
-    bool isFirst = false;            // without the field before it
-    bool scrolls = false;            // all of it, where there is too little room
+    const wchar_t* more = L"";       // additional attributes of the element
+    bool storesLater = false;        // the data source stores written values with a delay
+    const wchar_t* shortcuts = L"";  // keys separated by blanks: "^s" is Ctrl+S
+    bool isFirst = false;            // omits the field "before"
+    bool scrolls = false;            // the place scrolls if it is too small for its content
 };
 
-// A program with one element in one place, and its user.
+// A program with a single element in one place, and the user who works with it.
 class ElementUser : public FramesTest {
 public:
     ElementUser(const Element& element, const Options& options) : element(element), options(options) {
@@ -432,18 +437,20 @@ public:
         display.ReleaseButton(button);
         Run();
     }
-    // Places are pixels from the left and upper edge of an item, or from the other edges when negative.
     CRect RectOf(const wchar_t* item = L"it") {
         CRect rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(options.place == dialog ? dialog : L"", item,
                                                            rect);
         return rect;
     }
+    // The offset is relative to the left and upper edge of the item. A negative offset is relative to the
+    // right or lower edge.
     CPoint At(CPoint offset, const wchar_t* item = L"it") {
         const CRect rect = RectOf(item);
         return {(offset.x < 0 ? rect.right : rect.left) + offset.x,
                 (offset.y < 0 ? rect.bottom : rect.top) + offset.y};
     }
+    // Replaces the text of the focused field.
     void Type(const wchar_t* text) {
         Key('A', {VK_CONTROL});
         display.Type(text);
@@ -482,7 +489,7 @@ public:
         return options.place != dialog || uiMgr.IsFrameOpen(dialog, manager.GetDataContext());
     }
     std::wstring TakeLog() { return source->TakeLog(); }
-    // The element, with what is around its edge
+    // The pixels of the element and of a narrow frame around it, where a focus border may be painted
     std::vector<SkColor> TakePicture() {
         CRect rect = RectOf();
         rect.InflateRect(2, 2);
@@ -496,12 +503,12 @@ public:
     const Element& element;
     const Options options;
     ContractDS* source = nullptr;
-    std::function<void()> duringPress;
-    int button = 1;           // that clicks: 2 is the right one
-    HWND document = nullptr;  // which has the keyboard when nobody else wants it
+    std::function<void()> duringPress;  // called in each click before the button is released
+    int button = 1;                     // for clicks; 2: the right mouse button
+    HWND document = nullptr;  // the field in the document view. It has the focus when no control needs it
 };
 
-// To people: letters and corners painted alone differ by a shade from those painted with all around them.
+// Ignores slight differences: letters and rounded corners get other shades when they are repainted alone.
 inline bool LooksAlike(const std::vector<SkColor>& a, const std::vector<SkColor>& b) {
     return std::ranges::equal(a, b, [](SkColor one, SkColor other) {
         for (const int shift : {0, 8, 16})
@@ -520,8 +527,8 @@ protected:
         faults += "\n    " + TmsPlatform::ToUtf8(options.place) + ", " + TmsPlatform::ToUtf8(options.update) +
                   ": " + what;
     }
-    // When the source is told matters little to the place: a dialog tries all of it, a panel the first and a
-    // toolbar the last.
+    // Tests every update type in a dialog, but only the first one in a panel and the last one in a toolbar:
+    // the place hardly affects when values are written.
     static std::vector<Options> GetOptionsToTry(const std::vector<const wchar_t*>& updates) {
         std::vector<Options> options;
         for (const wchar_t* const update : updates) options.push_back({.place = dialog, .update = update});
@@ -529,7 +536,7 @@ protected:
         if (!(GetParam().traits & FillsPlace)) options.push_back({.place = bar, .update = updates.back()});
         return options;
     }
-    // Everywhere, by mouse and by keyboard
+    // Calls `check` for each place, once for the mouse and once for the keyboard.
     template <class Check>
     void ForEachPlace(const std::vector<const wchar_t*>& updates, Check check, const wchar_t* more = L"") {
         for (Options options : GetOptionsToTry(updates)) {
@@ -552,7 +559,8 @@ protected:
 inline const std::vector<const wchar_t*> updateTypes = {L"Immediate", L"SuperImmediate", L"TimeDelayed",
                                                         L"OnCommit", L"OnLostFocus"};
 
-// What was written, and which value held when the events came
+// The log of the data source, divided into written values and events. `events` contains the value that was
+// written last before each event.
 struct LogEntries {
     explicit LogEntries(const std::wstring& log) {
         std::wistringstream words(log);
@@ -564,5 +572,5 @@ struct LogEntries {
         }
     }
     std::vector<std::wstring> writes, events;
-    std::vector<size_t> before;  // how many writes came before each event
+    std::vector<size_t> before;  // for each event, the number of writes before it
 };

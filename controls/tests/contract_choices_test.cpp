@@ -1,14 +1,13 @@
-// What the elements of a UI document write and report when the user selects a value, and when he only looks
-// at one.
+// What controls write and report when the user selects a value, and when the user selects nothing.
 
 #include "controls/tests/contract_elements.h"
 
-// Also over several objects with different values.
+// Also when the control shows the different values of several objects
 TEST_P(Contract, FocusAloneWritesNothing) {
     const auto pass = [&](ElementUser& user, bool byMouse) {
         user.TabInto();
         if (byMouse) {
-            user.display.TurnWheel(1);  // the pointer is over the field before it
+            user.display.TurnWheel(1);  // the pointer is over the field "before"
             user.ClickNextField();
             if (GetParam().traits & HasDropDown) OpenDropDown(user);
         } else {
@@ -38,8 +37,8 @@ TEST_P(Contract, FocusAloneWritesNothing) {
         L"showAmbiguous='1'");
 }
 
-// With one object or several, whichever way one opens, looks and leaves. A mark that only stands there, or
-// that the pointer passed over, is no choice.
+// The user opens a drop-down, moves the pointer over its rows and closes it, each in every possible way. A
+// row that was only marked or hovered is not selected.
 TEST_P(Contract, OpeningAndHoveringWriteNothing) {
     if (!GetParam().WritesValue()) return;
     const bool opens = GetParam().traits & (HasDropDown | HasDateParts),
@@ -63,7 +62,7 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
       ends[] = {{", a click", stay},
                 {", Escape", PressKeys<VK_ESCAPE>},
                 {", Tab", PressKeys<VK_TAB>},
-                {", F4", PressKeys<VK_F4, VK_ESCAPE>},  // which may have opened it
+                {", F4", PressKeys<VK_F4, VK_ESCAPE>},  // Escape in case F4 has opened the drop-down
                 {", Alt+Up", raise, opens},
                 {", Return", PressKeys<VK_RETURN>, !isButton},
                 {", another program", switchAway}};
@@ -80,11 +79,11 @@ TEST_P(Contract, OpeningAndHoveringWriteNothing) {
                             continue;
                         for (const UserAction action : {begin.action, look.action, end.action}) action(user);
                         user.Click(user.At({8, 8}, L"before"));
-                        user.Run(1000);  // until a delayed one is written
+                        user.Run(1000);  // until a delayed value would be written
                         const std::wstring log = user.TakeLog();
                         if (!LogEntries(log).writes.empty())
-                            AddFault(user, (*more ? "several, " : "") + std::string(begin.name) + look.name +
-                                               end.name + ": " + TmsPlatform::ToUtf8(log));
+                            AddFault(user, (*more ? "several objects, " : "") + std::string(begin.name) +
+                                               look.name + end.name + ": " + TmsPlatform::ToUtf8(log));
                     }
         }
 }
@@ -101,22 +100,24 @@ TEST_P(Contract, ValuesAreWrittenOnceAndBeforeTheirEvents) {
         const auto fault = [&](const char* what) {
             AddFault(user, std::string(byMouse ? "mouse: " : "keys: ") + what + TmsPlatform::ToUtf8(log));
         };
-        if (!GetParam().WritesValue()) return entries.events.size() == 1 ? void() : fault("not told once: ");
+        if (!GetParam().WritesValue())
+            return entries.events.size() == 1 ? void() : fault("not exactly one event: ");
         if (entries.writes.empty()) return fault("not written: ");
-        if (entries.writes.size() > 1) return fault("more than once: ");
-        if (entries.writes.front().empty()) return fault("nothing is chosen: ");
-        if (!entries.before.empty() && !entries.before.front()) return fault("told too early: ");
+        if (entries.writes.size() > 1) return fault("written more than once: ");
+        if (entries.writes.front().empty()) return fault("an empty value was written: ");
+        if (!entries.before.empty() && !entries.before.front())
+            return fault("event before the value was written: ");
         if (user.options.update == std::wstring(L"OnCommit") && !byMouse &&
             LogEntries(confirmed).writes.empty())
-            fault("Return is no commit: ");
+            fault("Return wrote nothing: ");
     };
     ForEachPlace(updateTypes, check);
-    ElementUser delayedWrites(GetParam(), {.storesLater = true});
-    check(delayedWrites, true);
+    ElementUser late(GetParam(), {.storesLater = true});
+    check(late, true);
 }
 
 TEST_P(Contract, EscapeDiscardsTheInput) {
-    if (!(GetParam().traits & (HasTextField | HasDropDown))) return;  // each click is a whole choice
+    if (!(GetParam().traits & (HasTextField | HasDropDown))) return;  // a click selects at once
     ForEachPlace({L"OnLostFocus", L"OnCommit"}, [&](ElementUser& user, bool byMouse) {
         if (byMouse && !(GetParam().traits & HasTextField)) return;
         user.Choose(byMouse);
@@ -129,7 +130,7 @@ TEST_P(Contract, EscapeDiscardsTheInput) {
     });
 }
 
-// As when only one was chosen elsewhere
+// A program may set the selection to a single row without a container around it.
 TEST_P(Contract, AClickReplacesASelectionGivenAsASingleNode) {
     const std::wstring_view attributes = GetParam().attributes;
     if (attributes.find(L"{Selection*}") == attributes.npos) return;
@@ -143,13 +144,15 @@ TEST_P(Contract, AClickReplacesASelectionGivenAsASingleNode) {
     if (chosen.find(L"Dogwood") != chosen.npos || chosen.empty()) AddFault(user, TmsPlatform::ToUtf8(chosen));
 }
 
-// What is typed or pressed meanwhile arrives as if nothing had come.
+// The source changes its lists and values during a click or while the user types. The result must be the same
+// as without the change.
 TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     const bool isField = GetParam().traits & HasTextField;
     ForEachPlace({L"Immediate", L"OnLostFocus"}, [&](const Options& options, bool byMouse) {
         const auto work = [&](bool changesSource) {
             ElementUser user(GetParam(), options);
-            // The parts that are not typed are those of the news.
+            // Typing changes only a part of the date. The other parts come from the source, so compare with a
+            // run in which the source has changed before.
             if (!changesSource && GetParam().traits & HasDateParts) user.source->Reload(true), user.Run();
             user.TakeLog();
             if (changesSource) user.duringPress = [&] { user.source->Reload(false), user.Run(); };
@@ -171,7 +174,8 @@ TEST_P(Contract, SourceChangesDoNotDisturbInput) {
     });
 }
 
-// Its user has gone on meanwhile, perhaps to another object that has the same value.
+// The control is disabled and enabled again when the user selects another object, which may have the same
+// value.
 TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
     if (!GetParam().keys || !GetParam().WritesValue()) return;
     std::vector<SkColor> pictures[2];
@@ -180,7 +184,7 @@ TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
         user.SetAvailable(1);
         user.TabInto();
         if (chooses) GetParam().keys(user);
-        if (!user.TakeLog().empty()) return;  // a click of a button is a whole choice
+        if (!user.TakeLog().empty()) return;  // a button writes at once
         user.SetAvailable(0);
         user.ClickNextField();
         user.SetAvailable(1);
@@ -188,9 +192,9 @@ TEST_P(Contract, InputForOneObjectIsNotWrittenToTheNext) {
         user.ClickNextField();
         pictures[chooses] = user.TakePicture();
         if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
-            AddFault(user, "is written: " + TmsPlatform::ToUtf8(log));
+            AddFault(user, "wrote " + TmsPlatform::ToUtf8(log));
     }
-    if (!LooksAlike(pictures[0], pictures[1])) AddFault(Options{panel}, "is still shown");
+    if (!LooksAlike(pictures[0], pictures[1])) AddFault(Options{panel}, "still shows the input");
 }
 
 TEST_P(Contract, ShowsTheValueOfTheSourceWhenItBecomesAvailable) {
@@ -206,12 +210,12 @@ TEST_P(Contract, ShowsTheValueOfTheSourceWhenItBecomesAvailable) {
         }
 
         ElementUser user(GetParam(), {panel, L"Immediate", more});
-        if (*more == L'v' && user.RectOf().Height() > 0) AddFault(user, "does not begin hidden");
+        if (*more == L'v' && user.RectOf().Height() > 0) AddFault(user, "is visible at first");
         user.SetAvailable(1);
         user.Click(user.At({8, 8}, L"before"));
         if (const std::wstring log = user.TakeLog(); !log.empty())
             AddFault(user, "wrote " + TmsPlatform::ToUtf8(log));
-        const auto picture = user.TakePicture();  // one that comes later may get less room
+        const auto picture = user.TakePicture();  // an element that is shown later may be smaller
         if (picture.size() == expected.size() && !LooksAlike(picture, expected))
             AddFault(user, TmsPlatform::ToUtf8(more) + " looks different");
         user.Choose(true);

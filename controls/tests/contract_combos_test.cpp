@@ -1,4 +1,4 @@
-// Fields with a drop-down list.
+// Fields with a drop-down list
 
 #include "controls/tests/contract_elements.h"
 
@@ -22,24 +22,25 @@ TEST_P(Contract, KeysAndClicksOpenAndCloseADropDown) {
     for (const auto& [opener, open, isEmpty] : opening)
         for (const auto& [place, closer, close, next] : closing) {
             if (close == OpenDropDown && GetParam().type == std::wstring_view(L"cellComboEx"))
-                continue;  // stays open
+                continue;  // its drop-down stays open
             ElementUser user(GetParam(), {.place = place});
             if (isEmpty) user.ClearValues();
             user.TabInto();
             const int closed = CountWindows();
             open(user);
-            if (CountWindows() == closed) AddFault(user, opener + std::string(" opens nothing"));
+            if (CountWindows() == closed) AddFault(user, opener + std::string(" opened nothing"));
             close(user);
-            if (CountWindows() != closed) AddFault(user, opener + std::string(closer) + " leaves it open");
+            if (CountWindows() != closed)
+                AddFault(user, opener + std::string(closer) + " left the drop-down open");
             CRect focus;
             GetWindowRect(GetFocus(), &focus);
             if (!user.RectOf(next).PtInRect(focus.CenterPoint()))
-                AddFault(user, opener + std::string(closer) + " leads elsewhere");
+                AddFault(user, opener + std::string(closer) + " moved the focus elsewhere");
         }
 }
 
-// Also what a key has marked in the open list, by all that ends it but Escape. Lists that are pop-ups drop it
-// at a click elsewhere.
+// Everything that closes the open list selects the row that was marked by keys, except Escape and, if the
+// list is a pop-up, a click elsewhere.
 TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {
     if (!(GetParam().traits & HasDropDown)) return;
     constexpr std::wstring_view natives[] = {L"comboBox", L"comboBox.editable", L"cellCombo"};
@@ -60,8 +61,8 @@ TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {
          },
          isNative},
         {"typed", [](ElementUser& user) { user.Type(L"b"), user.Key(VK_RETURN); }, types},
-        {"typed under it", [](ElementUser& user) { user.Key(VK_F4), user.Type(L"b"), user.Key(VK_RETURN); },
-         types},
+        {"typed while the list is open",
+         [](ElementUser& user) { user.Key(VK_F4), user.Type(L"b"), user.Key(VK_RETURN); }, types},
     };
     for (const auto& way : ways)
         for (const wchar_t* const place : {dialog, panel, bar})
@@ -74,8 +75,8 @@ TEST_P(Contract, ASelectionInAComboIsWrittenOnce) {
                 user.ClickNextField();
                 const std::wstring log = taken + L"| " + user.TakeLog();
                 if (LogEntries(taken).events.size() > 1 || LogEntries(log).writes.size() != 1)
-                    AddFault(user,
-                             way.name + std::string(*more ? ", several: " : ": ") + TmsPlatform::ToUtf8(log));
+                    AddFault(user, way.name + std::string(*more ? ", several objects: " : ": ") +
+                                       TmsPlatform::ToUtf8(log));
             }
 }
 
@@ -93,7 +94,7 @@ TEST_P(Contract, ReturnSelectsTheHoveredRow) {
         }
 }
 
-// The next ones replace it.
+// A letter that is typed after a pause starts a new search.
 TEST_P(Contract, LettersSelectARowOfACombo) {
     const std::wstring_view type = GetParam().type;
     if (!type.starts_with(L"comboBox") || type == L"comboBox.editable") return;
@@ -102,7 +103,7 @@ TEST_P(Contract, LettersSelectARowOfACombo) {
     for (const int letter : {'A', 'C'}) {
         user.Key(letter);
         user.Key(VK_RETURN);
-        user.Run(1100);  // a new word
+        user.Run(1100);  // otherwise the next letter would continue the word
     }
     user.ClickNextField();
     const std::wstring log = user.TakeLog();
@@ -110,7 +111,7 @@ TEST_P(Contract, LettersSelectARowOfACombo) {
         AddFault(user, TmsPlatform::ToUtf8(log));
 }
 
-// Every row moves down under an open list.
+// The source inserts a row at the top while the list is open.
 TEST_P(Contract, ANewRowKeepsTheSelection) {
     if (GetParam().type != std::wstring_view(L"comboBox") &&
         GetParam().type != std::wstring_view(L"cellCombo"))
@@ -130,7 +131,7 @@ TEST_P(Contract, ANewRowKeepsTheSelection) {
         user.Key(key);
         if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
             AddFault(user, "wrote " + TmsPlatform::ToUtf8(log));
-        if (!LooksAlike(before, user.TakePicture())) AddFault(user, "shows another one");
+        if (!LooksAlike(before, user.TakePicture())) AddFault(user, "shows another value");
     }
 }
 
@@ -140,20 +141,20 @@ static std::wstring GetFocusedText() {
     return text;
 }
 
-// Also the first choice, in an empty field
+// Also after the first selection in an empty field
 TEST_P(Contract, ALetterReplacesTheSelectedText) {
     if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinArrows)) != (HasTextField | HasDropDown))
         return;
     ElementUser user(GetParam(), {});
     user.ClearValues();
     OpenAndClick(user);
-    if (GetFocusedText().empty()) AddFault(user, "nothing was chosen");
+    if (GetFocusedText().empty()) AddFault(user, "no row was selected");
     user.Key('X');
     if (const std::wstring text = GetFocusedText(); text != L"x") AddFault(user, TmsPlatform::ToUtf8(text));
     user.TabInto();
     for (const int key : {int(VK_DOWN), int('Y')}) user.Key(key);
     if (const std::wstring text = GetFocusedText(); text != L"y")
-        AddFault(user, "under an open list: " + TmsPlatform::ToUtf8(text));
+        AddFault(user, "after Down: " + TmsPlatform::ToUtf8(text));
 }
 
 TEST_P(Contract, ACompletedWordIsUndoneAsAWhole) {
@@ -194,7 +195,8 @@ TEST_P(Contract, DraggingFromTheArrowSelectsARow) {
     }
 }
 
-// As when frames are arranged, the scale changes or a field above it comes. Sliders follow.
+// Fields move when the window is moved or its items are arranged again. The pop-up of a slider moves along
+// instead.
 TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
     for (const Element& element : elements) {
         const std::wstring_view type = element.type;
@@ -211,7 +213,7 @@ TEST(ContractCombos, AListClosesWhenItsFieldMoves) {
     }
 }
 
-// Also for those of pages and bars that go
+// The list closes when its field is disabled or hidden.
 TEST_P(Contract, AListClosesWithItsCombo) {
     if (!(GetParam().traits & HasDropDown)) return;
     for (const wchar_t* const more : {L"enable='{Available}'", L"visible='{Available}'"}) {
@@ -222,7 +224,7 @@ TEST_P(Contract, AListClosesWithItsCombo) {
             const int closed = CountWindows();
             if (opens) OpenDropDown(user);
             user.SetAvailable(0);
-            if (CountWindows() != closed) AddFault(user, TmsPlatform::ToUtf8(more) + " leaves it open");
+            if (CountWindows() != closed) AddFault(user, TmsPlatform::ToUtf8(more) + " left the list open");
             user.SetAvailable(1);
             user.ClickNextField();
             pictures[opens] = user.TakePicture();
@@ -232,7 +234,7 @@ TEST_P(Contract, AListClosesWithItsCombo) {
     }
 }
 
-// A program may show the marked cell at once.
+// A program may preview the marked cell. Selecting it must still be reported.
 TEST(ContractCombos, APreviewedCellCanBeSelected) {
     const Element combo{L"cellCombo",
                         L"items='{Cells}' gridSize='(4,2)' currentItem='{Cell*}' "
@@ -248,7 +250,7 @@ TEST(ContractCombos, APreviewedCellCanBeSelected) {
     }
 }
 
-// Closing the program is no Cancel.
+// Closing the program does not cancel the selection.
 TEST(ContractCombos, ClosingTheProgramSelectsTheMarkedRow) {
     for (const std::wstring_view type : {L"comboBox", L"cellCombo"}) {
         ElementUser user(*std::ranges::find(elements, type, &Element::type), {panel});
@@ -260,7 +262,7 @@ TEST(ContractCombos, ClosingTheProgramSelectsTheMarkedRow) {
     }
 }
 
-TEST(ContractRows, TabSkipsTheButtonBelowTheCells) {
+TEST(ContractCombos, TabSkipsTheButtonBelowTheCells) {
     const Element combo{L"cellComboEx",
                         L"items='{Cells}' gridSize='(4,2)' cellSize='(24,16)' currentItem='{Cell*}' "
                         L"otherBtnText='More' onInvokeOtherBtn='{OnEvent}'"};

@@ -1,4 +1,4 @@
-// Date fields.
+// Date fields
 
 #include "controls/tests/contract_elements.h"
 
@@ -21,6 +21,8 @@ TEST(ContractDates, DatesInWordsAreWrittenLikeDatesInDigits) {
             }
 }
 
+// The source changes the date while the calendar is open. The user can still select the day that was marked
+// before.
 TEST(ContractDates, TheFormerDayCanBeSelectedAfterTheSourceChanged) {
     for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"}) {
         const Element date{type, L"curSel='{Date*}'"};

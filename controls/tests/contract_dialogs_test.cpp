@@ -1,4 +1,5 @@
-// Elements in dialogs, pop-ups and panels that open and close.
+// What happens to the focus, to typed text and to selected values when dialogs, pop-ups and panels open and
+// close
 
 #include "controls/tests/contract_elements.h"
 
@@ -6,7 +7,7 @@ TEST_P(Contract, DialogsFocusTheirFirstField) {
     if (!(GetParam().traits & HasTextField)) return;
     const auto type = [](const Options& options) {
         ElementUser user(GetParam(), options);
-        options.isFirst ? user.Key(L'7') : user.Choose(false);  // over what stands there
+        options.isFirst ? user.Key(L'7') : user.Choose(false);  // both replace the text of the field
         user.ClickNextField();
         return user.TakeLog();
     };
@@ -25,19 +26,21 @@ TEST_P(Contract, DialogsKeepTheFocus) {
         };
         user.Choose(true);
         if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
-        if (GetFocus() == user.document && isOpen()) AddFault(user, "after the mouse");
-        for (int i = 0; i < 3; ++i)  // the first may belong to a list, or to what was typed
+        if (GetFocus() == user.document && isOpen())
+            AddFault(user, "the document has the focus after a click");
+        for (int i = 0; i < 3; ++i)  // the first ones may close a list or discard typed text
             user.Key(VK_ESCAPE);
-        if (isOpen()) AddFault(user, "Escape leaves it open");
+        if (isOpen()) AddFault(user, "Escape left it open");
     }
 }
 
-// One leaves them by a click elsewhere, or for another program. Escape alone takes back.
+// A click elsewhere or a switch to another program closes the pop-up and writes the text. Only Escape
+// discards it.
 TEST_P(Contract, ClosingAPopUpWritesTheText) {
     if (!(GetParam().traits & HasTextField)) return;
     constexpr UserAction click = [](ElementUser& user) { user.Click({950, 650}); };
     constexpr UserAction switchAway = [](ElementUser& user) { user.display.SwitchAway(), user.Run(); };
-    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first may belong to a list
+    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first one may close a list
     const auto work = [](const wchar_t* place, UserAction leave) {
         ElementUser user(GetParam(), {place, L"OnLostFocus"});
         user.Choose(false);
@@ -47,18 +50,19 @@ TEST_P(Contract, ClosingAPopUpWritesTheText) {
     };
     const std::vector<std::wstring> expected = work(panel, [](ElementUser& user) { user.ClickNextField(); });
     for (const auto& [name, leave] : {std::pair("a click", click), {"another program", switchAway}})
-        if (work(popUp, leave) != expected) AddFault(Options{popUp}, name + std::string(" changes it"));
-    if (!work(popUp, escape).empty()) AddFault(Options{popUp}, "Escape writes it");
+        if (work(popUp, leave) != expected)
+            AddFault(Options{popUp}, name + std::string(" wrote something else"));
+    if (!work(popUp, escape).empty()) AddFault(Options{popUp}, "Escape wrote it");
 }
 
 constexpr std::pair<const char*, UserAction> waysToCancel[] = {
-    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first may belong to a list
+    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first one may close a list
     {"Cancel",
      [](ElementUser& user) {
          user.Click(user.At({8, 8}, cancelButton));
      }},
     {"Alt+F4", [](ElementUser& user) { user.Key(VK_F4, {VK_MENU}); }},
-    {"the cross", [](ElementUser& user) { user.Click(user.GetCloseButton()); }},
+    {"the close button", [](ElementUser& user) { user.Click(user.GetCloseButton()); }},
 };
 
 TEST_P(Contract, CancellingADialogDiscardsTheText) {
@@ -68,7 +72,7 @@ TEST_P(Contract, CancellingADialogDiscardsTheText) {
             ElementUser user(GetParam(), {.update = update});
             user.Choose(false);
             cancelDialog(user);
-            if (user.IsDialogOpen()) AddFault(user, name + std::string(" leaves it open"));
+            if (user.IsDialogOpen()) AddFault(user, name + std::string(" left the dialog open"));
             if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
                 AddFault(user, name + (" wrote " + TmsPlatform::ToUtf8(log)));
         }
@@ -96,13 +100,15 @@ TEST_P(Contract, ReturnClosesTheDropDownAndPressesNoButton) {
     user.Key(VK_F4);
     user.TakeLog();
     user.Key(VK_RETURN);
-    if (user.TakeLog().find(L"shortcut") != std::wstring::npos) AddFault(user, "pressed the button too");
+    if (user.TakeLog().find(L"shortcut") != std::wstring::npos)
+        AddFault(user, "pressed the default button, too");
     user.Click(user.At({8, 8}, L"before"));
     user.Key(VK_RETURN);
-    if (user.TakeLog().find(L"shortcut") == std::wstring::npos) AddFault(user, "no button was pressed later");
+    if (user.TakeLog().find(L"shortcut") == std::wstring::npos)
+        AddFault(user, "did not press the default button after the drop-down was closed");
 }
 
-// Another tab, a panel that closes, the end of the program
+// The value is written when the user closes the panel or the program.
 TEST_P(Contract, ClosingAPanelWritesTheValue) {
     if (!GetParam().keys || !GetParam().WritesValue() || (GetParam().traits & SelectsOnReturn)) return;
     if ((GetParam().traits & (HasTextField | HasDropDown)) == HasDropDown) return;
@@ -120,7 +126,8 @@ TEST_P(Contract, ClosingAPanelWritesTheValue) {
         }
 }
 
-// Each of the ways, and from each write and each event. The address checker sees what is used afterwards.
+// The program closes the window while it handles a written value or an event. The address sanitizer reports
+// if a control uses itself afterwards.
 TEST_P(Contract, WindowsMayCloseDuringAnEvent) {
     const auto work = [&](const Options& options, int call, void (*close)(ElementUser&)) {
         for (const bool byMouse : {true, false}) {

@@ -1,13 +1,13 @@
 #pragma once
-// The elements that the tests work with, and what a user does in them.
+// The table of all elements that take input, and the actions of a user in them.
 
 #include "controls/tests/contract.h"
 
-// What many elements have in common
 inline void ClickInside(ElementUser& user) { user.Click(user.At({12, 10})); }
 inline void ClickCorner(ElementUser& user) { user.Click(user.At({7, 7})); }
-inline void ClickSecondRow(ElementUser& user) { user.Click(user.At({40, 30})); }  // row
-inline void EditSecondRow(ElementUser& user, const wchar_t* letters) {            // of that row
+inline void ClickSecondRow(ElementUser& user) { user.Click(user.At({40, 30})); }
+// Opens the editor of the second row and types the letters, without confirming them.
+inline void EditSecondRow(ElementUser& user, const wchar_t* letters) {
     ClickSecondRow(user);
     user.Run(1000);
     user.Key(VK_F2);
@@ -35,7 +35,7 @@ inline void ClickFieldAndType(ElementUser& user) {
 inline void OpenDropDown(ElementUser& user) {
     user.Click(user.At({user.element.traits & HasSpinArrows ? -24 : -10, 10}));
 }
-inline void ClickInDropDown(ElementUser& user) {  // in what has dropped down
+inline void ClickInDropDown(ElementUser& user) {
     const CRect rect = user.RectOf();
     user.Click({rect.left + 20, rect.bottom + 30});
 }
@@ -45,7 +45,7 @@ void PressKeys(ElementUser& user) {
     (user.Key(keys), ...);
 }
 
-// Elements of one type that are used in two ways differ by what stands behind the point.
+// To add an element, choose the properties of ContractDS that fit its attributes.
 inline const Element elements[] = {
     // Fields
     {L"editBox", L"text='{Text*}' onEnter='{OnEvent}'", ClickAndType, Type, HasTextField},
@@ -136,16 +136,18 @@ inline const Element elements[] = {
      PressKeys<VK_SPACE>},
 };
 
+// Attributes of a list that asks the data source for each row instead of reading all of them
 #define ROWS_OF_SOURCE                                                             \
     L"items='{Rows}' virtualSize='{RowCount}' virtualIndexToItem='{RowDelegate}' " \
     L"virtualIndexToKey='{KeyDelegate}' virtualKeyToIndex='{NumberDelegate}' "
 
+// Moves the pointer over several rows of an open drop-down list.
 inline void PointAtRow(ElementUser& user) {
     const CRect rect = user.RectOf();
     for (const int y : {20, 50, 30}) user.display.MovePointer({rect.left + 20, rect.bottom + y}), user.Run();
 }
 
-// Who points at a row and presses Return wants it, unless he is typing.
+// Whether Return selects the row under the pointer. In the other editable fields, it confirms the text.
 inline bool SelectsHoveredRow(const Element& element) {
     constexpr std::wstring_view combos[] = {L"comboBox", L"comboBox.editable", L"comboBoxEx", L"comboBoxExEx",
                                             L"cellCombo"};

@@ -1,4 +1,4 @@
-// Each element that takes input must be in the table of the contract.
+// Runs the tests named "Contract" for every element, and checks that the table of elements is complete.
 
 #include "controls/tests/contract_elements.h"
 #include "core/ControlTypeRegistrar.h"
@@ -9,19 +9,19 @@ INSTANTIATE_TEST_SUITE_P(, Contract, testing::ValuesIn(elements), [](const auto&
     return name;
 });
 
-// Types without a row above, and why.
+// Types that need no row in the table, and the reason.
 constexpr const wchar_t* typesWithoutRow[] = {
-    // The same control under another name
+    // Other names of types in the table
     L"listBoxOrcontentListBox", L"comboBoxOrCellComboBox",
     // They take no input
     L"statusText", L"progress", L"separator", L"spacer", L"groupButtonBegin", L"groupButtonEnd", L"image",
     L"staticImage",
-    // They hold others
+    // Containers
     L"", L"container", L"gridContainer", L"splitContainer", L"dockHost", L"viewHost", L"viewTemplate",
     L"dockerData", L"toolbar", L"menubar", L"menu", L"toolTray", L"placeHolder",
-    // What they hold answers for itself
+    // Their content handles the input
     L"browser", L"browserEx", L"customControlHost", L"wpfhost",
-    // They open menus and bars, or stand in them
+    // Buttons that open menus or toolbars, and items of these
     L"dropDownDlgBtn", L"flyout", L"toolFlyout", L"dynamicButton", L"dynamicMenu", L"idButton",
     L"visitorButton"};
 

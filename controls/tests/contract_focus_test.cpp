@@ -1,4 +1,4 @@
-// Which element has the focus, and how that is shown.
+// Which control has the focus, and whether this is visible
 
 #include "controls/tests/contract_elements.h"
 #include "platform/glazier/theme.h"
@@ -8,15 +8,16 @@ TEST_P(Contract, TheDocumentGetsTheFocusBack) {
     ElementUser user(GetParam(), {bar});
     user.Choose(true);
     if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
-    if (!(GetParam().traits & IsList) && GetFocus() != user.document) AddFault(user, "after the mouse");
+    if (!(GetParam().traits & IsList) && GetFocus() != user.document)
+        AddFault(user, "no focus after a click");
     if (!GetParam().keys) return;
     user.Choose(false);
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
-    if (GetFocus() != user.document) AddFault(user, "after Escape");
+    if (GetFocus() != user.document) AddFault(user, "no focus after Escape");
 }
 
-// Also when its list was open: that closes meanwhile.
+// The field had the focus when the user switched to another program. Its open drop-down is closed then.
 TEST_P(Contract, SwitchingBackRestoresTheFocus) {
     if (!(GetParam().traits & HasTextField)) return;
     ElementUser user(GetParam(), {bar});
@@ -24,10 +25,10 @@ TEST_P(Contract, SwitchingBackRestoresTheFocus) {
     user.Key(VK_DOWN, {VK_MENU});
     user.display.SwitchAway(), user.Run();
     user.display.SwitchBack(), user.Run();
-    if (GetFocus() == user.document) AddFault(user, "the drawing has it");
+    if (GetFocus() == user.document) AddFault(user, "the document has the focus");
 }
 
-// As when the width of a shape takes its creation back, and makes it again.
+// A control may be disabled for a moment while the program carries out its change.
 TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
     if (!GetParam().keys) return;
     for (const wchar_t* const place : {panel, bar}) {
@@ -36,10 +37,11 @@ TEST_P(Contract, TheDocumentHasTheFocusWhileAControlIsDisabled) {
         user.TabInto();
         const HWND focus = GetFocus();
         user.SetAvailable(0);
-        if (IsWindowEnabled(focus)) continue;  // of a bar or panel, where keys lead on from a button
-        if (GetFocus() != user.document) AddFault(user, "the document has not");
+        if (IsWindowEnabled(focus))
+            continue;  // the window of the toolbar or panel: a button has none of its own
+        if (GetFocus() != user.document) AddFault(user, "the document has no focus");
         user.SetAvailable(1);
-        if (GetFocus() != focus) AddFault(user, "they do not come back");
+        if (GetFocus() != focus) AddFault(user, "the control does not get the focus back");
     }
 }
 
@@ -57,7 +59,7 @@ TEST_P(Contract, FocusIsVisible) {
             user.TabInto();
             const auto focused = user.TakePicture();
             Glazier::Schemes().Select(false);
-            if (LooksAlike(focused, plain)) AddFault(user, "nothing shows it");
-            if (LooksAlike(focused, hot)) AddFault(user, "it looks as under the pointer");
+            if (LooksAlike(focused, plain)) AddFault(user, "looks as without the focus");
+            if (LooksAlike(focused, hot)) AddFault(user, "looks as under the pointer");
         }
 }

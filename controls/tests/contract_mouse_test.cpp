@@ -1,8 +1,9 @@
-// Presses, drags and right clicks.
+// Clicks, drags and right clicks
 
 #include "controls/tests/contract_elements.h"
 
-// Where it was pressed, not what has come under the pointer since
+// The source inserts a row while the mouse button is down. The click selects the row that was pressed, not
+// the one that is under the pointer when the button is released.
 TEST_P(Contract, AClickSelectsTheRowThatWasPressed) {
     const std::wstring_view attributes = GetParam().attributes;
     const bool opens = GetParam().traits & HasDropDown;
@@ -25,7 +26,8 @@ TEST_P(Contract, AClickSelectsTheRowThatWasPressed) {
                  TmsPlatform::ToUtf8(disturbed) + "in place of " + TmsPlatform::ToUtf8(undisturbed));
 }
 
-// Unless somebody takes the drag. Of several that are chosen, it leaves one.
+// The pointer moves by a few pixels during the click. This starts a drag only if the program handles
+// `onBeginDrag`. A click on one of several selected rows selects only that row.
 TEST_P(Contract, ASmallMovementDuringAClickIsNoDrag) {
     if (GetParam().traits & (HasTextField | HasThumb)) return;
     const auto has = [&](const wchar_t* what) {
@@ -53,16 +55,17 @@ TEST_P(Contract, ASmallMovementDuringAClickIsNoDrag) {
         AddFault(Options{panel},
                  TmsPlatform::ToUtf8(unsteady) + "in place of " + TmsPlatform::ToUtf8(undisturbed));
     if ((has(L"onClick=") || has(L"onInvoke=")) && work(-300, L"").find(L"event(") != std::wstring::npos)
-        AddFault(Options{panel}, "cannot be called off");
+        AddFault(Options{panel}, "moving the pointer away does not cancel the click");
     const bool isDragged = GetParam().traits & IsList || has(L"{Swatches}");
     const std::wstring drag = isDragged ? work(-5, L"onBeginDrag='{OnShortcut}'") : std::wstring();
     if (isDragged && drag.find(L"shortcut(") == std::wstring::npos)
-        AddFault(Options{panel}, "begins no drag");
+        AddFault(Options{panel}, "starts no drag");
     if (has(L"onClick=") && drag.find(L"event(") != std::wstring::npos)
-        AddFault(Options{panel}, "takes a drag for a click, too");
+        AddFault(Options{panel}, "reports a click after a drag");
 }
 
-// The field that one leaves may ask something. The question has got the release, and the next click is free.
+// The press writes the text of the field "before", and the program shows a question at that moment. The
+// question receives the release of the mouse button, so the element must release the mouse itself.
 TEST_P(Contract, AQuestionReleasesTheMouse) {
     for (const wchar_t* const place : {panel, dialog}) {
         ElementUser user(GetParam(), {.place = place});
@@ -76,12 +79,12 @@ TEST_P(Contract, AQuestionReleasesTheMouse) {
         user.display.MovePointer(user.At({12, 10}));
         user.display.PressButton();
         user.Run();
-        if (user.source->onReport) AddFault(user, "nothing was asked");
-        if (GetCapture()) AddFault(user, "still has the pointer");
+        if (user.source->onReport) AddFault(user, "wrote no text");
+        if (GetCapture()) AddFault(user, "the mouse is still captured");
     }
 }
 
-// Also when the source has news by then
+// Also when the source has changed during the drag
 TEST_P(Contract, EscapeUndoesADrag) {
     if (!(GetParam().traits & HasThumb)) return;
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
@@ -97,7 +100,7 @@ TEST_P(Contract, EscapeUndoesADrag) {
             user.display.PressButton();
             user.display.MovePointer(grip + CSize(12, 0));
             user.Run();
-            if (user.TakeLog().empty()) AddFault(user, "moves nothing");
+            if (user.TakeLog().empty()) AddFault(user, "the drag changed nothing");
         }
         if (changesSource) user.source->Reload(true), user.Run();
         if (drags) {
@@ -105,14 +108,14 @@ TEST_P(Contract, EscapeUndoesADrag) {
             user.display.MovePointer(grip + CSize(20, 0));
             user.display.ReleaseButton();
             user.Run();
-            if (!user.IsDialogOpen()) AddFault(user, "Escape closes the dialog too");
+            if (!user.IsDialogOpen()) AddFault(user, "Escape closed the dialog, too");
         }
         user.Click(user.At({8, 8}, L"after"));
         return std::pair(user.source->GetValues(), user.TakePicture());
     };
     for (const wchar_t* const place : {panel, dialog})
         for (const bool changesSource : {false, true}) {
-            if (changesSource && !isNumber) continue;  // it has been written over
+            if (changesSource && !isNumber) continue;  // the drag has overwritten the value of the source
             const auto [expected, undisturbed] = work(place, changesSource, false);
             const auto [values, picture] = work(place, changesSource, true);
             if (values != expected)
@@ -130,7 +133,7 @@ TEST_P(Contract, ARightClickMovesNoThumbAndSelectsNoRowOfACombo) {
     user.button = 2;
     opens ? ClickInDropDown(user) : GetParam().mouse(user);
     if (const std::wstring log = user.TakeLog(); !log.empty())
-        AddFault(user, "told " + TmsPlatform::ToUtf8(log));
+        AddFault(user, "reported " + TmsPlatform::ToUtf8(log));
 }
 
 TEST_P(Contract, DraggingTheEdgeWithAltResizesAField) {

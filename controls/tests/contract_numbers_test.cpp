@@ -1,7 +1,8 @@
-// Number fields and sliders.
+// Number fields and sliders
 
 #include "controls/tests/contract_elements.h"
 
+// After Return and after an arrow key, the whole number is selected.
 TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
     const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
     if (!isNumber || !(GetParam().traits & HasTextField)) return;
@@ -30,7 +31,7 @@ TEST(ContractNumbers, TheEndOfTypingIsReportedOnce) {
         }
 }
 
-// A drawing may follow it.
+// The field writes `trackingPos` while the arrow is held, for example to update a drawing.
 TEST(ContractNumbers, EscapeUndoesTheStepsOfAHeldArrow) {
     const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
                                {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
@@ -68,7 +69,7 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     const UserAction ends[] = {
         [](ElementUser& user) { user.display.ReleaseButton(); },
         [](ElementUser& user) { user.display.Key(VK_ESCAPE); },
-        [](ElementUser&) { ::ReleaseCapture(); }};  // as another window does that opens meanwhile
+        [](ElementUser&) { ::ReleaseCapture(); }};  // happens when another window opens during the drag
     for (const UserAction& end : ends) {
         ElementUser user(slider, {panel});
         user.display.MovePointer(user.At({30, 10}));
@@ -81,7 +82,7 @@ TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
     }
 }
 
-// With keys, each step is a change of its own.
+// Keys move the slider without writing each step.
 TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
         for (const wchar_t* const place : {panel, dialog})

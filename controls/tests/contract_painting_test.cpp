@@ -10,10 +10,10 @@ TEST_P(Contract, ADisabledListIsPaleInItsSelectedRowToo) {
     user.source->UpdateListeners(L"Selection");
     user.Run();
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor();
-    if (std::ranges::count(user.TakePicture(), text)) AddFault(user, "has text of the usual colour");
+    if (std::ranges::count(user.TakePicture(), text)) AddFault(user, "has text in the color of enabled rows");
 }
 
-// Also when the columns are fitted anew: without the other rows there is more room.
+// The program adds an image to the list after the controls were shown without it.
 TEST(ContractImages, AreShownWhenTheyArrive) {
     const Element elements[] = {
         {L"listBox", L"items='{Swatches}' iconSize='24' imageList='{Images}'"},
@@ -41,7 +41,7 @@ TEST(ContractImages, AreShownWhenTheyArrive) {
     }
 }
 
-TEST(ContractRows, ScrollingHighlightsTheSwatchUnderThePointer) {
+TEST(ContractImages, ScrollingHighlightsTheSwatchUnderThePointer) {
     const Element grid{L"paletteGrid", L"items='{Swatches}' imageList='{Images}' minRows='2' maxRows='2'"};
     ElementUser user(grid, {.place = panel});
     const WXmlNode swatches = user.source->swatches.Clone(true), line = swatches.GetNode(L"container");

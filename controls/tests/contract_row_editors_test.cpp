@@ -1,4 +1,4 @@
-// Fields that open in a row to edit it.
+// Fields that open in a row to edit it
 
 #include <span>
 
@@ -16,13 +16,14 @@ const Element editableLists[] = {
      ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
 };
 
-static int GetFieldTop() {  // of the one that has the keyboard
+static int GetFieldTop() {  // of the focused field
     CRect field;
     GetWindowRect(GetFocus(), &field);
     return field.top;
 }
 
-// What is typed may give its row another place. Tab leads to the one that one saw below it.
+// The source moves the edited row to another position when the text is written. Tab continues with the row
+// that was below it before.
 TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
     for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
@@ -37,14 +38,14 @@ TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
             user.source->SetRows(L"acdeb");
         };
         user.Key(VK_TAB);
-        EXPECT_EQ(GetFieldTop(), top) << list.type << ": the second row again";
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": not at the position of the second row";
         user.Type(L"y");
         user.Key(VK_RETURN);
         EXPECT_EQ(user.TakeLog(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
     }
 }
 
-// The field goes along with the row that is edited, also when the pointer lies on it.
+// Also when the pointer is over the field
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)
         for (const bool isOnField : {false, true}) {
@@ -69,7 +70,7 @@ TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
         }
 }
 
-// The second press of a double click may take its time, or begin a drag, and a key is meant for the list.
+// A second press may be a double click or start a drag, and a key is meant for the list.
 TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
     for (const Element& list : editableLists)
         for (const bool isKey : {false, true}) {
@@ -84,7 +85,7 @@ TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
         }
 }
 
-// Who edits a row while the program disables the list goes on in it afterwards.
+// The program disables the list while the user edits a row. This closes the editor.
 TEST(ContractRows, AListThatWasDisabledGetsTheFocusBack) {
     for (const Element& list : editableLists) {
         ElementUser user(list, {.place = panel, .more = L"enable='{Whole}'"});
@@ -126,9 +127,9 @@ TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
                     << list.type << " " << row << " at " << y;
             user.display.TurnWheel(-1);
             user.Run();
-            CRect rest;  // a display leaves an empty window as it was
-            GetWindowRect(field, &rest);
-            EXPECT_EQ(rest.Size(), CSize(1, 1)) << list.type << " " << row;
+            CRect remaining;  // one pixel, because a display ignores an empty size
+            GetWindowRect(field, &remaining);
+            EXPECT_EQ(remaining.Size(), CSize(1, 1)) << list.type << " " << row;
         }
 }
 
@@ -149,13 +150,13 @@ TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
             GetWindowRect(GetFocus(), &after);
             EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
             EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
-            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": the second row is the first";
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": scrolled further than necessary";
             user.Key(VK_RETURN);
             EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type << rows;
         }
 }
 
-// Also where its list is partly out of sight
+// Also when a part of the list is scrolled out of sight
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
@@ -201,7 +202,7 @@ TEST(ContractRows, TypingANameContinuesAfterAnInterruption) {
     EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << "closed from outside";
 }
 
-// Wherever it moves meanwhile. When it goes, what was typed goes with it.
+// The source inserts a row above the edited one. If it also removes the edited row, the text is discarded.
 TEST(ContractRows, ATypedNameStaysWithItsRow) {
     for (const Element& list : editableLists)
         for (const bool isRemoved : {false, true}) {
@@ -227,15 +228,16 @@ TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
         user.source->editor = Parse(L"<editorData editor='editor'/>");
         user.source->UpdateListeners(L"Editor");
         EditSecondRow(user, L"Sun");
-        EXPECT_GE(user.RectOf(L"name").Height(), 18) << list.type << " hides what one types";
+        EXPECT_GE(user.RectOf(L"name").Height(), 18)
+            << list.type << ": the editor is too low to show its text";
         user.Key(VK_RETURN);
         EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type;
         EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
         CRect focus;
         GetWindowRect(GetFocus(), &focus);
-        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " has not the keyboard";
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " does not have the focus";
 
-        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // below no spot
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // without a hot spot
         user.source->UpdateListeners(L"Editor");
         EditSecondRow(user, L"Sun");
         EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
@@ -244,7 +246,7 @@ TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
 
 TEST(ContractRows, ShortcutsRunAfterTheTextOfACellIsWritten) {
     for (const Element& list : std::span(editableLists).first(3))
-        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog, and an item alone
+        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog and a single item
             ElementUser user(list, {.place = panel, .shortcuts = L"^s"});
             user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
             user.source->UpdateListeners(L"Editor");
@@ -254,7 +256,8 @@ TEST(ContractRows, ShortcutsRunAfterTheTextOfACellIsWritten) {
         }
 }
 
-// What a button there has no use for is not meant for the document, and after a click one goes on typing.
+// The editor is a button. Delete must not reach the document, although the button does not use this key. A
+// click on the button must not close the editor.
 TEST(ContractRows, TheEditorOfACellKeepsKeysAndStaysOpenAfterAClick) {
     for (const Element& list : std::span(editableLists).first(3)) {
         ElementUser user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
@@ -269,7 +272,8 @@ TEST(ContractRows, TheEditorOfACellKeepsKeysAndStaysOpenAfterAClick) {
     }
 }
 
-// Tab leads on to the next cell, which waits until the question about this one is answered.
+// Tab writes the text, and the program shows a question at that moment. The next cell is edited only after
+// the answer.
 TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
     const Element lists[] = {
         {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}' currentSelection='{Row}'"},
@@ -284,7 +288,7 @@ TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
     for (const Element& list : lists) {
         ElementUser user(list, {.place = panel});
         EditSecondRow(user, L"Sun");
-        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // its source says what is edited
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // contentListBox edits the row of `itemToEdit`
             user.source->whole = 1;
             user.source->UpdateListeners(L"Whole");
             user.Run();
@@ -302,10 +306,11 @@ TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
         };
         user.Key(VK_TAB);
         EXPECT_TRUE(hasKeys) << list.type;
-        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type << " does not go on";
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr))
+            << list.type << " does not edit the next cell";
         if (std::wstring_view(list.attributes).find(L"currentSelection") == std::wstring_view::npos) continue;
         EXPECT_EQ(user.source->row.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
                   L"c")
-            << list.type << " writes to the row before";
+            << list.type << " edits the wrong row";
     }
 }

@@ -1,4 +1,4 @@
-// Rows of lists and cells of grids: selecting them, and what happens when the source changes them.
+// How rows of lists and cells of grids are selected, and what happens when the source changes them
 
 #include "controls/tests/contract_elements.h"
 
@@ -8,7 +8,7 @@ TEST_P(Contract, ArrowKeysStayInAList) {
     ClickSecondRow(user);
     const HWND list = GetFocus();
     for (const int key : {VK_LEFT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_DOWN, VK_DOWN}) user.Key(key);
-    if (GetFocus() != list) AddFault(user, "they lead on");
+    if (GetFocus() != list) AddFault(user, "the list lost the focus");
 }
 
 TEST_P(Contract, DeleteIsReportedOnceForTheSelectedRow) {
@@ -41,7 +41,7 @@ TEST_P(Contract, ARightClickSelectsItsRow) {
         if (!entries.writes.empty()) chosen[isRight] = entries.writes.back();
     }
     if (chosen[0] != chosen[1])
-        AddFault(Options{panel}, "chooses \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
+        AddFault(Options{panel}, "selected \"" + TmsPlatform::ToUtf8(chosen[1]) + "\"");
 }
 
 TEST_P(Contract, ReturnInAnotherFieldActivatesNoRow) {
@@ -52,7 +52,7 @@ TEST_P(Contract, ReturnInAnotherFieldActivatesNoRow) {
     user.TakeLog();
     user.Key(VK_RETURN);
     if (const std::wstring log = user.TakeLog(); !log.empty())
-        AddFault(user, "told " + TmsPlatform::ToUtf8(log));
+        AddFault(user, "reported " + TmsPlatform::ToUtf8(log));
 }
 
 TEST_P(Contract, ReturnActivatesARowOnce) {
@@ -63,7 +63,7 @@ TEST_P(Contract, ReturnActivatesARowOnce) {
         user.TakeLog();
         user.Key(VK_RETURN);
         if (const std::wstring log = user.TakeLog(); LogEntries(log).events.size() > 1)
-            AddFault(user, "told " + TmsPlatform::ToUtf8(log));
+            AddFault(user, "reported " + TmsPlatform::ToUtf8(log));
     }
 }
 
@@ -82,7 +82,7 @@ const Element rowLists[] = {
     {L"treeControl", L"items='{Rows}' currentSelection='{Selection*}'"},
 };
 
-// Their cells stand below each other, as rows do.
+// Grids with a single column, so that their cells can be tested like rows
 const Element cellGrids[] = {
     {L"gridPicker",
      L"items='{Cells}' gridSize='(1,8)' cellSize='(60,20)' selectedItems='{ChosenCells*}' "
@@ -109,23 +109,24 @@ static std::wstring TakeLastChoice(ElementUser& user) {
                                   : entries.writes.back().substr(0, entries.writes.back().find(L'#'));
 }
 
-// What is chosen stays, and the keys go on from there; where it has gone, from the gap that it left.
+// The source replaces the rows. The next arrow key starts at the selected row, wherever it is now. If the row
+// was removed, the key starts at the gap that it left.
 TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
     const struct {
         const wchar_t* before;
-        int row, extended;  // what is chosen: upwards, with Shift
-        const wchar_t *after, *down, *up;
-        const wchar_t* meanwhile = nullptr;  // what there was in between
+        int row, extended;  // the selected row, and the number of rows above it that are selected with Shift
+        const wchar_t *after, *down, *up;    // the new rows, and the row that each arrow key selects
+        const wchar_t* meanwhile = nullptr;  // rows that are shown between `before` and `after`
     } cases[] = {
-        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // one has come before it
+        {L"abcdef", 2, 0, L"xabcdef", L"d", L"b"},            // a new first row
         {L"abcdef", 2, 0, L"fedcba", L"b", L"d"},             // another order
-        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // it has gone
-        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // and another has come
-        {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three have gone
-        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // nothing stands further up
-        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // or down
+        {L"abcdef", 2, 0, L"abdef", L"d", L"b"},              // the selected row was removed
+        {L"abcdef", 2, 0, L"xabdef", L"d", L"b"},             // removed, and a new first row
+        {L"abcdef", 4, 2, L"abf", L"f", L"b"},                // three selected rows were removed
+        {L"abcdef", 0, 0, L"bcdef", L"b", L"b"},              // there is no row above the gap
+        {L"abcdef", 5, 0, L"abcde", L"e", L"e"},              // there is no row below the gap
         {L"abcdef", 2, 0, L"xyz", L"x", L"x"},                // all are new
-        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two have come since it went
+        {L"abcdef", 2, 0, L"xyabdef", L"d", L"b", L"abdef"},  // two new rows, later than the removal
     };
     for (const Element& list : GetListsAndGrids())
         for (const auto& [before, row, extended, after, down, up, meanwhile] : cases) {
@@ -136,7 +137,7 @@ TEST(ContractRows, SelectionAndKeysFollowTheirRow) {
                 std::wstring_view(after).find(before[row - extended]) == std::wstring_view::npos;
             for (const int key : {VK_DOWN, VK_UP})
                 for (const bool withShift : {false, true})
-                    for (const bool isCleared : {false, true}) {  // the source chooses none in its place
+                    for (const bool isCleared : {false, true}) {  // the source clears the selection, too
                         if ((isCleared || withShift) && !isGone) continue;
                         if (withShift && !isMultiple) continue;
                         ElementUser user(list, {.place = panel});
@@ -182,7 +183,7 @@ TEST(ContractRows, KeysContinueFromTheRowsThatTheSourceSelected) {
     }
 }
 
-// Choose a row and pull it up: the second press comes soon, but it is no double click.
+// The press that starts the drag follows the click soon, but this is no double click.
 TEST(ContractRows, ARowThatWasJustClickedCanBeDragged) {
     for (const Element& list : rowLists) {
         if (list.type == std::wstring_view(L"contentListBox")) continue;
@@ -210,7 +211,7 @@ TEST(ContractRows, ADoubleClickSelectsOnce) {
     }
 }
 
-// One comes before the others while the button is down on one of several that are chosen.
+// Several rows are selected, and the source inserts a row while the mouse button is down on one of them.
 TEST(ContractRows, AClickOnOneOfSeveralSelectedRowsSelectsIt) {
     for (const Element& list : GetListsAndGrids()) {
         ElementUser user(list, {.place = panel});
@@ -225,7 +226,7 @@ TEST(ContractRows, AClickOnOneOfSeveralSelectedRowsSelectsIt) {
     }
 }
 
-// The program brings a row, and only then comes what one has pressed before: it means what one saw.
+// The source inserts a row, but the list still shows the old rows when the user clicks or presses a key.
 TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
     for (const Element& list : GetListsAndGrids())
         for (const bool byMouse : {true, false}) {
@@ -242,7 +243,7 @@ TEST(ContractRows, InputBeforeTheRepaintMeansTheRowsOnTheScreen) {
         }
 }
 
-// Other contents, or rows at the end, leave what one looks at.
+// After the source has replaced or appended rows, the same rows are visible.
 TEST(ContractRows, SourceChangesDoNotScroll) {
     std::wstring letters;
     for (wchar_t letter = L'\u4E00'; letters.size() < 60; ++letter) letters += letter;

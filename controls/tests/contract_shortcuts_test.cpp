@@ -1,11 +1,11 @@
-// Keys that are also shortcuts of the program.
+// Keys that are also shortcuts of the program
 
 #include "controls/tests/contract_elements.h"
 
 TEST_P(Contract, ShortcutsRunAfterTheValueIsWritten) {
     if (!GetParam().keys || !GetParam().WritesValue() || (GetParam().traits & SelectsOnReturn)) return;
     if ((GetParam().traits & (HasTextField | HasDropDown)) == HasDropDown)
-        return;  // the keys belong to the open list
+        return;  // an open list uses the keys itself
     for (Options options : GetOptionsToTry(updateTypes)) {
         options.shortcuts = L"^s";
         ElementUser user(GetParam(), options);
@@ -17,7 +17,7 @@ TEST_P(Contract, ShortcutsRunAfterTheValueIsWritten) {
     }
 }
 
-// Whose is a key, the control's or the program's? All of these are shortcuts here, too.
+// All these keys are shortcuts of the program. `own` lists those that the focused control uses itself.
 TEST(ContractShortcuts, DoNotTakeTheKeysThatAControlUses) {
     constexpr std::pair<const wchar_t*, int> keys[] = {{L"^z", 'Z'},
                                                        {L"VK_DOWN", VK_DOWN},

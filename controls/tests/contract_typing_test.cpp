@@ -1,8 +1,9 @@
-// What happens to text that is typed into a field: when it is written, and to which object.
+// When text that is typed into a field is written, and to which object
 
 #include "controls/tests/contract_elements.h"
 
-// Also when it is the value that the first of them has already.
+// The field shows several objects with different values. Typing the value that the first object already has
+// must change the others.
 TEST_P(Contract, TextForSeveralObjectsIsWrittenEvenIfTheFirstHasIt) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     const std::wstring_view attributes = GetParam().attributes;
@@ -15,12 +16,12 @@ TEST_P(Contract, TextForSeveralObjectsIsWrittenEvenIfTheFirstHasIt) {
     user.TabInto();
     user.display.Type(held);
     user.ClickNextField();
-    if (LogEntries(user.TakeLog()).writes.empty()) AddFault(user, "writes nothing");
+    if (LogEntries(user.TakeLog()).writes.empty()) AddFault(user, "wrote nothing");
 }
 
 TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
-    for (const bool isEarly : {true, false}) {
+    for (const bool isEarly : {true, false}) {  // the source changes before the digit is erased, or after
         ElementUser user(GetParam(), {.update = L"OnLostFocus"});
         user.TabInto();
         for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
@@ -29,7 +30,7 @@ TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
         if (!isEarly) user.source->Reload(true), user.Run();
         user.Key(VK_TAB);
         if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
-            AddFault(user, "wrote over the news: " + TmsPlatform::ToUtf8(log));
+            AddFault(user, "overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
     }
     {
         ElementUser several(GetParam(), {.more = L"showAmbiguous='1'"});
@@ -38,19 +39,20 @@ TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
         several.TakeLog();
         for (const int key : {VK_BACK, VK_TAB}) several.Key(key);
         if (const std::wstring log = several.TakeLog(); !LogEntries(log).writes.empty())
-            AddFault(several, "wrote nothing over different values: " + TmsPlatform::ToUtf8(log));
+            AddFault(several, "overwrote different values with an empty text: " + TmsPlatform::ToUtf8(log));
     }
     ElementUser user(GetParam(), {.update = L"Immediate"});
     user.TabInto();
     for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
-    if (LogEntries(user.TakeLog()).writes.empty()) return;  // numbers are written when they are whole
+    if (LogEntries(user.TakeLog()).writes.empty()) return;  // numbers are written when they are complete
     user.source->Reload(true), user.Run();
     user.Key(VK_TAB);
     if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
-        AddFault(user, "wrote again, over the news: " + TmsPlatform::ToUtf8(log));
+        AddFault(user, "wrote again and overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
 }
 
-// What Return has written is what the next edit begins with.
+// Types 7, then adds a 9, then erases the 9. The third text is the first one again, but not the one that
+// Return wrote last, so it must be written, too.
 TEST_P(Contract, EachReturnWritesTheNewText) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
@@ -65,11 +67,12 @@ TEST_P(Contract, EachReturnWritesTheNewText) {
         }
         const LogEntries entries(log);
         if (entries.writes.size() != 3 || entries.writes.front() != entries.writes.back())
-            AddFault(user, "is not as before: " + TmsPlatform::ToUtf8(log));
+            AddFault(user, "did not write the first text again: " + TmsPlatform::ToUtf8(log));
     }
 }
 
-// After Escape, and after a shortcut that shows the next object, if the focus stays in the field.
+// After Escape, and after a shortcut that shows the next object, the whole text is selected if the focus
+// stays in the field.
 TEST_P(Contract, TheNextKeyReplacesTheText) {
     if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
     constexpr UserAction escape = [](ElementUser& user) { user.Key('7'), user.Key(VK_ESCAPE); };
@@ -91,13 +94,14 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     };
     expected = typeAfter([](ElementUser&) {});
     for (const UserAction before : {escape, showNext}) {
-        if (isLong && before == showNext) continue;  // the text may be a new version of the same one
+        if (isLong && before == showNext)
+            continue;  // keeps the caret: it may be a new version of the same text
         if (const std::wstring log = typeAfter(before); log != expected)
             AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
     }
 }
 
-// It may be meant for what the click changes.
+// Otherwise the click could change the object before the text is written to it.
 TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     ForEachPlace({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
         if (!byMouse) return;
@@ -110,11 +114,13 @@ TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     });
 }
 
-// Or none, when the field shows another one by then. A row that is chosen counts alone.
+// The user types into a field, then does something else, then clicks another field. The text is written once,
+// unless the field shows another object by then. If the user selects a row after typing, only the row is
+// written.
 TEST_P(Contract, TextIsWrittenOnceToItsObject) {
     if (!(GetParam().traits & HasTextField)) return;
-    enum Expected { Typed, Nothing, Row, Both };                // what was typed, then what was there before
-    constexpr UserAction showAnother = [](ElementUser& user) {  // which looks the same
+    enum Expected { Typed, Nothing, Row, Both };                // both: the typed text, then the former text
+    constexpr UserAction showAnother = [](ElementUser& user) {  // an object with the same values
         user.SetAvailable(0);
         user.source->Reload(false), user.Run();
         user.SetAvailable(1);
@@ -151,7 +157,7 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         user.source->log = log;
         user.Key('Z', {VK_CONTROL});
     };
-    constexpr UserAction undoForAnother = [](ElementUser& user) {  // which has the same text
+    constexpr UserAction undoForAnother = [](ElementUser& user) {  // an object with the same text
         user.ClickNextField();
         user.source->Reload(false), user.Run();
         user.TabInto();
@@ -173,25 +179,25 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
         bool applies = true;
         std::vector<const wchar_t*> updates = {L"OnLostFocus"};
     } gestures[] = {
-        {"left", [](ElementUser&) {}, Typed},
-        {"news", [](ElementUser& user) { user.source->Reload(false), user.Run(); }, Typed},
+        {"nothing else", [](ElementUser&) {}, Typed},
+        {"the source changes", [](ElementUser& user) { user.source->Reload(false), user.Run(); }, Typed},
         {"disabled for a moment", [](ElementUser& user) { user.SetAvailable(0), user.SetAvailable(1); },
          Typed},
         {"another object", showAnother, Nothing, true, {atOnce, later, delayed}},
         {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
-        {"none", deleteObject, Nothing, true, {atOnce, later, delayed}},
+        {"no object", deleteObject, Nothing, true, {atOnce, later, delayed}},
         {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
         {"undone for the next object", undoForAnother, Typed, hasText},
         {"undone later", undoLater, Both, isText},
         {"undone after another field", undoAfterOtherField, Both, isText},
         {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
-        {"a look at what opens", lookAtRows, Typed, opens, {later, atOnce, delayed}},
-        {"Escape, which is late", PressKeys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
+        {"the drop-down opened and closed", lookAtRows, Typed, opens, {later, atOnce, delayed}},
+        {"Escape after the text was written", PressKeys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
         {"Escape", PressKeys<VK_ESCAPE>, Nothing},
         {"undone", [](ElementUser& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
-        {"done again", [](ElementUser& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); },
-         Typed, hasText},
-        {"erased, which is undone",
+        {"undone and redone",
+         [](ElementUser& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed, hasText},
+        {"erased, then undone",
          [](ElementUser& user) {
              user.Key('A', {VK_CONTROL}), user.Key(VK_DELETE), user.Key('Z', {VK_CONTROL});
          },
@@ -222,13 +228,14 @@ TEST_P(Contract, TextIsWrittenOnceToItsObject) {
                 if (isRight) continue;
                 std::wstring all;
                 for (const std::wstring& each : writes) all += each + L" ";
-                AddFault(user,
-                         name + (isEmpty ? ", several" : std::string()) + ": " + TmsPlatform::ToUtf8(all));
+                AddFault(user, name + (isEmpty ? ", several objects" : std::string()) + ": " +
+                                   TmsPlatform::ToUtf8(all));
             }
     }
 }
 
-// By another program or a question, or while the program disables the field for a moment
+// The user switches to another program, answers a question of the program, or the program disables the field
+// for a moment.
 TEST_P(Contract, TypingContinuesAfterAnInterruption) {
     if (!(GetParam().traits & HasTextField)) return;
     constexpr std::pair<const char*, UserAction> interruptions[] = {
@@ -263,7 +270,7 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
             user.display.Type(first);
             user.Run();
             interrupt(user);
-            if (isDate) user.Key(VK_RIGHT);  // where it has gone by itself
+            if (isDate) user.Key(VK_RIGHT);  // selects the day, unless the digit has already done so
             user.display.Type(second);
             user.ClickNextField();
             const std::wstring log = user.TakeLog();
@@ -277,7 +284,7 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
     }
 }
 
-// Later it may be for something else.
+// When the field is shown again, it may belong to another object.
 TEST_P(Contract, TextIsWrittenWhenItsFieldIsHiddenOrDisabled) {
     if (!(GetParam().traits & HasTextField)) return;
     std::wstring expected;
@@ -294,6 +301,6 @@ TEST_P(Contract, TextIsWrittenWhenItsFieldIsHiddenOrDisabled) {
             AddFault(user, TmsPlatform::ToUtf8(more + (L" " + log) + L"in place of " + expected));
         user.SetAvailable(1);
         if (const std::wstring later = user.TakeLog(); !later.empty())
-            AddFault(user, TmsPlatform::ToUtf8(L"later " + later));
+            AddFault(user, TmsPlatform::ToUtf8(L"wrote later: " + later));
     }
 }
