@@ -14,8 +14,8 @@ public:
     void ShowBoundValue();
     void WriteValue();
     void WriteTrackingPos();
-    void ShowSource();
-    void TakeTypedText();
+    void RestoreBoundValue();
+    void AcceptTypedText();
     void UpdateSpinStyle();
 
     ITamsoBinding<int> enableSpin;
@@ -36,7 +36,7 @@ private:
     void OnDisplayUnitChanged();
     void OnInternalUnitChanged();
     void OnNumDecimalPlacesChanged();
-    void OnShowsNoneChanged();
+    void OnAmbiguousChanged();
     void OnIncrementChanged();
     void OnIncrementSpeedChanged() { showUnit.Update(true); }  // calls UpdateSpinStyle
     void OnScaleChanged();
@@ -78,7 +78,7 @@ public:
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
     void OnSpinNotification100(int child) override;  // the spin edit got the focus
-    void DiscardChanges(int child);                  // discards changes that are not written yet
+    void DiscardChanges(int child);                  // that are not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 

@@ -214,10 +214,11 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    constexpr int whereBound = Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
-    const bool isLeft =
-        message->message == WM_KEYDOWN && (UsesKey(whereBound, key) ? !WantsKey(key) : HasShortcutBegun());
-    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    constexpr int bindableKeys =
+        Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
+    const bool isForShortcuts =
+        message->message == WM_KEYDOWN && (UsesKey(bindableKeys, key) ? !WantsKey(key) : HasShortcutBegun());
+    if (table && !isForShortcuts && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }
 
@@ -333,7 +334,7 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     if (rows.empty()) return TRUE;
     const bool isPage = lines == wholePage;
     const int steps =
-        TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+        TmsWindows::TurnWheel(wheelRemainder, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
     if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
     return TRUE;
 }
