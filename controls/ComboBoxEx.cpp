@@ -175,8 +175,8 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
-        // The second press of a double click closes the list that the first one has opened. If the list
-        // stayed open, it would not have the focus.
+        // The second press of a double click closes the list that the first one has opened. Otherwise the
+        // list would stay open without the focus.
         case WM_LBUTTONDBLCLK:
         case WM_LBUTTONDOWN:
             if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));

@@ -1,4 +1,4 @@
-// Drags, keys, the wheel, menus, tooltips, and the way to the list boxes beside this one.
+// Drags, keys, the wheel, menus, tooltips, and keys that move the focus to a neighbouring list box.
 #include <algorithm>
 
 #include "controls/ListBox.h"

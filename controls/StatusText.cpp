@@ -374,18 +374,18 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
 
     const Glazier::Font font = GetItemFont();
     const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};
-    const bool keeps = cachesExtents;
-    if (keeps && measuredText != caption) {
+    const bool usesCache = cachesExtents;
+    if (usesCache && measuredText != caption) {
         measuredText.reset();
         extents.clear();
     }
     CSize extent;
-    if (const auto known = extents.find(key); keeps && known != extents.end()) {
+    if (const auto known = extents.find(key); usesCache && known != extents.end()) {
         extent = known->second;
     } else {
         extent = metrics.TextExtent(caption, font, widthLimit);
         if (extent == CSize()) return {};
-        if (keeps) {
+        if (usesCache) {
             measuredText = caption;
             extents[key] = extent;
         }

@@ -99,8 +99,8 @@ int WCmnUI_UIItem_ComboBox::OnCloseUp() {
     isDropped = false;
     return 0;
 }
-// Not the virtual Cancel, which also takes back what was typed or chosen before the list opened. Escape has
-// called that itself.
+// Not the virtual Cancel, which also discards text that was typed before the list opened. Escape calls that
+// one itself.
 int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
     WCmnUI_UIItem_ComboBox::Cancel();
     return 1;

@@ -98,7 +98,7 @@ private:
     bool isWriting = false;
 };
 
-// Tells whether an item without a live control would be enabled: if at least one of its two numbers is.
+// Determines whether an item without a control would be enabled: if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

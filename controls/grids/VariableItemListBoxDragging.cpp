@@ -22,8 +22,8 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
     ownDrag.Release();
 }
 
-// The drag of an own item may leave the list and come back. Another data object means that it has ended
-// elsewhere.
+// A drag of one of the list's own items may leave the list and enter it again. If another data object enters,
+// that drag has ended outside the list.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();

@@ -300,7 +300,8 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // After the first click has closed an item, this may be the button of the next one.
+    // The first click may have deleted its item. Then the next item and its close button are under the
+    // pointer.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const int index = HitTest(point);
     const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);
@@ -344,8 +345,8 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     CWnd::OnSetFocus(former);
     if (!alive) return;
     Invalidate(FALSE);  // selected items look different now
-    // The list gets its keys from the container, which must know of the focus also after an editor or another
-    // window had it.
+    // The container passes the keys to the list, so it must also be notified when the focus returns from an
+    // editor or from another window.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
