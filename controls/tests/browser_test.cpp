@@ -174,7 +174,7 @@ TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
         << TmsPlatform::ToUtf8(source.source.AsView());
 }
 
-TEST_F(BrowserTest, TabLeadsInAndOut) {
+TEST_F(BrowserTest, TabMovesIntoThePageAndOut) {
     Open("one.htm");
     TabInAndOut();
 }
@@ -205,7 +205,7 @@ TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
     EXPECT_EQ(calls[0].target, L"https://localhost/help");
 }
 
-TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
+TEST_F(BrowserTest, ReturnReachesThePageOnlyWithWantReturn) {
     Open("one.htm");
     for (const int prevents : {1, 0})
         for (const int wants : {0, 1}) {
@@ -220,7 +220,7 @@ TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
         }
 }
 
-TEST_F(BrowserTest, ShortcutsStopAtThePageUnlessItLetsThem) {
+TEST_F(BrowserTest, ShortcutsWorkInAPageUnlessPrevented) {
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     Open("one.htm");
@@ -234,7 +234,7 @@ TEST_F(BrowserTest, ShortcutsStopAtThePageUnlessItLetsThem) {
     }
 }
 
-TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
+TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     Open("one.htm");
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(Browser()->GetHtmlDocument());
     source.wantClicks = 0;
@@ -249,7 +249,7 @@ TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
     clicks->Unadvise(next);
 }
 
-TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
+TEST_F(BrowserTest, ANavigationRestoresTheUsersSettings) {
     TmsPref::RegistryIoPolicy sound(
         L"HKEY_CURRENT_USER\\AppEvents\\Schemes\\Apps\\Explorer\\Navigating\\.Current\\");
     sound.Write(L"", L"click.wav");
@@ -261,7 +261,7 @@ TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
 }
 
 // Somebody may have given it to the user, with a workspace.
-TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
+TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
         L"<itemData guid='page' type='browser' href='https://localhost/'/>"
@@ -302,7 +302,7 @@ TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
     EXPECT_EQ(source.source, L"kept");
 }
 
-TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
+TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheObjectOfTheHost) {
     const TmsFrmWk::FrameworkObjectModelDependency former = TmsFrmWk::ObjectModelDependency();
     Framework::Internal::IBrowser* bridge = nullptr;
     int ended = 0;
@@ -436,7 +436,7 @@ class RunningPageTest : RunningPages, public BrowserTest {};
 
 }  // namespace
 
-TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
+TEST_F(RunningPageTest, ScriptsReadAndCallDataSources) {
     Write("script.htm", R"(<body><script>
         const page = external.PageTestDS;
         page.WantReturn = page.WantReturn + 5;
@@ -458,7 +458,7 @@ TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
     EXPECT_EQ(TakeLog(), L"");
 }
 
-TEST_F(RunningPageTest, TabLeadsThroughThePage) {
+TEST_F(RunningPageTest, TabMovesThroughThePage) {
     Write("fields.htm",
           "<body style='margin:0'><input id=a><iframe srcdoc='<input>'></iframe><input id=b><script>"
           "const tell = text => external.PageTestDS.OnText(text);"
@@ -487,13 +487,13 @@ TEST_F(RunningPageTest, TabLeadsThroughThePage) {
     EXPECT_EQ(press({VK_SHIFT}), L"button ");
 }
 
-TEST_F(RunningPageTest, TabLeadsInAndOutWithoutFields) {
+TEST_F(RunningPageTest, TabMovesIntoAPageWithoutFieldsAndOut) {
     Write("text.htm", "<body>Text</body>");
     Open("text.htm");
     TabInAndOut();
 }
 
-TEST_F(RunningPageTest, ThePageKeepsWhatItEditsWith) {
+TEST_F(RunningPageTest, ThePageKeepsItsEditingKeys) {
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     source.preventHotkeys = 0;

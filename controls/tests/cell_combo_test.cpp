@@ -106,7 +106,7 @@ protected:
 
 }  // namespace
 
-TEST_F(CellComboTest, RestingOnACellPreviewsItAndAClickChooses) {
+TEST_F(CellComboTest, HoveringPreviewsACellAndAClickSelectsIt) {
     EXPECT_EQ(Combo().GetCurSel(), 3);
     Click(Center(L"combo"));
     ASSERT_TRUE(Grid());
@@ -133,7 +133,7 @@ TEST_F(CellComboTest, RestingOnACellPreviewsItAndAClickChooses) {
     EXPECT_EQ(Combo().GetCurSel(), 1);
 }
 
-TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
+TEST_F(CellComboTest, KeysOpenTheGridAndSelectACell) {
     Click(Center(L"combo"));
     Key(VK_ESCAPE);
     source.TakeLog();
@@ -155,7 +155,7 @@ TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
     EXPECT_FALSE(Grid(L"off"));
 }
 
-TEST_F(CellComboTest, AListThatShrinksWhileOpenDoesNoHarm) {
+TEST_F(CellComboTest, TheListMayShrinkWhileItIsOpen) {
     Click(Center(L"combo"));
     MoveTo(Cell(6));
     source.Fill(2);
@@ -188,7 +188,7 @@ TEST_F(CellComboTest, GrowsWithTheScreen) {
     display.SetMonitors(former);
 }
 
-TEST_F(CellComboTest, OtherColoursAndTexts) {
+TEST_F(CellComboTest, ReportsTheOtherButtonAndScrollsTexts) {
     Click(Center(L"combo"));
     CRect place;
     Combo().GetDropDown()->GetWindowRect(&place);
@@ -205,7 +205,7 @@ TEST_F(CellComboTest, OtherColoursAndTexts) {
 }
 
 // A bar over a document, which is a grid to have the keyboard.
-TEST_F(FramesTest, AfterwardsTheDocumentHasTheKeyboard) {
+TEST_F(FramesTest, SelectingACellReturnsTheFocusToTheDocument) {
     Load(L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
          L"<itemData guid='combo' type='cellCombo' items='" SWATCH("Swatches") L"'/>"
          L"<itemData guid='page' type='gridPicker'/></items>"
@@ -237,7 +237,7 @@ TEST_F(FramesTest, AfterwardsTheDocumentHasTheKeyboard) {
     EXPECT_TRUE(::GetFocus());
 }
 
-TEST(CellSizes, TheGridIsAsLargeAsItsCellsNeed) {
+TEST(CellSizes, TheGridIsNoLargerThanItsCellsNeed) {
     const struct {
         int cells;
         CSize largest, grid;

@@ -145,7 +145,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RowComboTest, AChoiceInAListOfTheDocumentReplacesWhatWasTyped) {
+TEST_F(RowComboTest, ASelectionInAListOfTheDocumentReplacesTypedText) {
     Click({Place(L"own").left + 8, Place(L"own").CenterPoint().y});
     display.Type(L"gr");
     Key(VK_DOWN);
@@ -159,7 +159,7 @@ TEST_F(RowComboTest, AChoiceInAListOfTheDocumentReplacesWhatWasTyped) {
     EXPECT_STREQ(Box(L"own").GetWindowText().c_str(), L"Blue");
 }
 
-TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
+TEST_F(RowComboTest, AClickOpensTheListAndASecondOneSelectsARow) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {
         SCOPED_TRACE(TmsPlatform::ToUtf8(combo));
         source.SetCurrent({});
@@ -195,7 +195,7 @@ TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
     EXPECT_FALSE(List(L"face")) << "it hides by itself after a choice";
 }
 
-TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
+TEST_F(RowComboTest, KeysOpenTheListAndSelectARow) {
     for (const int opening : {VK_SPACE, VK_DOWN}) {
         SCOPED_TRACE(opening);
         source.SetCurrent({});
@@ -252,7 +252,7 @@ TEST_F(RowComboTest, TypingFindsRows) {
     EXPECT_EQ(source.Current(), L"Green");
 }
 
-TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
+TEST_F(RowComboTest, HoveringOverRowsDoesNotChangeTheField) {
     StartTyping();
     Type(L"Gr");
     Click(Button());
@@ -279,7 +279,7 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     EXPECT_EQ(source.Current(), L"Red") << "the second press leads to the first row";
 }
 
-TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
+TEST_F(RowComboTest, TypingTheCompleteTextSelectsTheRow) {
     source.GetItems().GetNode(L"itemData[1]").Attribute(L"@text").SetString(L"Greenish");
     source.SetMode(L"off");
     StartTyping();
@@ -288,7 +288,7 @@ TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
     EXPECT_EQ(source.Current(), L"Green") << "an earlier row begins with it";
 }
 
-TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
+TEST_F(RowComboTest, TheCueTextDisappearsWithTheFirstLetter) {
     WXmlDoc document;
     document.LoadFromString(L"<itemData text='Several' discardOnEdit='true'/>");
     StartTyping();
@@ -302,7 +302,7 @@ TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
     EXPECT_EQ(source.Current(), L"zz~");
 }
 
-TEST_F(RowComboTest, TheFieldComesAndGoes) {
+TEST_F(RowComboTest, CanBecomeEditableAgain) {
     StartTyping();
     source.SetEditable(0);
     Run();
@@ -316,7 +316,7 @@ TEST_F(RowComboTest, TheFieldComesAndGoes) {
     EXPECT_EQ(Shown(), L"[Blue]");
 }
 
-TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
+TEST_F(RowComboTest, ADropDownMayBeMissingAndAComboMayBeDestroyed) {
     Click(Place(L"astray").CenterPoint());
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"nothing_dialog", manager.GetDataContext()));
     Click(Place().CenterPoint());
@@ -326,7 +326,7 @@ TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
     EXPECT_FALSE(List());
 }
 
-TEST_F(RowComboTest, RowsMayComeWithTheList) {
+TEST_F(RowComboTest, RowsMayBeLoadedWhenTheListOpens) {
     const auto fill = [this](const wchar_t* rows) {
         source.document.LoadFromString(rows);
         source.UpdateListeners(L"Items");
@@ -339,7 +339,7 @@ TEST_F(RowComboTest, RowsMayComeWithTheList) {
     EXPECT_EQ(source.Current(), L"Two");
 }
 
-TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
+TEST_F(RowComboTest, TheListClosesWhenItsComboIsDisabledOrHidden) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {
         Click(Place(combo).CenterPoint());
         ASSERT_TRUE(List(combo));
@@ -351,7 +351,7 @@ TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
     }
 }
 
-TEST_F(RowComboTest, LabelsGiveWayToAHighOneToo) {
+TEST_F(RowComboTest, LabelsAreShortenedForAHighComboToo) {
     for (const wchar_t* const combo : {L"low", L"high"}) {
         Framework::WWindowMover mover;
         Get(combo)->LayoutInRect(CRect(0, 0, 100, 30), mover);
@@ -360,7 +360,7 @@ TEST_F(RowComboTest, LabelsGiveWayToAHighOneToo) {
     EXPECT_GE(Place(L"high").Width(), 48);
 }
 
-TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
+TEST_F(RowComboTest, CanBeAsNarrowAsItsArrow) {
     EXPECT_LE(Place(L"arrow").Width(), 24);
     EXPECT_GE(Place(L"arrow").Width(), 20);
     EXPECT_EQ(Place(L"labelled").Size(), Place(L"arrow").Size());

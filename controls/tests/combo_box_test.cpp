@@ -103,7 +103,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
+TEST_F(ComboBoxTest, ASelectionWritesTheItemOfTheBoundList) {
     EXPECT_EQ(Box(L"list").GetLBText(0), L"apple");
     EXPECT_EQ(TextOf(L"list"), L"pear");
 
@@ -145,7 +145,7 @@ TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
     EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
 }
 
-TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
+TEST_F(ComboBoxTest, AnOpenListShowsNewRows) {
     const auto height = [&] {
         COMBOBOXINFO info;
         CRect list;
@@ -186,7 +186,7 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     EXPECT_EQ(TextOf(L"digits"), L"12");
 }
 
-TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
+TEST_F(ComboBoxTest, OnlyTheUserChangesTheCurrentItem) {
     source.fruits.AddItem(L"pear", 40);
     source.SetFruits(source.fruits);
     source.SetCurrent(source.fruits.GetAtIndex(3));
@@ -213,7 +213,7 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
     EXPECT_EQ(TextOf(L"list"), L"apple") << "who pressed Return waits for the next one";
 }
 
-TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
+TEST_F(ComboBoxTest, BecomesEditableAtTheSamePlace) {
     CRect before, after;
     Box(L"list").GetWindowRect(&before);
     source.SetEditable(1);
@@ -230,7 +230,7 @@ TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
     EXPECT_FALSE(Box(L"list").comboEdit);
 }
 
-TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
+TEST_F(ComboBoxTest, ASelectionMayCloseTheWindowAndClosingWritesTheText) {
     Type(L"field", L"fig");
     uiMgr.CloseAllFrames();
     EXPECT_EQ(source.Current(), L"fig=0");
@@ -248,7 +248,7 @@ TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
     EXPECT_FALSE(Get(L"list"));
 }
 
-TEST_F(ComboBoxTest, LeavingItMayCloseTheWindow) {
+TEST_F(ComboBoxTest, LosingTheFocusMayCloseTheWindow) {
     for (const wchar_t* const next : {L"text", L"rows", L""}) {
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run(1000);

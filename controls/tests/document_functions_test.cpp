@@ -119,7 +119,7 @@ protected:
 
 }  // namespace
 
-TEST_P(DocumentFunctions, GoWithTheirDocument) {
+TEST_P(DocumentFunctions, AreNotCalledAfterTheirDocumentIsClosed) {
     RowsDS *const none = Open(L""), *const first = Open(L"Oak"), *const second = Open(L"Maple");
     BringToFront(none);
     uiMgr.ShowDocker(WCmnUI_Guid(L"panel"), manager.GetDataContext(), false, nullptr);

@@ -122,7 +122,7 @@ protected:
 
 }  // namespace
 
-TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
+TEST_F(EditBoxTest, TheTextAndItsSourceUpdateEachOther) {
     EXPECT_EQ(TextOf(L"live"), L"first");
     Type(L"live", L"second");
     EXPECT_EQ(source.name, L"second") << "with each key";
@@ -159,7 +159,7 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
     EXPECT_EQ(TextOf(L"live"), L"-5m") << "nor does a unit that it adds";
 }
 
-TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {
+TEST_F(EditBoxTest, AnEmptyLabelTakesNoSpace) {
     const auto roomForLabel = [this](const wchar_t* text) {
         source.SetName(text);
         Run();
@@ -173,14 +173,14 @@ TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {
     EXPECT_LT(roomForLabel(L""), 5);
 }
 
-TEST_F(EditBoxTest, TheLetterOfItsLabelLeadsToIt) {
+TEST_F(EditBoxTest, TheMnemonicOfItsLabelFocusesTheField) {
     MSG key{.message = WM_SYSKEYDOWN, .wParam = 'N'};
     EXPECT_TRUE(Get(L"live")->IsMnemonicHandled(&key));
     key.wParam = 'A';
     EXPECT_FALSE(Get(L"live")->IsMnemonicHandled(&key));
 }
 
-TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
+TEST_F(EditBoxTest, ReturnAndLosingTheFocusWriteTheText) {
     Type(L"late", L"typed");
     EXPECT_EQ(source.name, L"first");
     Key(VK_RETURN);
@@ -195,7 +195,7 @@ TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
     EXPECT_EQ(source.log, L"enter escape leave ");
 }
 
-TEST_F(EditBoxTest, LeavingWritesOnlyWhatWasEdited) {
+TEST_F(EditBoxTest, LosingTheFocusWritesOnlyEditedText) {
     Go(L"many");
     EXPECT_EQ(TextOf(L"many"), L"") << "it stands for several texts";
     Go(L"live");
@@ -210,14 +210,14 @@ TEST_F(EditBoxTest, LeavingWritesOnlyWhatWasEdited) {
     EXPECT_EQ(source.name, L"for all");
 }
 
-TEST_F(EditBoxTest, AWindowMayOpenWithATextToReplace) {
+TEST_F(EditBoxTest, AWindowMayOpenWithItsTextSelected) {
     EXPECT_EQ(CWnd::GetFocus(), &Box(L"wrong"));
     display.Type(L"right");
     Run();
     EXPECT_EQ(TextOf(L"wrong"), L"right");
 }
 
-TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
+TEST_F(EditBoxTest, ErrorsAndWarningsHaveAColoredFrame) {
     const auto frameOf = [&](const wchar_t* item) {
         CRect rect;
         Box(item).GetWindowRect(&rect);
@@ -229,7 +229,7 @@ TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
 }
 
 // Getting the keyboard marks all and would scroll to the end.
-TEST_F(EditBoxTest, AClickMeansWhatWasUnderThePointer) {
+TEST_F(EditBoxTest, AClickSetsTheCaretAtThePointer) {
     std::wstring text = L"one";
     for (int i = 0; i < 60; ++i) text += L" more";
     for (const wchar_t* const box : {L"late", L"lines"}) {
@@ -256,7 +256,7 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     EXPECT_EQ(TextOf(L"digits"), L"123");
 }
 
-TEST_F(EditBoxTest, LabelsThatWereReadOnlyStaySo) {
+TEST_F(EditBoxTest, SelectableLabelsStayReadOnly) {
     for (const int flag : {1, 0}) {
         source.SetFlag(flag);
         Run();
@@ -294,7 +294,7 @@ TEST_F(EditBoxTest, KeysAreCaptured) {
     EXPECT_EQ(TextOf(L"key"), L"");
 }
 
-TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
+TEST_F(EditBoxTest, ProgressShowsTheFractionOfAnyRange) {
     auto& progress = *Get<WCmnUI_ProgressCtrl>(L"progress");
     EXPECT_EQ(progress.GetLayoutRect().Height(), 14);
     const struct {
@@ -309,7 +309,7 @@ TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
     }
 }
 
-TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
+TEST_F(ModesTest, TypedTextIsWrittenWhenItsFieldIsDestroyed) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
     const std::function<void()> ways[] = {
         [&] { bars.SetBarMode(L"bar", L"read"); }, [&] { bars.RebuildBarInstances(L"bar"); },
@@ -319,7 +319,7 @@ TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
             dynamic_cast<Framework::IDockItem*>(bar)->SetDockPosition(DockPosition_Left);
         },
         [&] { uiMgr.DestroyFrame(L"bar", manager.GetDataContext()); }};
-    for (const auto& giveWay : ways)
+    for (const auto& destroyField : ways)
         for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
             uiMgr.CloseAllFrames();
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -330,7 +330,7 @@ TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
             display.Type(text);
             Run();
             EXPECT_NE(source.name, text);
-            giveWay();
+            destroyField();
             Run();
             EXPECT_EQ(source.name, text);
         }

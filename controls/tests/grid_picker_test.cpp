@@ -129,7 +129,7 @@ TEST_F(GridPickerTest, SelectsOneOrSeveralCells) {
     EXPECT_EQ(source.TakeLog(), "double ");
 }
 
-TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {
+TEST_F(GridPickerTest, ASelectionOfTheSourceSelectsItsFirstItem) {
     WCmnUI_List three;
     for (const int cell : {7, 3, 4}) three.AddItem(source.patterns.GetAtIndex(cell));
     source.SetSelection(three);
@@ -140,7 +140,7 @@ TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {
     EXPECT_EQ(Grid().GetSelectedCell(), GPCELL_NONE);
 }
 
-TEST_F(GridPickerTest, MarksGoWithTheirEntries) {
+TEST_F(GridPickerTest, SelectedCellsFollowTheirItems) {
     Click(Cell(5));
     ClickWith(VK_CONTROL, 2);
     source.patterns.RemoveHead();
@@ -157,7 +157,7 @@ TEST_F(GridPickerTest, MarksGoWithTheirEntries) {
     EXPECT_EQ(source.TakeLog(), "=7,8,") << "it begins at the source's cell";
 }
 
-TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
+TEST_F(GridPickerTest, ScrollsIfThereAreMoreItemsThanCells) {
     const auto size = [](const wchar_t* item) {
         CRect rect;
         Grid(item).GetWindowRect(&rect);

@@ -119,7 +119,7 @@ public:
         log += event;
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
     int Written(int i) { return std::exchange(writes[i], 0); }
     // The texts of the selected or checked rows
     std::wstring Texts(int i) {
@@ -216,26 +216,26 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     Fill(Rows(30));
     List().SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"") << "nothing is chosen";
+    EXPECT_EQ(source.TakeLog(), L"") << "nothing is chosen";
     Click(At(1));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
-    EXPECT_EQ(source.Heard(), L"click ");
+    EXPECT_EQ(source.TakeLog(), L"click ");
     display.PressKey(VK_CONTROL);
     Click(At(3));
     display.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B D ");
     SavePictures("listbox");
     Run(1000);
-    source.Heard();
+    source.TakeLog();
     display.DoubleClick(At(2));
     Run();
-    EXPECT_EQ(source.Heard(), L"click activate ");
+    EXPECT_EQ(source.TakeLog(), L"click activate ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Key('C', {VK_CONTROL});
     Key(VK_DELETE);
-    EXPECT_EQ(source.Heard(), L"copy delete ");
+    EXPECT_EQ(source.TakeLog(), L"copy delete ");
     display.Type(L"h");
     Run();
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"H ");
@@ -250,15 +250,15 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
     Key(VK_ESCAPE);
-    source.Heard();
+    source.TakeLog();
     display.PressKey(VK_MENU);
     display.TurnWheel(1), display.TurnWheel(1);
     display.ReleaseKey(VK_MENU);
     Run();
-    EXPECT_EQ(source.Heard(), L"wheel120 wheel120 ");
+    EXPECT_EQ(source.TakeLog(), L"wheel120 wheel120 ");
 }
 
-TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
+TEST_F(ListBoxTest, ShiftExtendsTheSelectionWhileTheSourceReloadsItsRows) {
     Fill(Rows(30));
     Click(At(1));
     source.Load(ListTestDS::Selection, L"<itemData guid='r5'/>");
@@ -274,7 +274,7 @@ TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
     source.onWrite = nullptr;
 }
 
-TEST_F(ListBoxTest, KeysGoOnFromTheSelectedRowOrTheGap) {
+TEST_F(ListBoxTest, KeysContinueFromTheSelectedRowOrTheGap) {
     Fill(L"<itemData text='A' guid='a'/><itemData text='None' guid=''/><itemData text='B' guid='b'/>");
     source.Load(ListTestDS::Selection, L"<itemData guid=''/>");
     Run();
@@ -300,7 +300,7 @@ TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
     EXPECT_EQ(source.nodes[ListTestDS::Selection].GetNodes(L"itemData").Count(), 10000u);
 }
 
-TEST_F(ListBoxTest, KeysStepOverSeparators) {
+TEST_F(ListBoxTest, KeysSkipSeparators) {
     const Str separator = Str(L"<itemData guid='") + listSeparator + L"'/>";
     Fill(L"<itemData guid='a' text='A'/>" + separator + L"<itemData guid='b' text='B'/>" + separator);
     Click(At(0));
@@ -330,7 +330,7 @@ TEST_F(ListBoxTest, AClickIsReportedAfterItsSelection) {
     Click(At(0));
     ClickWith(VK_CONTROL, At(2));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A C ");
-    source.Heard();
+    source.TakeLog();
     std::wstring seen;
     source.onEvent = [&] { seen = source.Texts(ListTestDS::Selection); };
     Click(At(0));
@@ -382,7 +382,7 @@ TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
     Run(300);
     EXPECT_EQ(source.Texts(ListTestDS::Hot), L"C ");
     Click(At(4));
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
 
     Fill(Rows(100));
@@ -422,7 +422,7 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(name, nullptr));
 }
 
-TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
+TEST_F(ListBoxTest, AnotherScaleKeepsTheTopRow) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
     Run();
@@ -446,8 +446,8 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
     }
 }
 
-TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
-    const auto isInSight = [&](int row) {
+TEST_F(ListBoxTest, AVisibleSelectedRowStaysVisible) {
+    const auto isRowVisible = [&](int row) {
         CRect client, rect;
         List().GetClientRect(&client);
         return List().GetItemRect(row, &rect, LVIR_BOUNDS) && rect.top >= 0 && rect.bottom <= client.bottom;
@@ -456,7 +456,7 @@ TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
     Click(At(0, 5));  // what the user has searched for
     Fill(Rows(100));
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60);
-    EXPECT_TRUE(isInSight(60)) << "the search has ended";
+    EXPECT_TRUE(isRowVisible(60)) << "the search has ended";
 
     display.Key(VK_END);
     Run();
@@ -466,12 +466,12 @@ TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99);
-    EXPECT_TRUE(isInSight(99)) << "at another scale";
+    EXPECT_TRUE(isRowVisible(99)) << "at another scale";
     display.SetMonitors(former);
     Run();
 }
 
-TEST_F(ListBoxTest, NewRowsKeepTheirPlace) {
+TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
     Run();
@@ -518,7 +518,7 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Key(VK_F2);
 }
 
-TEST_F(ListBoxTest, KeysGoFromCellToCell) {
+TEST_F(ListBoxTest, TabEditsTheNextCell) {
     source.Load(ListTestDS::Header, L"<header><itemData xpath='@text'/><itemData xpath='@size'/></header>");
     source.Load(ListTestDS::Editors,
                 L"<editors><editorData editor='cell'/><editorData editor='cell'/></editors>");
@@ -572,7 +572,7 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     }
 }
 
-TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
+TEST_F(ListBoxTest, EditingACellMayCloseTheWindow) {
     for (const int key : {VK_TAB, VK_RETURN}) {
         source.name = {};
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -587,7 +587,7 @@ TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
     }
 }
 
-TEST_F(ListBoxTest, ADropNamesItsRow) {
+TEST_F(ListBoxTest, ADropReportsItsRow) {
     Fill(Rows(3));
     IDataObject* const data = DataFromOutside({}, L"text");
     {
@@ -603,7 +603,7 @@ TEST_F(ListBoxTest, ADropNamesItsRow) {
     data->Release();
 }
 
-TEST_F(ListBoxTest, ItsEventsMayDestroyIt) {
+TEST_F(ListBoxTest, EventsMayDestroyTheList) {
     for (const wchar_t* const mode : {L"report", L"droplist"}) {
         source.SetMode(mode);
         Fill(Rows(3));
@@ -631,7 +631,7 @@ protected:
     CheckListTest() : ListBoxTest(L"checks") {}
 };
 
-TEST_F(CheckListTest, ASquareTicks) {
+TEST_F(CheckListTest, AClickOnACheckBoxChecksItsRow) {
     Fill(Rows(4) + L"<itemData guid='r1' text='again'/>");
     source.Load(ListTestDS::Checked, L"<itemData guid='R1'/>");
     Run();
@@ -669,7 +669,7 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_EQ(source.Written(ListTestDS::Checked), 1);
 }
 
-TEST_F(CheckListTest, ATickIsKnownBeforeTheEventsTellOfIt) {
+TEST_F(CheckListTest, ACheckMarkIsWrittenBeforeItsEvents) {
     for (const wchar_t* const mode : {L"report", L"droplist"}) {
         source.SetMode(mode);
         Fill(Rows(4));
@@ -687,7 +687,7 @@ protected:
     CellListTest() : ListBoxTest(L"cells") {}
 };
 
-TEST_F(CellListTest, AsManyCellsShowAsTheGridSays) {
+TEST_F(CellListTest, ShowsAsManyCellsAsGridSize) {
     for (const int count : {12, 14}) {
         Fill(Rows(count));
         CRect client, last;
@@ -709,7 +709,7 @@ protected:
     }
 };
 
-TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
+TEST_F(GroupListTest, ACollapsedGroupKeepsItsHeader) {
     Fill(L"<itemData guid='one' text='One'><container>" + Rows(3) +
          L"</container></itemData><itemData guid='two' text='Two'><container>" + Rows(2) +
          L"</container></itemData>");
@@ -753,7 +753,7 @@ protected:
     FlyoutListTest() : ListBoxTest(L"open'/><item guidRef='beside") {}
 };
 
-TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
+TEST_F(FlyoutListTest, RightOpensTheNextFlyout) {
     Fill(Rows(3));
     Click(Center(L"open"));
     auto* const list = Get<WListBox>(L"inflyout", L"rows");
@@ -765,7 +765,7 @@ TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
     EXPECT_FALSE(IsOpen(L"open"));
 }
 
-TEST_F(FlyoutListTest, AMenuOfARowIsItsSubmenu) {
+TEST_F(FlyoutListTest, TheMenuOfARowIsASubmenu) {
     source.SetMode(L"droplistOwnerDraw");
     Fill(Rows(2) + L"<itemData guid='more' text='More' flyoutBarRef='menu'/>");
     const auto command = [] {
@@ -805,7 +805,7 @@ protected:
     SiblingListTest() : ListBoxTest(L"next'/><item guidRef='hidden'/><item guidRef='last") { item = L"next"; }
 };
 
-TEST_F(SiblingListTest, ArrowsLeadFromListToList) {
+TEST_F(SiblingListTest, ArrowKeysMoveFromListToList) {
     Fill(Rows(3));
     Click(At(2));
     Key(VK_DOWN);
@@ -822,7 +822,7 @@ protected:
     ManyRowsTest() : ListBoxTest(L"many") {}
 };
 
-TEST_F(ManyRowsTest, OnlyRowsInSightAreAskedFor) {
+TEST_F(ManyRowsTest, OnlyVisibleRowsAreRequested) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 1'000'000);
     source.asked = 0;
     List().EnsureVisible(999'999, FALSE);

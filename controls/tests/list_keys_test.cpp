@@ -38,7 +38,7 @@ class ListKeysTest : public FramesTest {};
 
 }  // namespace
 
-TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
+TEST_F(ListKeysTest, TheSecondKeyOfAShortcutReachesTheProgram) {
     constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox", L"editBox"};
     Str items, dialogs;
     for (const Str type : types) {
@@ -75,7 +75,7 @@ TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
     }
 }
 
-TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
+TEST_F(ListKeysTest, AFieldWithoutHistoryLeavesUndoAndRedoToShortcuts) {
     Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='redo' type='button' "
          L"onInvoke" KEYS_TELL(L"OnRedo") L"/>"
          L"<itemData guid='name' type='editBox' customSize='200,20' "
@@ -109,7 +109,7 @@ TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
     }
 }
 
-TEST_F(ListKeysTest, AShortcutFindsWhatIsTypedAndTypingGoesOn) {
+TEST_F(ListKeysTest, AShortcutRunsAfterTypedTextIsWrittenAndTypingContinues) {
     for (const Str when : {L"Immediate", L"OnLostFocus"}) {
         Load(L"<items><itemData guid='save' type='button' onInvoke" KEYS_TELL(L"OnSave") L"/>"
              L"<itemData guid='name' type='editBox' customSize='200,20' text='*Bind(DataSource=ListKeysDS;Path=Name;"

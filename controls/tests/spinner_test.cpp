@@ -144,7 +144,7 @@ TEST_F(SpinnerTest, PixelsStayWhenTheResolutionChanges) {
     EXPECT_NEAR(source.width, 299.9994, 1e-9);
 }
 
-TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
+TEST_F(SpinnerTest, WritesTypedTextWhenItIsCommitted) {
     const struct {
         const wchar_t* typed;
         int key;
@@ -171,7 +171,7 @@ TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
     EXPECT_EQ(source.entered, 3);
 }
 
-TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
+TEST_F(SpinnerTest, LosingTheFocusWithoutAnEditWritesNothing) {
     source.width = 10.1 / 3;
     source.UpdateListeners(L"Width");
     Run();
@@ -186,7 +186,7 @@ TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
     EXPECT_EQ(TextOf(L"width"), L"7 mm");
 }
 
-TEST_F(SpinnerTest, ATextThatStandsThereAgainIsNoEdit) {
+TEST_F(SpinnerTest, TextThatIsRestoredIsNotWritten) {
     source.width = 10.123456789;
     source.UpdateListeners(L"Width");
     Run();
@@ -212,7 +212,7 @@ TEST_F(SpinnerTest, IsReadInTheUnitThatItWasTypedFor) {
     EXPECT_EQ(TextOf(L"width"), L"0.394 in");
 }
 
-TEST_F(SpinnerTest, ArrowsStepAndReportTheWayWhileHeld) {
+TEST_F(SpinnerTest, HeldArrowsReportEachStep) {
     source.SetWidth(50);
     source.written.clear();
     Run();
@@ -260,7 +260,7 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
 }
 
-TEST_F(SpinnerTest, WhatIsBeingTypedOutlivesNews) {
+TEST_F(SpinnerTest, TypedTextSurvivesANewValue) {
     Type(L"width", L"12");
     source.SetWidth(99);
     Key(VK_RETURN);
@@ -272,7 +272,7 @@ TEST_F(SpinnerTest, WhatIsBeingTypedOutlivesNews) {
     EXPECT_EQ(TextOf(L"width"), L"98 mm");
 }
 
-TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
+TEST_F(SpinnerTest, TheFormerTextIsRestoredWhenNothingIsSet) {
     Go(L"auto");
     Key(VK_TAB);
     EXPECT_EQ(TextOf(L"auto"), L"Auto");
@@ -290,7 +290,7 @@ TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
     EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is one of what is shown";
 }
 
-TEST_F(SpinnerTest, OnlyTheEndsOfAPairAreRound) {
+TEST_F(SpinnerTest, OnlyTheOuterCornersOfAPairAreRound) {
     CRect stack;
     Get<CWnd>(L"pair")->GetWindowRect(&stack);
     const auto red = [&](int x, int y) { return SkColorGetR(display.GetPixel({x, y})); };

@@ -101,29 +101,29 @@ protected:
         dynamic_cast<StatusTestDS&>(Get(L"bound")->GetDataContext()->GetDataSourceReference(L"StatusTestDS"));
 };
 
-class UprightStatusTextTest : public StatusTextTest {
+class VerticalStatusTextTest : public StatusTextTest {
 protected:
-    UprightStatusTextTest() : StatusTextTest(L"left") {}
+    VerticalStatusTextTest() : StatusTextTest(L"left") {}
 };
 
 }  // namespace
 
-TEST_F(UprightStatusTextTest, ShowsAllOfItsWords) {
+TEST_F(VerticalStatusTextTest, ShowsAllOfItsWords) {
     CRect rect;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"small", rect));
     EXPECT_GT(rect.Height(), 2 * rect.Width());
-    const auto isInked = [&](int y) {
+    const auto hasTextAt = [&](int y) {
         for (int x = rect.left; x < rect.right; ++x)
             if (display.GetPixel({x, y}) != display.GetPixel(rect.TopLeft())) return true;
         return false;
     };
     int top = rect.top, bottom = rect.bottom - 1;
-    while (top < bottom && !isInked(top)) ++top;
-    while (top < bottom && !isInked(bottom)) --bottom;
+    while (top < bottom && !hasTextAt(top)) ++top;
+    while (top < bottom && !hasTextAt(bottom)) --bottom;
     EXPECT_GT(bottom - top, rect.Height() / 2);
 }
 
-TEST_F(StatusTextTest, ItsClickFindsWhatWasTypedElsewhere) {
+TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     CRect field;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"field", field));
     display.Click(field.CenterPoint());
@@ -151,7 +151,7 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
     EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "only a document marks letters";
 }
 
-TEST_F(StatusTextTest, NewLooksShowAtOnce) {
+TEST_F(StatusTextTest, ChangesOfItsLookAreShownAtOnce) {
     const auto place = [] {
         CRect rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"bound", rect);
@@ -166,7 +166,7 @@ TEST_F(StatusTextTest, NewLooksShowAtOnce) {
     EXPECT_GT(place().Width(), before);
 }
 
-TEST_F(StatusTextTest, WhatItShowsMayComeLaterAndGo) {
+TEST_F(StatusTextTest, ItsContentMayBeAddedAndRemoved) {
     WCmnUI_ListItem chosen;
     chosen.SetString(L"Chosen");
     for (const WCmnUI_ListItem& item : {chosen, WCmnUI_ListItem()}) {
@@ -204,7 +204,7 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
               Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
 }
 
-TEST_F(StatusTextTest, RoomThatIsLeftOverDoesNotChangeTheLines) {
+TEST_F(StatusTextTest, SpareWidthDoesNotChangeTheLineBreaks) {
     Framework::WWindowMover mover;
     for (const wchar_t* const other :
          {L"plain", L"bound", L"large", L"small", L"literal", L"marked", L"framed", L"icon"})
@@ -222,14 +222,14 @@ TEST_F(StatusTextTest, RoomThatIsLeftOverDoesNotChangeTheLines) {
             ASSERT_EQ(display.GetPixel({x, y}), display.GetPixel(place.TopLeft())) << x << ' ' << y;
 }
 
-TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {
+TEST_F(StatusTextTest, OnlyBoundClicksAreHandled) {
     Click(Center(L"bound"));
     EXPECT_EQ(source.clicks, 1);
     EXPECT_FALSE(Get(L"plain")->OnItemLButtonDown(0, CPoint()));
     EXPECT_FALSE(Get(L"bound")->DoesItemAcceptFocus());
 }
 
-TEST_F(StatusTextTest, ItsOwnMenuGoesBeforeThatOfTheBar) {
+TEST_F(StatusTextTest, ItsOwnMenuOpensInsteadOfThatOfTheToolbar) {
     for (const auto& [item, menu] :
          {std::pair(L"large", L"own"), std::pair(L"small", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1")}) {
         display.Click(Center(item), 2);

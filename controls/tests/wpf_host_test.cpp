@@ -81,19 +81,19 @@ struct ClockModule {
     static inline std::vector<int> keys;
 };
 
-struct ModuleChoice {
-    explicit ModuleChoice(bool isThere) {
+struct InteropModuleOption {
+    explicit InteropModuleOption(bool isThere) {
         if (isThere) ClockModule::Register();
         ClockModule::wanted = CSize(200, 20);
     }
-    ~ModuleChoice() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
+    ~InteropModuleOption() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
 };
 
 template <bool hasModule>
-class WPFHostTest : ModuleChoice, public WindowTest {
+class WPFHostTest : InteropModuleOption, public WindowTest {
 protected:
     WPFHostTest()
-        : ModuleChoice(hasModule),
+        : InteropModuleOption(hasModule),
           WindowTest(
               L"<itemData guid='clock' type='wpfhost' hostedType='Shop.Clock' Title='Noon' Running='1' "
               L"Speed='2' Tick='*Bind(DataSource=ClockTestDS;Path=OnTick;UpdateType=Immediate)'/>",
@@ -105,7 +105,7 @@ using WithModule = WPFHostTest<true>;
 
 }  // namespace
 
-TEST_F(WithoutModule, ThePlaceStaysEmpty) {
+TEST_F(WithoutModule, TheElementStaysEmpty) {
     auto* const host = Get<WCmnUI_WPFHost>(L"clock");
     EXPECT_TRUE(!host || !host->GetSafeHwnd());
 }

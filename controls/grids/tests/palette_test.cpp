@@ -98,7 +98,7 @@ TEST_F(PaletteTest, DisabledSwatchesAreGrey) {
     EXPECT_LT(tint(), 10);
 }
 
-TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
+TEST_F(PaletteTest, ABarMarksTheDropPosition) {
     Show();
     const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();
     const CPoint left = Cell(1, 0) - CSize(6, 0);
@@ -121,7 +121,7 @@ TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a3:1100 ") << "the next press is a click again";
 }
 
-TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
+TEST_F(PaletteTest, AStripScrollsWithItsButtonsAndOpensFourLines) {
     Show();
     const CRect strip = Place(Grid(L"strip"));
     const auto at = [&](int x) { return CPoint(strip.left + x, strip.top + 9); };
@@ -146,7 +146,7 @@ TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
     }
 }
 
-TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
+TEST_F(PaletteTest, ADoubleClickHitsTheSameSwatch) {
     Show();
     const CPoint halfVisible = Place(Grid(L"withMenu")).TopLeft() + CSize(160, 9);
     Click(halfVisible);
@@ -156,7 +156,7 @@ TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a7:1100 a7:4100 ");
 }
 
-TEST_F(PaletteTest, ItWantsNoMoreThanARoomOfItsOwn) {
+TEST_F(PaletteTest, ItsPreferredWidthIsSmallerThanItsWindow) {
     Show();
     EXPECT_LT(Grid()->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 200);
 }
@@ -183,13 +183,13 @@ TEST_F(PaletteTest, SwatchesHaveTooltips) {
     }
 }
 
-TEST_F(PaletteTest, PalettesMayGoInTheirOwnEvents) {
+TEST_F(PaletteTest, PalettesMayBeDestroyedByTheirEvents) {
     Show();
     CloseInEvents(
         {L"click", L"drag", L"over", L"drop"}, [] { return Grid() != nullptr; }, Cell);
 }
 
-TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
+TEST_F(PaletteTest, OpensItsMenuAndReportsAnEyedropper) {
     Show();
     WPaletteGrid* const grid = Grid(L"withMenu");
     Click(Place(grid).TopLeft() + CSize(9, 9));

@@ -85,7 +85,7 @@ public:
     void OnDrag() { log += L"drag "; }
     void OnButton() { log += L"button "; }
 
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
     std::wstring Text(int i) {
         return nodes[i].IsValid() ? nodes[i].Attribute(L"@text").GetString().ToStdString() : L"";
     }
@@ -192,7 +192,7 @@ constexpr const wchar_t* family =
     L"<container><i guid='b' text='B' expand='false'><i guid='b1' text='B1'/></i></container>"
     L"<i guid='c' text='C' bold='true'/>";
 
-TEST_F(TreeControlTest, FollowsItsDocument) {
+TEST_F(TreeControlTest, ShowsTheChangesOfItsDocument) {
     Fill(family);
     EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the top level is open at first";
     Click(At(L"B"));
@@ -224,17 +224,17 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
-TEST_F(TreeControlTest, WithoutBoxesNothingIsTicked) {
+TEST_F(TreeControlTest, WithoutCheckBoxesNothingIsChecked) {
     Fill(family);
     Click(At(L"A1"));
     Key(VK_SPACE);
     display.DoubleClick(At(L"A1", -7));  // its triangle
     Run();
-    EXPECT_EQ(source.Heard(), L"") << "nor activated";
+    EXPECT_EQ(source.TakeLog(), L"") << "nor activated";
     EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press folds again";
 }
 
-TEST_F(TreeControlTest, BranchesComeOpenAndStaySo) {
+TEST_F(TreeControlTest, BranchesAreExpandedAndStaySoWhenTheyMove) {
     const auto rows = [](std::wstring_view names) {
         Str all;
         for (const wchar_t name : names)
@@ -259,18 +259,18 @@ TEST_F(TreeControlTest, KeysAndClicksActivate) {
     Fill(L"<i guid='a' text='A'/><i guid='b' text='B' disableItemActivate='true'/>");
     display.DoubleClick(At(L"A"));
     Run();
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Tree().GetTopLevelParent()->SetFocus();
     Tree().Ok();
-    EXPECT_EQ(source.Heard(), L"") << "Enter was meant for something else";
+    EXPECT_EQ(source.TakeLog(), L"") << "Enter was meant for something else";
     Click(At(L"A"));
     Key(VK_DELETE);
-    EXPECT_EQ(source.Heard(), L"delete ");
+    EXPECT_EQ(source.TakeLog(), L"delete ");
     display.DoubleClick(At(L"B"));
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
     display.Click(At(L"A"), 2);
     Run();
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"A");
@@ -300,20 +300,20 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     Run(1000);
     EXPECT_EQ(source.editing, 1);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"name:" + name.ToStdString() + L" ");
+    EXPECT_EQ(source.TakeLog(), L"name:" + name.ToStdString() + L" ");
     EXPECT_EQ(source.editing, 0);
     Key(VK_F2);
     EXPECT_EQ(source.editing, 1);
     display.Type(L"x");
     Run();
     Key(VK_ESCAPE);
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
     EXPECT_EQ(source.editing, 0);
     ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape was for the field alone";
     EXPECT_TRUE(Tree().IsWindowVisible());
 }
 
-TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
+TEST_F(TreeControlTest, ButtonsInARowActOnItsItem) {
     source.Load(
         TreeTestDS::Templates,
         L"<t><i name='one'><container>"
@@ -337,7 +337,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     EXPECT_EQ(tip, L"Does it");
     EXPECT_EQ(source.Text(TreeTestDS::Hot), L"A");
     Click(at(0));
-    EXPECT_EQ(source.Heard(), L"button ");
+    EXPECT_EQ(source.TakeLog(), L"button ");
     EXPECT_FALSE(Tree().GetSelectedItem()) << "the press was the button's";
     Click(At(L"A"));
     SavePictures("treecontrol-buttons");
@@ -346,7 +346,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     display.MovePointer(At(L"B"));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"") << "released elsewhere";
+    EXPECT_EQ(source.TakeLog(), L"") << "released elsewhere";
     MoveTo(At(L"B"));
     Tree().GetToolTipText(tip);
     EXPECT_EQ(tip, L"Just B");
@@ -356,7 +356,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     Key(VK_ESCAPE);
 }
 
-TEST_F(TreeControlTest, DropsLandOnItems) {
+TEST_F(TreeControlTest, DropsReportTheirItem) {
     Fill(family);
     const TmsClip::DataPtr data{TmsClip::MimeDataView()};
     const auto client = [&](CPoint point) {
@@ -377,11 +377,11 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
     display.MovePointer(At(L"C"));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"drag ");
+    EXPECT_EQ(source.TakeLog(), L"drag ");
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
 }
 
-TEST_F(TreeControlTest, DisabledTrianglesArePale) {
+TEST_F(TreeControlTest, DisabledTrianglesAreGrey) {
     Fill(family);
     const CPoint middle = At(L"A", -6);
     const auto contrast = [&] {
@@ -400,7 +400,7 @@ TEST_F(TreeControlTest, DisabledTrianglesArePale) {
 }
 
 // The first icon makes room for all, and a screen of twice the density doubles every place.
-TEST_F(TreeControlTest, IconsStandBesideTriangles) {
+TEST_F(TreeControlTest, IconsAreNextToTriangles) {
     Fill(family);
     CRect before, after;
     Tree().GetItemRect(Item(L"A"), &before, TRUE);
@@ -431,7 +431,7 @@ TEST_F(TreeControlTest, IconsStandBesideTriangles) {
     display.SetMonitors(former);
 }
 
-TEST_F(TreeControlTest, ButtonsAndPicturesMayComeLater) {
+TEST_F(TreeControlTest, ButtonsAndImagesMayArriveLater) {
     const Str name = L"A name that leaves no room for a button in a tree as narrow as this";
     Fill(L"<i guid='a' template='one' icon='own' text='" + name + L"'/>");
     const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
@@ -458,7 +458,7 @@ protected:
     LateTreeTest() : TreeControlTest(L"late") {}
 };
 
-TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
+TEST_F(LateTreeTest, ASelectionByKeysIsWrittenWhenTheFocusLeaves) {
     Fill(family);
     Tree().SetFocus();  // as a dialog does when it opens or comes back
     Run();
@@ -482,26 +482,26 @@ protected:
     CPoint Box(std::wstring_view text) { return At(text, -8); }
 };
 
-TEST_F(TreeChecksTest, ABoxTicksAllBelowIt) {
+TEST_F(TreeChecksTest, ACheckBoxChecksAllItemsBelow) {
     Click(Box(L"A"));
-    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    EXPECT_EQ(source.TakeLog(), L"A+ B+ C+ ");
     Click(Box(L"C"));
-    EXPECT_EQ(source.Heard(), L"C- A+ ") << "A is mixed now";
+    EXPECT_EQ(source.TakeLog(), L"C- A+ ") << "A is mixed now";
     EXPECT_EQ(StateImage(L"A"), 3u);
     SavePictures("treecontrol-checks");
     Run(1000);
     Click(Box(L"A"));
-    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    EXPECT_EQ(source.TakeLog(), L"A+ B+ C+ ");
     Click(At(L"B"));
     display.PressKey(VK_SPACE);
     Run();
     EXPECT_EQ(StateImage(L"B"), 5u);
     display.ReleaseKey(VK_SPACE);
     Run();
-    EXPECT_EQ(source.Heard(), L"B+ B- A+ ");
+    EXPECT_EQ(source.TakeLog(), L"B+ B- A+ ");
 }
 
-TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
+TEST_F(TreeChecksTest, ReadsCheckMarksFromItsDocument) {
     const auto fill = [&](const wchar_t* b, const wchar_t* c) {
         Fill(Str::Format(
             L"<i guid='a' text='A'><i guid='b' text='B' check='%s'/><i guid='c' text='C' check='%s'/></i>", b,
@@ -510,14 +510,14 @@ TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
     };
     EXPECT_EQ(fill(L"true", L"false"), (std::array{3u, 2u, 1u}));
     EXPECT_EQ(fill(L"true", L"true"), (std::array{2u, 2u, 2u}));
-    EXPECT_EQ(source.Heard(), L"") << "it knows";
+    EXPECT_EQ(source.TakeLog(), L"") << "it knows";
     Fill(L"<i guid='a' text='A'><i guid='b' text='B'/><i guid='c' text='C'/><i guid='d' text='D'/></i>");
     EXPECT_EQ(StateImage(L"A"), 3u) << "a new one is not checked";
     Fill(L"<i guid='a' text='A'><i guid='b' text='B'/></i>");
     EXPECT_EQ(StateImage(L"A"), 2u);
 }
 
-TEST_F(TreeChecksTest, BoxesComeAndGo) {
+TEST_F(TreeChecksTest, CheckBoxesCanBeShownAndHidden) {
     Click(Box(L"B"));
     const auto show = [&](int boxes) {
         source.hasBoxes = boxes;
@@ -530,7 +530,7 @@ TEST_F(TreeChecksTest, BoxesComeAndGo) {
 }
 
 // A source that announces whatever it is told.
-TEST_F(TreeChecksTest, AnAnswerIsAppliedOnce) {
+TEST_F(TreeChecksTest, ARepeatedValueOfTheSourceIsIgnored) {
     source.answers = true;
     for (int time = 0; time < 2; ++time) {
         Click(Box(L"B"));

@@ -68,12 +68,12 @@ public:
         values[i] = value;
         UpdateListeners(names[i]);
     }
-    void OnEnter() { heard.push_back({values[Top], values[Bottom]}); }
+    void OnEnter() { entered.push_back({values[Top], values[Bottom]}); }
     Numbers Written(int i) { return std::exchange(written[i], {}); }
 
     std::array<double, Count> values{30.25, 0, 5, 6, 0, TmsUnit_Plain};
     std::array<Numbers, Count> written;
-    std::vector<Numbers> heard;
+    std::vector<Numbers> entered;
     std::function<void()> onWrite;
     Framework::ImageList images;
     WXmlNode track;
@@ -208,7 +208,7 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "without the keyboard it only passes by";
 }
 
-TEST_F(ValuesTest, ATrackMayBeAPicture) {
+TEST_F(ValuesTest, ATrackMayBeAnImage) {
     const CRect slider = Place(At<WCmnUI_Slider>(L"left"));
     const CPoint onTrack(slider.right - 20, slider.CenterPoint().y);
     EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
@@ -234,7 +234,7 @@ TEST_F(ValuesTest, TabThroughEverythingWritesNothing) {
     EXPECT_TRUE(std::ranges::count(reached, EditOf(L"manySlider").m_hWnd));
 }
 
-TEST_F(ValuesTest, DifferentValuesShowNoneUntilTheUserSetsOneForAll) {
+TEST_F(ValuesTest, DifferentValuesAreEmptyUntilTheUserSetsOneForAll) {
     EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
     EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
     EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
@@ -253,7 +253,7 @@ TEST_F(ValuesTest, DifferentValuesShowNoneUntilTheUserSetsOneForAll) {
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
 }
 
-TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
+TEST_F(ValuesTest, PopupSliderWritesTypedAndDraggedNumbers) {
     auto& popup = At<WCmnUI_PopupSlider>(L"popup");
     EXPECT_EQ(popup.GetWindowText(), L"30");
     TypeInto(popup, L"45");
@@ -289,7 +289,7 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
 }
 
-TEST_F(ValuesTest, WhatIsBeingTypedStays) {
+TEST_F(ValuesTest, ANewValueDoesNotReplaceTypedText) {
     const struct {
         CWnd& field;
         int source;
@@ -312,7 +312,7 @@ TEST_F(ValuesTest, WhatIsBeingTypedStays) {
 }
 
 // The press takes the focus from a field whose source then asks something: the release goes to the question.
-TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
+TEST_F(ValuesTest, APressThatEndsInAnotherWindowDoesNothing) {
     const CRect spin = Place(Spin(L"pair", bottom)), slider = Place(At<WCmnUI_Slider>(L"bare"));
     const struct {
         CPoint point;
@@ -338,7 +338,7 @@ TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
     }
 }
 
-TEST_F(ValuesTest, EscapeTakesBackWhatTheMouseHolds) {
+TEST_F(ValuesTest, EscapeUndoesADragAndAHeldArrow) {
     const CRect slider = Place(At<WCmnUI_Slider>(L"slider")), pair = Place(Spin(L"pair", bottom)),
                 popup = Place(At<WCmnUI_PopupSlider>(L"popup"));
     const struct {
@@ -398,10 +398,10 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
-    EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
+    EXPECT_EQ(source.entered, (std::vector<Numbers>{{1, 8}}));
 }
 
-TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
+TEST_F(ValuesTest, APairProvidesTooltipsForBothFields) {
     WTamsoWinApp app;  // which shows tips
     MoveTo(Place(Spin(L"pair", bottom)).CenterPoint(), 2000);
     EXPECT_TRUE(WToolTipController::Instance().GetTipWindow());
@@ -410,7 +410,7 @@ TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
     EXPECT_FALSE(driver.IsEnabled(L"off", manager.GetDataContext()));
 }
 
-TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {
+TEST_F(ValuesTest, EachFieldOfAPairHasItsOwnEnableProperty) {
     auto& half = At<WCmnUI_StackedSpinCtrl>(L"half");
     const auto enabled = [&] {
         return std::pair(half.GetSpin(top)->IsWindowEnabled(), half.GetSpin(bottom)->IsWindowEnabled());
@@ -424,7 +424,7 @@ TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {
     EXPECT_EQ(CWnd::GetFocus(), half.GetSpin(bottom));
 }
 
-TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
+TEST_F(ValuesTest, ScrollbarReportsTheDragAndItsEnd) {
     const CRect bar = Place(At<WCmnUI_Scrollbar>(L"scroll"));
     const int middle = bar.CenterPoint().y;
     Click(CPoint(bar.right - 5, middle));
@@ -485,7 +485,7 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{5e9});
 }
 
-TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
+TEST_F(ValuesTest, AWrittenValueMayCloseTheWindow) {
     const std::function<void()> changes[] = {
         [&] { TypeInto(EditOf(L"slider"), L"45"), Key(VK_RETURN); },
         [&] { Click(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint()); },
@@ -509,7 +509,7 @@ TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
     }
 }
 
-TEST_F(ValuesTest, EverythingGrowsWithTheDensity) {
+TEST_F(ValuesTest, SizesFollowTheDensity) {
     const std::vector<DisplayMonitor> former = display.GetMonitors();
     std::vector<DisplayMonitor> monitors = former;
     for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;

@@ -82,7 +82,7 @@ public:
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
     std::wstring Selected() { return GuidsIn(nodes[Selection]); }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[Count];
@@ -192,7 +192,7 @@ protected:
 TEST_F(VariableListTest, ClicksAndKeysSelect) {
     SavePictures("varlist-empty");
     Click(At(0));
-    EXPECT_EQ(source.Heard(), L"") << "no row for new items in an empty list";
+    EXPECT_EQ(source.TakeLog(), L"") << "no row for new items in an empty list";
     Run(1000);
     Fill(L"abcde");
     EXPECT_GT(List().GetItemRect(3).Height(), 3 * List().GetItemRect(0).Height());
@@ -227,7 +227,7 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     EXPECT_EQ(source.editing, 0);
 }
 
-TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
+TEST_F(VariableListTest, TheSelectionIsWrittenWhenTheFocusLeaves) {
     uiMgr.ShowDialog(L"lateLists", manager.GetDataContext());
     Fill(L"abc");
     auto* const late = Get<CWnd>(L"late", L"lateLists");
@@ -244,7 +244,7 @@ TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
     EXPECT_EQ(source.Selected(), L"b") << "which is activated";
 }
 
-TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
+TEST_F(VariableListTest, ReportsTheItemUnderThePointerAndTheWidth) {
     Fill(L"ab");
     MoveTo(At(1));
     EXPECT_EQ(GuidsIn(source.nodes[VariableListTestDS::Hot]), L"b");
@@ -266,7 +266,7 @@ TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
 TEST_F(VariableListTest, KeysAndButtonsReport) {
     Fill(L"ab");
     Click(At(0));
-    source.Heard();
+    source.TakeLog();
     const struct {
         int key;
         std::initializer_list<int> modifiers;
@@ -277,25 +277,25 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
                 {VK_ADD, {VK_CONTROL}, L"wheel120 "}, {VK_RETURN, {}, L"activate "}};
     for (const auto& [key, modifiers, heard] : keys) {
         Key(key, modifiers);
-        EXPECT_EQ(source.Heard(), heard) << key;
+        EXPECT_EQ(source.TakeLog(), heard) << key;
     }
     const CRect item = List().GetItemRect(1);
     MoveTo(At(1));
     SavePictures("varlist-hot");
     display.DoubleClick(At(1, item.right - 8, 8));
     Run();
-    EXPECT_EQ(source.Heard(), L"delete ") << "the next one does not go with it";
+    EXPECT_EQ(source.TakeLog(), L"delete ") << "the next one does not go with it";
     EXPECT_EQ(source.Selected(), L"b");
     CPoint below = List().GetAddRowsRect().CenterPoint();
     List().ClientToScreen(&below);
     Run(1000);
     display.DoubleClick(below);
     Run();
-    EXPECT_EQ(source.Heard(), L"add ");
+    EXPECT_EQ(source.TakeLog(), L"add ");
 
     Get<CWnd>(L"field", L"lists")->SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"") << "the list does not have the keyboard";
+    EXPECT_EQ(source.TakeLog(), L"") << "the list does not have the keyboard";
 }
 
 TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
@@ -335,7 +335,7 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "it goes with its item";
 }
 
-TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
+TEST_F(VariableListTest, DraggedItemsOfTheListFollowThePointer) {
     Fill(L"aecd");
     source.onDrag = [&] {
         display.QueueStep([&] { display.MovePointer(At(2, 30, 44)); });
@@ -344,7 +344,7 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
     PullFirst();
-    EXPECT_EQ(source.Heard(), L"drag drop:c ");
+    EXPECT_EQ(source.TakeLog(), L"drag drop:c ");
     EXPECT_EQ(source.Selected(), L"a");
     EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "e c a d";
 
@@ -357,10 +357,10 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
     MoveTo(At(3));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
 }
 
-TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
+TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     Fill(L"abcdefghijkl");
     PullFirst();
     display.ReleaseButton();
@@ -389,7 +389,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     const int position = List().GetScrollPos(SB_VERT);
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
-    EXPECT_EQ(source.Heard(), L"drag ");
+    EXPECT_EQ(source.TakeLog(), L"drag ");
 
     // What is held at the edge goes along with the scrolling.
     Fill(L"abcdefghijkl");
@@ -403,11 +403,11 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
         Run(2000);
         session.Drop(BottomEdge(), 0);
     }
-    EXPECT_EQ(source.Heard(), L"drag drop:l ");
+    EXPECT_EQ(source.TakeLog(), L"drag drop:l ");
     data->Release();
 }
 
-TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
+TEST_F(VariableListTest, ItemsGrowWhenTheirImagesArrive) {
     source.Load(VariableListTestDS::Items,
                 L"<items><itemData text='Late' image='Late'/><itemData text='None' "
                 L"image='missing'/></items>");
@@ -436,7 +436,7 @@ TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
     display.SetMonitors(former);
 }
 
-TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
+TEST_F(VariableListTest, ADragFromOutsideOpensTheEditorOfTheItemBelowIt) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
     IDataObject* const data = DataFromOutside({}, L"text");
@@ -447,11 +447,11 @@ TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
         Run(2000);
         EXPECT_EQ(source.editing, drops ? 0 : 1);
     }
-    EXPECT_EQ(source.Heard(), L"drop:b ");
+    EXPECT_EQ(source.TakeLog(), L"drop:b ");
     data->Release();
 }
 
-TEST_F(VariableListTest, ItsEventsMayDestroyIt) {
+TEST_F(VariableListTest, EventsMayDestroyTheList) {
     for (const int key : {VK_DELETE, VK_INSERT}) {
         Fill(L"ab");
         Click(At(0));
@@ -463,7 +463,7 @@ TEST_F(VariableListTest, ItsEventsMayDestroyIt) {
     }
 }
 
-TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
+TEST_F(VariableListTest, ManyItemsScrollAndWrapAgainAfterAResize) {
     Str xml;
     for (int i = 0; i < 10000; ++i) {
         Str text = Str::Format(L"Number %d", i);
@@ -487,7 +487,7 @@ TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
     EXPECT_LE(List().GetItemRect(9999).bottom, client.bottom);
 }
 
-TEST_F(PinnedRowListTest, TheRowForNewItemsStaysInView) {
+TEST_F(PinnedRowListTest, TheRowForNewItemsStaysVisible) {
     Fill(L"abcdefghijkl");
     CRect client;
     List().GetClientRect(&client);
@@ -511,5 +511,5 @@ TEST_F(AutoHeightListTest, IsAsHighAsItsItems) {
         EXPECT_EQ(List().GetItemRect(0).top, 0);
     }
     Click(At(1, List().GetItemRect(1).right - 8, 8));
-    EXPECT_EQ(source.Heard(), L"") << "no button shows there";
+    EXPECT_EQ(source.TakeLog(), L"") << "no button shows there";
 }

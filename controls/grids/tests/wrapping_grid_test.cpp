@@ -80,7 +80,7 @@ public:
         UpdateListeners(L"Items");
     }
     std::wstring Selected() { return GuidsIn(nodes[Selection]); }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[Count];
@@ -183,7 +183,7 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     CRect frame;
     Grid().GetWindowRect(&frame);
     EXPECT_EQ(display.GetPixel(frame.TopLeft() + CSize(1, 1)), SK_ColorWHITE);
-    source.Heard();
+    source.TakeLog();
 
     display.MovePointer(At(4, 1));
     display.PressButton();
@@ -192,15 +192,15 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     display.ReleaseButton();
     Run(1000);
     EXPECT_EQ(source.Selected(), L"j");
-    EXPECT_EQ(source.Heard(), L"Click:j Click:j ");
+    EXPECT_EQ(source.TakeLog(), L"Click:j Click:j ");
     display.DoubleClick(At(0, 0));
     display.Click(At(1, 0), 2);
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:a Double:a Right:b ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a Double:a Right:b ");
     EXPECT_EQ(GuidsIn(source.nodes[GridTestDS::Over]), L"b");
     Run(1000);
     Click(At(0, 0));
-    EXPECT_EQ(source.Heard(), L"Click:a ") << "the only selected one";
+    EXPECT_EQ(source.TakeLog(), L"Click:a ") << "the only selected one";
     display.PressKey(VK_CONTROL);
     for (const wchar_t* const selected : {L"ab", L"a"}) {
         Click(At(1, 0));  // the second one is so quick that it is a double click
@@ -209,12 +209,12 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     display.ReleaseKey(VK_CONTROL);
 }
 
-TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
+TEST_F(WrappingGridTest, DragsStartOnlyWhileTheButtonIsDown) {
     Click(At(8, 0));
     Click(At(0, 0));
     Run(1000);
     ClickWith(VK_CONTROL, At(1, 0));
-    source.Heard();
+    source.TakeLog();
     source.onDrag = [&] {
         display.QueueStep([&] { display.MovePointer(At(3, 0, 12)); });
         display.QueueStep([&] { display.ReleaseButton(); });
@@ -224,7 +224,7 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     display.PressButton();
     Run();
     MoveTo(At(2, 0));
-    EXPECT_EQ(source.Heard(), L"Click:a drag drop:d,topRight ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a drag drop:d,topRight ");
     EXPECT_EQ(source.Selected(), L"ba");
     display.ReleaseButton();
     Run(1000);
@@ -238,7 +238,7 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     MoveTo(At(4, 0));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:c ");
+    EXPECT_EQ(source.TakeLog(), L"Click:c ");
 
     Run(1000);
     Click(At(0, 0));
@@ -247,10 +247,10 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     MoveTo(At(1, 0));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:a Double:a drag ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a Double:a drag ");
 }
 
-TEST_F(WrappingGridTest, EachCellHasItsTip) {
+TEST_F(WrappingGridTest, EachCellHasItsTooltip) {
     WTamsoWinApp app;  // which shows tips
     const auto tip = [] { return WToolTipController::Instance().GetTipWindow(); };
     Str text;
@@ -267,18 +267,18 @@ TEST_F(WrappingGridTest, EachCellHasItsTip) {
     SavePictures("grid-tip");
 }
 
-TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheKeyboard) {
+TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheFocus) {
     Grid().SetFocus();
     display.Key(VK_DELETE);
     Run();
-    EXPECT_EQ(source.Heard(), L"delete ");
+    EXPECT_EQ(source.TakeLog(), L"delete ");
     Get<CWnd>(L"field", L"grids")->SetFocus();
     display.Key(VK_DELETE);
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
 }
 
-TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
+TEST_F(WrappingGridTest, DropsReportTheCellAndItsQuarter) {
     const struct {
         int column, row, x, y;
         std::wstring_view target, position;
@@ -299,7 +299,7 @@ TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
     }
 }
 
-TEST_F(WrappingGridTest, BadSizesAndDataKeepWhatWasThere) {
+TEST_F(WrappingGridTest, OnlyCellsWithAnImageCanBeSelected) {
     source.Load(
         L"<items><container><itemData guid='x'/><itemData image='none' guid='y'/></container></items>");
     Run();
@@ -367,11 +367,11 @@ TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
     Run();
     EXPECT_EQ(Grid().ScrollGetPosition().y % 17, 0);
 
-    source.Heard();
+    source.TakeLog();
     const int row = Grid().ScrollGetPosition().y / 17 + 2;  // only two lines of it show
     display.DoubleClick(At(3, row, 5, 0));
     Run();
-    const std::wstring heard = source.Heard();
-    ASSERT_TRUE(heard.starts_with(L"Click:"));
-    EXPECT_EQ(heard.substr(heard.size() - 9), L"Double:" + heard.substr(6, 2)) << "the same cell";
+    const std::wstring log = source.TakeLog();
+    ASSERT_TRUE(log.starts_with(L"Click:"));
+    EXPECT_EQ(log.substr(log.size() - 9), L"Double:" + log.substr(6, 2)) << "the same cell";
 }
