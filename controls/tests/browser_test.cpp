@@ -1,4 +1,4 @@
-// Pages in a dialog, as a document describes them and a user reads them.
+// The element "browser": links, keys, shortcuts, and what the scripts of a page can do.
 
 #include "controls/Browser.h"
 
@@ -122,7 +122,7 @@ protected:
     }
     std::string Shown() const { return std::filesystem::path(source.href.ToStdString()).filename().string(); }
     std::wstring TakeLog() { return std::exchange(source.log, {}); }
-    // The page without fields and the button take turns.
+    // Tab moves the focus between a page without fields and the button.
     void TabInAndOut() {
         Click(Link() + CSize(0, 100));
         const HWND page = ::GetFocus();
@@ -245,7 +245,7 @@ TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
-    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the browser's own has gone
+    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the subscription of the browser has been removed
     clicks->Unadvise(next);
 }
 
@@ -260,7 +260,7 @@ TEST_F(BrowserTest, ANavigationRestoresTheUsersSettings) {
     sound.Write(L"", L"");
 }
 
-// Somebody may have given it to the user, with a workspace.
+// The user may have received such a document from someone else, as part of a workspace.
 TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
@@ -269,10 +269,10 @@ TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
         L"<itemData guid='loudEx' type='browserEx' href='about:blank' print='1'/></items>"
         L"<dialogs><dialog guid='given' modeless='true'><container><item guidRef='gift'/><item guidRef='page'/>"
         L"<item guidRef='loud'/><item guidRef='loudEx'/></container></dialog></dialogs></uiConfig>");
-    CFileDialog::QueueAnswer(L"for the next who asks");
+    CFileDialog::QueueAnswer(L"unused");
     uiMgr.ShowDialog(L"given", manager.GetDataContext());
     Run();
-    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "no page has asked where to print";
+    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "no page must open a print dialog";
     const auto find = [](const wchar_t* guid) {
         return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"given", guid));
     };
@@ -289,12 +289,12 @@ TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
         return html;
     };
     Open("one.htm");
-    EXPECT_FALSE(read(*gift).Contains(L"Second page")) << "it reads no files";
+    EXPECT_FALSE(read(*gift).Contains(L"Second page")) << "a page of the user's document must not read files";
     IDispatch* external = nullptr;
     EXPECT_EQ(gift->OnGetExternal(&external), E_FAIL);
 
     EXPECT_TRUE(read(*own).Contains(L"Second page"))
-        << "what the application describes is its own, whatever the user's document says of it";
+        << "an item of the program keeps its rights, even if the user's document changes it";
     EXPECT_EQ(own->OnGetExternal(&external), S_OK);
     external->Release();
     source.source = L"kept";
@@ -332,7 +332,7 @@ TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheObjectOfTheHost) {
 
 namespace {
 
-// A script uses an object.
+// Uses an object as a script does.
 struct ScriptUse {
     explicit ScriptUse(IDispatch* object) : object(object) {}
     ~ScriptUse() { VariantClear(&result); }
@@ -365,7 +365,7 @@ struct ScriptUse {
     VARIANT result;
 };
 
-// A function of a page.
+// A function of a page, which listens to changes.
 class PageFunction : public TmsOle::Counted<IDispatch> {
 public:
     HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }
@@ -416,7 +416,7 @@ TEST_F(BrowserTest, PagesUseDataSources) {
     EXPECT_EQ(listen(L"removeEventListener"), S_OK);
     changeTo(4);
     EXPECT_EQ(listen(L"addEventListener"), S_OK);
-    function->answer = E_FAIL;  // its page is closed
+    function->answer = E_FAIL;  // as after its page was closed
     changeTo(5);
     changeTo(6);
     EXPECT_THAT(function->told, testing::ElementsAre(3, 5));
@@ -474,7 +474,7 @@ TEST_F(RunningPageTest, TabMovesThroughThePage) {
         return TakeLog();
     };
     press({}), press({}), press({});
-    EXPECT_EQ(press({}), L"button ") << "behind the last field";
+    EXPECT_EQ(press({}), L"button ") << "Tab in the last field moves the focus to the button";
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(press({}), L"a ");
         press({});
@@ -524,7 +524,7 @@ TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
         display.SetMonitors(monitors);
         Run();
     };
-    // Down to where the blue ends.
+    // The height of the visible part of the blue row
     const auto blueHeight = [&] {
         CRect rect;
         Browser()->GetWindowRect(&rect);

@@ -1,4 +1,4 @@
-// Combos of colour swatches and of texts on a toolbar, and who picks from them.
+// The element "cellCombo", with colour swatches and with texts
 
 #include <cstdlib>
 
@@ -112,7 +112,7 @@ TEST_F(CellComboTest, HoveringPreviewsACellAndAClickSelectsIt) {
     ASSERT_TRUE(Grid());
     EXPECT_EQ(Combo().GetDroppedWidth(), 1);
     MoveTo(Cell(2));
-    EXPECT_EQ(source.TakeLog(), "") << "too early";
+    EXPECT_EQ(source.TakeLog(), "") << "previews appear after a delay";
     MoveTo(Cell(4), 30);
     Run(100);
     EXPECT_EQ(source.TakeLog(), "?4 ");
@@ -127,7 +127,7 @@ TEST_F(CellComboTest, HoveringPreviewsACellAndAClickSelectsIt) {
 
     Click(Center(L"combo"));
     MoveTo(Cell(1), 100);
-    EXPECT_EQ(source.TakeLog(), "?1 ") << "again, since it was taken back";
+    EXPECT_EQ(source.TakeLog(), "?1 ") << "the preview was cancelled before, so it is written again";
     Click(Cell(1));
     EXPECT_EQ(source.TakeLog(), "=1 apply end ");
     EXPECT_EQ(Combo().GetCurSel(), 1);
@@ -145,7 +145,7 @@ TEST_F(CellComboTest, KeysOpenTheGridAndSelectACell) {
     Key(VK_RETURN);
     EXPECT_EQ(source.TakeLog(), "=5 apply end ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.TakeLog(), "") << "closed";
+    EXPECT_EQ(source.TakeLog(), "") << "the grid is closed";
     Key(VK_F4);
     Key(VK_UP);
     Key(VK_TAB);
@@ -162,7 +162,7 @@ TEST_F(CellComboTest, TheListMayShrinkWhileItIsOpen) {
     Run();
     Run(200);
     EXPECT_EQ(source.TakeLog(), "end ") << "no cell is under the pointer";
-    EXPECT_EQ(Combo().GetCurSel(), CCBCELL_NONE) << "its item has gone";
+    EXPECT_EQ(Combo().GetCurSel(), CCBCELL_NONE) << "the selected item was removed";
     source.Fill(0);
     Run();
     Key(VK_RETURN);
@@ -204,7 +204,7 @@ TEST_F(CellComboTest, ReportsTheOtherButtonAndScrollsTexts) {
     EXPECT_EQ(place.Size(), Combo(L"whole").ControlRectFromCellRect(CRect(0, 0, 70, 20)).Size());
 }
 
-// A bar over a document, which is a grid to have the keyboard.
+// The document contains a grid, so that it can have the focus.
 TEST_F(FramesTest, SelectingACellReturnsTheFocusToTheDocument) {
     Load(L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
          L"<itemData guid='combo' type='cellCombo' items='" SWATCH("Swatches") L"'/>"

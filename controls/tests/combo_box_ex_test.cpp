@@ -1,4 +1,4 @@
-// Combos over a list of rows, as a document describes them and a user chooses and types in them.
+// The element "comboBoxEx": selecting rows in its list, and typing in its field.
 
 #include "binding/IDataContext.h"
 #include "controls/ComboBoxEx.h"
@@ -58,7 +58,7 @@ public:
     void OnEvent() {
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
-    // "Green", or what was typed with the row nearest to it: "gr~g"
+    // The text of the selected row, or the typed text with the GUID of the best match: "gr~g"
     std::wstring Current() {
         const Str text = current.IsValid() ? current.Attribute(L"@text").GetString() : Str(L"-");
         if (!current.IsValid() || current.Attribute(L"@type").GetString() != L"statusText")
@@ -129,7 +129,7 @@ protected:
         Click({Place().left + 8, Place().CenterPoint().y});
         display.Key('A', {VK_CONTROL});
     }
-    // The text, with what the next letter replaces in brackets.
+    // The text of the field. The selected part is in brackets: "Gr[een]".
     static std::wstring Shown() {
         std::wstring text = Box().GetWindowText();
         const auto range = static_cast<DWORD>(Box().SendMessage(CB_GETEDITSEL));
@@ -173,11 +173,11 @@ TEST_F(RowComboTest, AClickOpensTheListAndASecondOneSelectsARow) {
         EXPECT_GE(list.Width(), Place(combo).Width());
         Run(1000);
         Click(Place(combo).CenterPoint());
-        EXPECT_FALSE(List(combo)) << "a second click closes it";
+        EXPECT_FALSE(List(combo)) << "a second click closes the list";
         Run(1000);
         Click(Place(combo).CenterPoint());
         Click(Place(combo).CenterPoint());
-        EXPECT_FALSE(List(combo)) << "a quick one too";
+        EXPECT_FALSE(List(combo)) << "a double click opens and closes it";
 
         Run(1000);
         Click(Place(combo).CenterPoint());
@@ -192,7 +192,7 @@ TEST_F(RowComboTest, AClickOpensTheListAndASecondOneSelectsARow) {
     EXPECT_TRUE(List(L"face"));
     source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));
     Run();
-    EXPECT_FALSE(List(L"face")) << "it hides by itself after a choice";
+    EXPECT_FALSE(List(L"face")) << "`autoHide` closes the list after a selection";
 }
 
 TEST_F(RowComboTest, KeysOpenTheListAndSelectARow) {
@@ -205,11 +205,12 @@ TEST_F(RowComboTest, KeysOpenTheListAndSelectARow) {
         ASSERT_TRUE(List());
         Key(VK_ESCAPE);
         EXPECT_FALSE(List());
-        ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
+        ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext()))
+            << "Escape must only close the list";
         Key(opening);
         ASSERT_TRUE(List());
         Key(VK_RETURN);
-        EXPECT_FALSE(List()) << "without a choice";
+        EXPECT_FALSE(List()) << "no row was marked";
         EXPECT_FALSE(source.current.IsValid());
         Key(opening);
         ASSERT_TRUE(List());
@@ -223,20 +224,20 @@ TEST_F(RowComboTest, KeysOpenTheListAndSelectARow) {
 TEST_F(RowComboTest, TypingFindsRows) {
     StartTyping();
     Key(VK_RETURN);
-    EXPECT_EQ(source.writes, 0) << "nothing typed, nothing written";
+    EXPECT_EQ(source.writes, 0) << "nothing was typed";
     Type(L"gr");
     EXPECT_EQ(Shown(), L"Gr[een]");
     EXPECT_EQ(source.Current(), L"Green");
     Key(VK_BACK);
-    EXPECT_EQ(Shown(), L"gr") << "as it was typed";
+    EXPECT_EQ(Shown(), L"gr") << "Backspace restores the typed letters";
     EXPECT_EQ(source.Current(), L"gr~g");
     Type(L"x");
     EXPECT_EQ(source.Current(), L"grx~");
     Key(VK_UP);
-    EXPECT_EQ(Shown(), L"grx") << "there is nothing to choose from";
+    EXPECT_EQ(Shown(), L"grx") << "no row matches the text";
     display.Key('A', {VK_CONTROL});
     Type(L"grx");
-    EXPECT_EQ(source.Current(), L"grx~") << "in the letters that were typed";
+    EXPECT_EQ(source.Current(), L"grx~") << "the text keeps the typed letters";
 
     source.SetMode(L"contains");
     Run();
@@ -248,7 +249,7 @@ TEST_F(RowComboTest, TypingFindsRows) {
 
     const int commits = source.commits;
     Key(VK_TAB);
-    EXPECT_EQ(source.commits, commits + 1) << "once, by the key or by leaving";
+    EXPECT_EQ(source.commits, commits + 1) << "Tab and the loss of the focus are reported once";
     EXPECT_EQ(source.Current(), L"Green");
 }
 
@@ -268,7 +269,7 @@ TEST_F(RowComboTest, HoveringOverRowsDoesNotChangeTheField) {
     Click(Row(2));
     EXPECT_EQ(source.Current(), L"Blue");
     EXPECT_EQ(source.writes, before + 1);
-    EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
+    EXPECT_EQ(Shown(), L"[Blue]") << "the whole text is selected";
     EXPECT_FALSE(List());
 
     MoveTo({});
@@ -276,7 +277,8 @@ TEST_F(RowComboTest, HoveringOverRowsDoesNotChangeTheField) {
     Key(VK_DOWN);
     Key(VK_DOWN);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Current(), L"Red") << "the second press leads to the first row";
+    EXPECT_EQ(source.Current(), L"Red")
+        << "the first Down opens the list, the second one marks the first row";
 }
 
 TEST_F(RowComboTest, TypingTheCompleteTextSelectsTheRow) {
@@ -285,7 +287,7 @@ TEST_F(RowComboTest, TypingTheCompleteTextSelectsTheRow) {
     StartTyping();
     Type(L"Green");
     Key(VK_TAB);
-    EXPECT_EQ(source.Current(), L"Green") << "an earlier row begins with it";
+    EXPECT_EQ(source.Current(), L"Green") << "not the earlier row Greenish";
 }
 
 TEST_F(RowComboTest, TheCueTextDisappearsWithTheFirstLetter) {
@@ -295,7 +297,7 @@ TEST_F(RowComboTest, TheCueTextDisappearsWithTheFirstLetter) {
     source.SetCurrent(document.GetRootNode());
     Run();
     Key(VK_END);
-    EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
+    EXPECT_EQ(Shown(), L"Several") << "moving the caret does not replace the text";
     Type(L"z");
     EXPECT_EQ(Shown(), L"z");
     Type(L"z");
@@ -320,7 +322,7 @@ TEST_F(RowComboTest, ADropDownMayBeMissingAndAComboMayBeDestroyed) {
     Click(Place(L"astray").CenterPoint());
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"nothing_dialog", manager.GetDataContext()));
     Click(Place().CenterPoint());
-    ASSERT_TRUE(List()) << "the other one blocks nothing";
+    ASSERT_TRUE(List()) << "the combo with a missing drop-down must not block this one";
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(List());

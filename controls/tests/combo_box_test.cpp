@@ -1,4 +1,4 @@
-// Combo boxes of a toolbar, as a document describes them and a user works with them.
+// The element "comboBox", with and without a text field
 
 #include "binding/IDataContext.h"
 #include "controls/ComboBox.h"
@@ -139,7 +139,7 @@ TEST_F(ComboBoxTest, ASelectionWritesTheItemOfTheBoundList) {
     source.UpdateListeners(L"Fruits");
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
-    EXPECT_EQ(TextOf(L"field"), L"pear") << "a field shows what is in no list";
+    EXPECT_EQ(TextOf(L"field"), L"pear") << "a text field also shows a value that is not in the list";
     Box(L"list").SetFocus();
     Key(VK_TAB);
     EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
@@ -166,7 +166,7 @@ TEST_F(ComboBoxTest, AnOpenListShowsNewRows) {
     EXPECT_GT(height(), before);
     display.Key(VK_RETURN);
     Run();
-    EXPECT_EQ(source.Current(), L"apple=40") << "the marked row";
+    EXPECT_EQ(source.Current(), L"apple=40") << "the marked row is still marked";
 }
 
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
@@ -177,7 +177,7 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     for (const auto& [typed, current] : cases) {
         const std::wstring former = source.Current();
         Type(L"field", typed);
-        EXPECT_EQ(source.Current(), former) << "not before the field is left";
+        EXPECT_EQ(source.Current(), former) << "the text is written when the field loses the focus";
         Key(VK_TAB);
         EXPECT_EQ(source.Current(), current);
     }
@@ -210,7 +210,7 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesTheCurrentItem) {
     Key(VK_RETURN);
     source.SetCurrent(source.fruits.GetAtIndex(0));
     Run();
-    EXPECT_EQ(TextOf(L"list"), L"apple") << "who pressed Return waits for the next one";
+    EXPECT_EQ(TextOf(L"list"), L"apple") << "after Return, the field shows new values again";
 }
 
 TEST_F(ComboBoxTest, BecomesEditableAtTheSamePlace) {

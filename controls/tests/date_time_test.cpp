@@ -1,4 +1,4 @@
-// Date and time fields in a dialog.
+// The element "dateTime"
 
 #include <cstdlib>
 
@@ -124,8 +124,8 @@ TEST_F(DateTimeTest, TypedTextKeepsThePartsThatItOmits) {
 
 TEST_F(DateTimeTest, ReturnAcceptsTypedDigits) {
     Click(Field(L"date"));
-    Key(VK_LEFT);  // to the day
-    Key('2');      // or twenty-something
+    Key(VK_LEFT);  // selects the day
+    Key('2');      // incomplete: a second digit may follow
     EXPECT_EQ(source.writes, 0);
     Key(VK_RETURN);
     EXPECT_EQ(Shown(L"date"), "2024-1-2 10:20:30");

@@ -1,4 +1,4 @@
-// Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
+// The elements "editBox" and "progress"
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
@@ -94,7 +94,7 @@ protected:
     static WCmnUI_EditBox& Box(const wchar_t* item) { return *Get<WCmnUI_EditBox>(item); }
     static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }
     void Go(const wchar_t* item) { Click(Center(item)); }
-    // Over whatever stands in the box.
+    // Replaces the text.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         Box(item).SetSel(0, -1);
@@ -125,23 +125,24 @@ protected:
 TEST_F(EditBoxTest, TheTextAndItsSourceUpdateEachOther) {
     EXPECT_EQ(TextOf(L"live"), L"first");
     Type(L"live", L"second");
-    EXPECT_EQ(source.name, L"second") << "with each key";
+    EXPECT_EQ(source.name, L"second") << "each key writes the text";
     EXPECT_EQ(TextOf(L"late"), L"second");
     for (const wchar_t* typed : {L"*", L"a"}) {
         display.Type(typed);
         Run();
     }
-    EXPECT_EQ(TextOf(L"live"), L"second-a") << "the source's own spelling, and the caret stays";
+    EXPECT_EQ(TextOf(L"live"), L"second-a")
+        << "the source has corrected the text, and the caret stays at the same letter";
     for (const wchar_t* undone : {L"second-", L"first"}) {
         Key('Z', {VK_CONTROL});
-        EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
+        EXPECT_EQ(TextOf(L"live"), undone) << "the undo history remains after a correction";
     }
     display.Type(L"!");
     Run();
     const std::wstring typed = TextOf(L"live");
     source.SetName(L"third");
     Run();
-    EXPECT_EQ(TextOf(L"live"), typed) << "what is typed stays";
+    EXPECT_EQ(TextOf(L"live"), typed) << "a new value does not replace typed text";
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
@@ -152,11 +153,11 @@ TEST_F(EditBoxTest, TheTextAndItsSourceUpdateEachOther) {
         display.Type(added);
         Run();
     }
-    EXPECT_EQ(TextOf(L"live"), L"endxs") << "what the source leaves out does not move the caret";
+    EXPECT_EQ(TextOf(L"live"), L"endxs") << "the caret stays when the source removes a character";
     Type(L"live", L"$");
     display.Type(L"5");
     Run();
-    EXPECT_EQ(TextOf(L"live"), L"-5m") << "nor does a unit that it adds";
+    EXPECT_EQ(TextOf(L"live"), L"-5m") << "the caret stays when the source adds a unit";
 }
 
 TEST_F(EditBoxTest, AnEmptyLabelTakesNoSpace) {
@@ -197,11 +198,11 @@ TEST_F(EditBoxTest, ReturnAndLosingTheFocusWriteTheText) {
 
 TEST_F(EditBoxTest, LosingTheFocusWritesOnlyEditedText) {
     Go(L"many");
-    EXPECT_EQ(TextOf(L"many"), L"") << "it stands for several texts";
+    EXPECT_EQ(TextOf(L"many"), L"") << "the field is empty, because the objects have different texts";
     Go(L"live");
     EXPECT_EQ(source.name, L"first");
 
-    source.name = L"of another object";  // which the box has not heard of yet
+    source.name = L"of another object";  // the field does not show this text yet
     source.UpdateListeners(L"Name");
     Box(L"live").Ok();
     EXPECT_EQ(source.name, L"of another object");
@@ -228,7 +229,8 @@ TEST_F(EditBoxTest, ErrorsAndWarningsHaveAColoredFrame) {
     EXPECT_EQ(frameOf(L"late"), frameOf(L"digits"));
 }
 
-// Getting the keyboard marks all and would scroll to the end.
+// The field selects its text when it gets the focus. This must not scroll the text before the click is
+// handled.
 TEST_F(EditBoxTest, AClickSetsTheCaretAtThePointer) {
     std::wstring text = L"one";
     for (int i = 0; i < 60; ++i) text += L" more";
@@ -277,12 +279,12 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
     Key(VK_RETURN, {VK_SHIFT});
     EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
-        << "there is room for three";
+        << "three lines are visible";
     Box(L"lines").Cancel();
     EXPECT_EQ(TextOf(L"lines"), L"Several");
     Go(L"lines");
     Key('Z', {VK_CONTROL});
-    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "a key costs nobody his work";
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "undo restores the text that Escape has discarded";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {
@@ -320,7 +322,7 @@ TEST_F(ModesTest, TypedTextIsWrittenWhenItsFieldIsDestroyed) {
         },
         [&] { uiMgr.DestroyFrame(L"bar", manager.GetDataContext()); }};
     for (const auto& destroyField : ways)
-        for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+        for (const wchar_t* text : {L"typed", L"close"}) {  // writing "close" closes the window
             uiMgr.CloseAllFrames();
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             bars.SetBarMode(L"bar", L"write");

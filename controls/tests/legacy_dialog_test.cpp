@@ -43,7 +43,7 @@ TEST(LegacyDialog, IsScaledFromItsDesignSizeAfterItsInitialisation) {
         int passes = 0;
     } application;
     item.UpdateItem();
-    EXPECT_EQ(dialog.updates, 1) << "an update inside an update is none";
-    EXPECT_EQ(application.passes, 0) << "nor is it another idle pass";
+    EXPECT_EQ(dialog.updates, 1) << "an update during an update is ignored";
+    EXPECT_EQ(application.passes, 0) << "an update does not cause another idle pass";
     dialog.DestroyWindow();
 }

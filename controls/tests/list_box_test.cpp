@@ -1,4 +1,4 @@
-// List boxes as a document describes them, a source fills them, and a user works with them.
+// The element "listBox": selecting, editing, dragging and dropping rows, view modes, groups and check boxes.
 
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
@@ -94,10 +94,12 @@ public:
         if (drop) drop->effect = DROPEFFECT_COPY;
     }
 
-    // A million rows that nobody keeps
+    // A million virtual rows
     TmsUtils::Any GetCount() { return TmsUtils::Delegate<Row()>(this, &CountRows); }
     TmsUtils::Any GetItem() { return TmsUtils::Delegate<WXmlNode(Row)>(this, &MakeRow); }
-    TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }  // not what it should be
+    TmsUtils::Any GetSearch() {
+        return TmsUtils::Any(42);
+    }  // a value of the wrong type, which must be ignored
     TmsUtils::Any GetKey() { return TmsUtils::Delegate<Str(Row)>(this, &MakeKey); }
     static Str MakeKey(void* self, Row row) {
         ++static_cast<ListTestDS*>(self)->asked;
@@ -216,7 +218,7 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     Fill(Rows(30));
     List().SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.TakeLog(), L"") << "nothing is chosen";
+    EXPECT_EQ(source.TakeLog(), L"") << "no row is selected";
     Click(At(1));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
@@ -241,7 +243,7 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"H ");
 
     Key(VK_F10, {VK_SHIFT});
-    EXPECT_TRUE(Get(L"command", L"menu")) << "the menu key means the row with the focus";
+    EXPECT_TRUE(Get(L"command", L"menu")) << "Shift+F10 opens the menu of the focused row";
     Key(VK_ESCAPE);
     source.Written(ListTestDS::Selection);
     display.Click(At(4), 2);
@@ -288,7 +290,7 @@ TEST_F(ListBoxTest, KeysContinueFromTheSelectedRowOrTheGap) {
     ClickWith(VK_CONTROL, At(2));
     Fill(Rows(2) + Rows(5).Mid(Rows(3).GetLength()));
     Key(VK_DOWN);
-    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"D ") << "the focused row C has gone";
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"D ") << "the focused row C was removed";
 }
 
 TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
@@ -321,7 +323,7 @@ TEST_F(ListBoxTest, KeysSkipSeparators) {
     ClickWith(VK_CONTROL, At(2));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A B ");
     Key(VK_DOWN);
-    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ") << "of several one is left";
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ") << "Down selects only the last row";
 }
 
 TEST_F(ListBoxTest, AClickIsReportedAfterItsSelection) {
@@ -361,7 +363,7 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     const CPoint edge(header.left + 100, header.CenterPoint().y);
     MoveTo(edge);
     display.PressButton();
-    MoveTo(edge + CPoint(60, 0));  // and rests there
+    MoveTo(edge + CPoint(60, 0));
     display.ReleaseButton();
     EXPECT_EQ(width(0), 160);
 
@@ -388,17 +390,19 @@ TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
     Fill(Rows(100));
     MoveTo(At(3));
     Key(VK_END);
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99) << "rows that pass a resting pointer are not chosen";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99)
+        << "rows that scroll under a resting pointer are not selected";
 }
 
-// As combo boxes open it: as high as its rows, and a click chooses and closes.
+// A combo opens the list in a pop-up. It is as high as its rows, and a click selects a row and closes the
+// pop-up.
 TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     Fill(Rows(5));
     WBasePopupDialogOwner owner;
     owner.uiManager = &uiMgr;
     owner.ownerWindow = Framework::PEHandle(List().GetTopLevelParent()->m_hWnd);
     owner.launchSiteRect = CRect(900, 400, 1100, 420);
-    MoveTo({950, 430});  // and rests there
+    MoveTo({950, 430});  // the list opens under the resting pointer
     const Str name = uiMgr.ShowPopupDialog(L"choices", &owner, true, false);
     ASSERT_FALSE(name.IsEmpty());
     Run();
@@ -411,7 +415,7 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     list->GetClientRect(&client);
     list->GetItemRect(4, &row, LVIR_BOUNDS);
     EXPECT_EQ(client.Height(), row.bottom);
-    EXPECT_EQ(client.Width(), row.Width()) << "no scroll bar";
+    EXPECT_EQ(client.Width(), row.Width()) << "there is no scroll bar";
     source.onEvent = [&] { uiMgr.CloseDialog(L"choices_dialog", 0, manager.GetDataContext()); };
     list->GetItemRect(3, &row, LVIR_BOUNDS);
     CPoint point = row.CenterPoint();
@@ -442,7 +446,7 @@ TEST_F(ListBoxTest, AnotherScaleKeepsTheTopRow) {
         }
         display.SetMonitors(former);
         Run();
-        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end, lengths are rounded";
+        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end of the list, lengths are rounded";
     }
 }
 
@@ -453,10 +457,10 @@ TEST_F(ListBoxTest, AVisibleSelectedRowStaysVisible) {
         return List().GetItemRect(row, &rect, LVIR_BOUNDS) && rect.top >= 0 && rect.bottom <= client.bottom;
     };
     Fill(Rows(100).Mid(Rows(60).GetLength()));
-    Click(At(0, 5));  // what the user has searched for
+    Click(At(0, 5));  // the list shows only the results of a search
     Fill(Rows(100));
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60);
-    EXPECT_TRUE(isRowVisible(60)) << "the search has ended";
+    EXPECT_TRUE(isRowVisible(60)) << "after the search has ended";
 
     display.Key(VK_END);
     Run();
@@ -475,7 +479,7 @@ TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
     Run();
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60) << "in any case of its letters";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60) << "GUIDs are compared without regard to case";
     const CPoint place = At(60);
     List().SendMessage(LVM_SCROLL, 0, 40);
     Fill(Rows(99));
@@ -487,8 +491,7 @@ TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 0);
 }
 
-// Every mode shows its rows, also with rows that lack everything, and a refused scroll bar does not stop the
-// program.
+// Also with rows that have no attributes, and in modes without scroll bars.
 TEST_F(ListBoxTest, EveryViewModeShowsRows) {
     Fill(Rows(40) + L"<itemData/><itemData icon='missing' thumbnail='missing' text='Z'/>");
     for (const wchar_t* const mode :
@@ -509,12 +512,12 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Run(1000);
     EXPECT_EQ(source.editing, 0) << "the first click only selects";
     Click(At(1));
-    EXPECT_EQ(source.editing, 0) << "it could become a double click";
+    EXPECT_EQ(source.editing, 0) << "the click may become a double click";
     Run(1000);
     EXPECT_EQ(source.column, 0);
     Fill(L"");
     Run(1000);
-    EXPECT_EQ(source.editing, 0) << "its row has gone";
+    EXPECT_EQ(source.editing, 0) << "the row was removed";
     Key(VK_F2);
 }
 
@@ -557,7 +560,7 @@ TEST_F(ListBoxTest, TabEditsTheNextCell) {
     Fill(L"<itemData guid='r1' text='B'/><itemData guid='r2' text='C'/><itemData guid='r0' text='Renamed'/>");
     CRect editor;
     ::GetWindowRect(::GetFocus(), &editor);
-    EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
+    EXPECT_TRUE(editor.PtInRect(At(2))) << "the editor follows its row";
 
     source.Load(
         ListTestDS::Header,
@@ -568,7 +571,7 @@ TEST_F(ListBoxTest, TabEditsTheNextCell) {
     for (const int key : {VK_TAB, VK_TAB}) {
         Key(key, {VK_SHIFT});
         ::GetWindowRect(::GetFocus(), &editor);
-        EXPECT_EQ(editor & list, editor) << "a cell out of sight is scrolled to";
+        EXPECT_EQ(editor & list, editor) << "scrolls to the edited cell";
     }
 }
 
@@ -596,7 +599,7 @@ TEST_F(ListBoxTest, ADropReportsItsRow) {
         ASSERT_TRUE(source.drop);
         EXPECT_EQ(source.drop->target.Attribute(L"@text").GetString(), L"B");
         const CPoint beside = At(0);
-        Fill(L"");  // while the drag goes on
+        Fill(L"");  // during the drag
         session.Move(beside, MK_LBUTTON);
         EXPECT_FALSE(source.drop->target.IsValid());
     }
@@ -645,14 +648,14 @@ TEST_F(CheckListTest, AClickOnACheckBoxChecksItsRow) {
     EXPECT_EQ(source.Written(ListTestDS::Checked), 2);
     Key('A');
     Key(VK_SPACE);
-    EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space belongs to what is typed";
+    EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space continues the search for a row";
     Run(2000);
     display.DoubleClick(At(2, 8));
     Run();
-    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ") << "twice";
+    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ") << "a double click toggles the check box twice";
     SavePictures("listbox-checks");
 
-    // Beside the picture of a cell too, where it can be seen.
+    // In icon mode, the check box is next to the image and must be visible.
     source.SetMode(L"icon");
     Run();
     const CPoint corner = At(1, 0);
@@ -674,7 +677,7 @@ TEST_F(CheckListTest, ACheckMarkIsWrittenBeforeItsEvents) {
         source.SetMode(mode);
         Fill(Rows(4));
         source.Load(ListTestDS::Checked, L"<container/>");
-        Run(2000);  // the next click is no second one
+        Run(2000);  // otherwise the next click would be a double click
         std::wstring seen;
         source.onEvent = [&] { seen = source.Texts(ListTestDS::Checked); };
         Click(At(2, 8));
@@ -740,12 +743,13 @@ TEST_F(GroupListTest, ACollapsedGroupKeepsItsHeader) {
     display.ReleaseButton();
     Run();
     EXPECT_FALSE(::GetCapture());
-    EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED)) << "its button was not pressed";
+    EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED))
+        << "the mouse was not pressed on the button";
     Click(button);
     Click(At(2));
     Click(button);
     Key(VK_DOWN);
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_FOCUSED), 3) << "the next row that shows";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_FOCUSED), 3) << "the next visible row";
 }
 
 class FlyoutListTest : public ListBoxTest {

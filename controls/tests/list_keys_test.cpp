@@ -1,4 +1,4 @@
-// Which keys lists and fields leave to the program's shortcuts while they have the keyboard.
+// Which keys lists and fields leave to the shortcuts of the program while they have the focus.
 
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
@@ -62,7 +62,7 @@ TEST_F(ListKeysTest, TheSecondKeyOfAShortcutReachesTheProgram) {
         ::GetWindowRect(GetForegroundWindow(), &place);
         const CPoint inside = place.TopLeft() + CSize(60, 50);
         Click(inside);
-        for (const bool isClicked : {false, true}) {  // which ends what was begun
+        for (const bool isClicked : {false, true}) {  // a click cancels an incomplete shortcut
             display.Key('K', {VK_CONTROL});
             Run();
             if (isClicked) Click(inside);

@@ -1,4 +1,4 @@
-// Spinners of a toolbar, as a document describes them and a user works with them.
+// The element "spinner"
 
 #include "binding/IDataContext.h"
 #include "controls/grids/SpinCtrl.h"
@@ -98,7 +98,7 @@ protected:
         Get<WCmnUI_SpinCtrl>(item)->GetWindowRect(&rect);
         return {rect.right - 6, up ? rect.top + 5 : rect.bottom - 5};
     }
-    // Over the number that stands there.
+    // Replaces the number.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         display.Key('A', {VK_CONTROL});
@@ -163,7 +163,7 @@ TEST_F(SpinnerTest, WritesTypedTextWhenItIsCommitted) {
     }
     EXPECT_EQ(source.written.size(), 3u);
     Type(L"width", L"12");
-    Get(L"width")->Cancel();  // on Escape
+    Get(L"width")->Cancel();  // Escape calls this
     EXPECT_EQ(TextOf(L"width"), L"1000 mm");
     Go(L"plain");
     EXPECT_EQ(source.written.size(), 3u);
@@ -177,7 +177,7 @@ TEST_F(SpinnerTest, LosingTheFocusWithoutAnEditWritesNothing) {
     Run();
     for (const wchar_t* item : {L"width", L"typed", L"relative", L"many", L"plain"}) Go(item);
     EXPECT_EQ(source.written, Numbers());
-    // Nor does it undo what has happened meanwhile.
+    // Losing the focus must not overwrite a value that the source has set since.
     Go(L"width");
     source.SetWidth(7);
     display.Click(Center(L"plain"));
@@ -199,7 +199,7 @@ TEST_F(SpinnerTest, TextThatIsRestoredIsNotWritten) {
     Type(L"typed", L"7");
     display.Key('Z', {VK_CONTROL});
     Run();
-    EXPECT_EQ(source.written, (Numbers{7, 10.123456789})) << "each keystroke counts there";
+    EXPECT_EQ(source.written, (Numbers{7, 10.123456789})) << "this field writes each keystroke";
 }
 
 TEST_F(SpinnerTest, IsReadInTheUnitThatItWasTypedFor) {
@@ -223,7 +223,7 @@ TEST_F(SpinnerTest, HeldArrowsReportEachStep) {
     display.MovePointer(Arrow(L"width", false));
     display.PressButton();
     Run(1000);
-    EXPECT_EQ(source.written.size(), 1u) << "not before the arrow is let go";
+    EXPECT_EQ(source.written.size(), 1u) << "the value is written when the arrow is released";
     EXPECT_GT(source.live.size(), 2u);
     display.ReleaseButton();
     Run();
@@ -237,7 +237,7 @@ TEST_F(SpinnerTest, RelativeModeReportsTheSteps) {
     Click(Arrow(L"relative", false));
     Go(L"plain");
     EXPECT_EQ(source.steps, (Numbers{1, 1, -1}));
-    EXPECT_EQ(source.written, Numbers()) << "the value is the source's";
+    EXPECT_EQ(source.written, Numbers()) << "in this mode, the source changes the value";
     display.MovePointer(Arrow(L"relative", true));
     display.PressButton();
     Run(1000);
@@ -254,10 +254,10 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     EXPECT_EQ(TextOf(L"typed"), L"12");
     display.Type(L" c");
     Run();
-    EXPECT_EQ(source.written, (Numbers{1, 12})) << "no number yet";
+    EXPECT_EQ(source.written, (Numbers{1, 12})) << "the text is not a number";
     Type(L"many", L"12");
     Key(VK_RETURN);
-    EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
+    EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "the number is written for all objects";
 }
 
 TEST_F(SpinnerTest, TypedTextSurvivesANewValue) {
@@ -287,7 +287,7 @@ TEST_F(SpinnerTest, TheFormerTextIsRestoredWhenNothingIsSet) {
     }
     EXPECT_EQ(source.written, Numbers());
     Click(Arrow(L"auto", true));
-    EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is one of what is shown";
+    EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is in the shown unit";
 }
 
 TEST_F(SpinnerTest, OnlyTheOuterCornersOfAPairAreRound) {

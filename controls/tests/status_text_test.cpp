@@ -1,4 +1,4 @@
-// Status texts in a toolbar: what they show, how large they are, what a click does.
+// The element "statusText": its content, its size and its clicks.
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
@@ -129,7 +129,7 @@ TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    Get(L"bound")->OnItemLButtonDown(0, {});  // as of another bar, which leaves the keyboard in the field
+    Get(L"bound")->OnItemLButtonDown(0, {});  // as in another toolbar: the field keeps the focus
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));
 }
@@ -148,7 +148,7 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
         Run();
         return SizeOf(L"bound").cx;
     };
-    EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "only a document marks letters";
+    EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "in values of a source, & is an ordinary character";
 }
 
 TEST_F(StatusTextTest, ChangesOfItsLookAreShownAtOnce) {
@@ -192,12 +192,12 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     const CSize small = SizeOf(L"small");
     EXPECT_GT(SizeOf(L"large").cy, small.cy);
     EXPECT_EQ(SizeOf(L"framed"), small + CSize(2, 2));
-    EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand shows";
+    EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand is visible";
     EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
     const int around =
         static_cast<int>(small.cx) - Glazier::MetricsOneToOne().TextExtent(L"Same words", 1).cx;
-    EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "the text itself is wrapped there";
-    EXPECT_LE(SizeOf(L"long").cx, 330) << "a line of any length is hard to read";
+    EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "`wrapWidth` does not include the padding";
+    EXPECT_LE(SizeOf(L"long").cx, 330) << "long texts wrap at a readable width";
     EXPECT_GE(SizeOf(L"long").cy, 3 * (small.cy - 2));
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
     EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),

@@ -168,7 +168,7 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     display.PressKey(VK_SHIFT);
     display.PressKey(VK_CONTROL);
-    display.MovePointer(At(192, 100));  // held two pixels beside its middle
+    display.MovePointer(At(192, 100));  // the marker was pressed two pixels beside its centre
     Run();
     EXPECT_EQ(source.drag, Markers::Drag({1, 0}, true, true, false));
     if (const char* const folder = std::getenv("TMS_PICTURES"))
@@ -178,18 +178,18 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     const int sent = source.drags;
     Run(), Run();
-    EXPECT_EQ(source.drags, sent) << "nothing moves";
+    EXPECT_EQ(source.drags, sent) << "the pointer has not moved";
     display.MovePointer(At(102, 190));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.drag, Markers::Drag({0, 1}, false, false, false)) << "where it was let go";
+    EXPECT_EQ(source.drag, Markers::Drag({0, 1}, false, false, false)) << "where the button was released";
     EXPECT_EQ(source.TakeLog(), L"down up ");
     EXPECT_EQ(source.Guids(), L"bca") << "all stay selected after a drag";
 
     display.MovePointer(At(100, 100));
     display.PressButton();
     Run();
-    ::ReleaseCapture();  // a message box, for example
+    ::ReleaseCapture();  // a message box does this, for example
     source.drags = 0;
     MoveTo(At(130, 100));
     EXPECT_EQ(source.drags, 0);
@@ -197,7 +197,7 @@ TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Run();
     EXPECT_EQ(source.TakeLog(), L"down up ");
 
-    source.images->RemoveAll();  // without a picture there is no scale
+    source.images->RemoveAll();  // without the image, positions have no scale
     Wheel().UpdateFromBindings(true);
     source.drags = 0;
     Wheel().SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(0, 0));

@@ -1,4 +1,4 @@
-// The palette in a window of its own: clicks, drags, scrolling by its buttons, and its larger copy.
+// The element "paletteGrid": clicks, drags, scrolling with its buttons, and its larger copy.
 
 #include "controls/grids/PaletteGrid.h"
 #include "core/DragDrop.h"
@@ -48,7 +48,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     EXPECT_EQ(Place(Grid()).Size(), CSize(200, 69));
     Click(Cell(10, 1));
     Run(2000);
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"a21:1100 a21:2100 ") << "eleven columns";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a21:1100 a21:2100 ") << "the palette has eleven columns";
     display.Click(Cell(2, 3), 2);
     Run(2000);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"b2:1200 b2:2200 ");
@@ -62,7 +62,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     Run();
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a1:8100 ");
     Click(Cell(5, 2));
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "an empty place";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "there is no swatch";
     Click(Cell(1, 0));
     Run(2000);
     SwatchesDS::TakeLog();
@@ -71,7 +71,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     MoveTo(Cell(1, 0));
     display.ReleaseButton();
     Run(2000);
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "pressed elsewhere";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "the button was pressed outside the palette";
 }
 
 TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
@@ -195,7 +195,7 @@ TEST_F(PaletteTest, OpensItsMenuAndReportsAnEyedropper) {
     Click(Place(grid).TopLeft() + CSize(9, 9));
     CRect entry;
     EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"more", L"entry", entry));
-    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "under its button";
+    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "the menu opens below its button";
     display.Key(VK_ESCAPE);
     Run();
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));

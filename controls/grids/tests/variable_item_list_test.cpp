@@ -1,4 +1,4 @@
-// The list of items of any height in a dialog: what a user selects, edits, drags and drops.
+// The element "variableItemListBox": selecting, editing, dragging and dropping its items.
 
 #include <cstdlib>
 
@@ -140,7 +140,7 @@ protected:
     ~VariableListTest() override { Glazier::Schemes().Select(false); }
 
     static WVariableItemListBox& List() { return *Get<WVariableItemListBox>(L"list", L"lists"); }
-    // Each letter is an item of as many lines as it has in the alphabet's first places, at most four.
+    // Each letter is an item: "a" has one line, "b" two, "c" three, "d" four, "e" one again.
     void Fill(std::wstring_view letters) {
         Str xml;
         for (const wchar_t letter : letters) {
@@ -192,7 +192,7 @@ protected:
 TEST_F(VariableListTest, ClicksAndKeysSelect) {
     SavePictures("varlist-empty");
     Click(At(0));
-    EXPECT_EQ(source.TakeLog(), L"") << "no row for new items in an empty list";
+    EXPECT_EQ(source.TakeLog(), L"") << "an empty list has no row for new items";
     Run(1000);
     Fill(L"abcde");
     EXPECT_GT(List().GetItemRect(3).Height(), 3 * List().GetItemRect(0).Height());
@@ -219,7 +219,7 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     display.PressKey(VK_CONTROL);
     for (const wchar_t* const selected : {L"cb", L"c"}) {
-        Click(At(1));  // the second one is so quick that it is a double click
+        Click(At(1));  // the second click follows so soon that it is a double click
         EXPECT_EQ(source.Selected(), selected);
     }
     display.ReleaseKey(VK_CONTROL);
@@ -241,7 +241,7 @@ TEST_F(VariableListTest, TheSelectionIsWrittenWhenTheFocusLeaves) {
     late->SetFocus();
     Key(VK_DOWN);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Selected(), L"b") << "which is activated";
+    EXPECT_EQ(source.Selected(), L"b") << "the selection is written before the activation";
 }
 
 TEST_F(VariableListTest, ReportsTheItemUnderThePointerAndTheWidth) {
@@ -284,7 +284,7 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
     SavePictures("varlist-hot");
     display.DoubleClick(At(1, item.right - 8, 8));
     Run();
-    EXPECT_EQ(source.TakeLog(), L"delete ") << "the next one does not go with it";
+    EXPECT_EQ(source.TakeLog(), L"delete ") << "a double click must not delete the next item, too";
     EXPECT_EQ(source.Selected(), L"b");
     CPoint below = List().GetAddRowsRect().CenterPoint();
     List().ClientToScreen(&below);
@@ -295,7 +295,7 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
 
     Get<CWnd>(L"field", L"lists")->SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.TakeLog(), L"") << "the list does not have the keyboard";
+    EXPECT_EQ(source.TakeLog(), L"") << "the list does not have the focus";
 }
 
 TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
@@ -314,7 +314,7 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
         EXPECT_EQ(::GetFocus(), List().m_hWnd);
     }
     Key(VK_DOWN);
-    EXPECT_EQ(source.Selected(), L"c") << "its keys work again";
+    EXPECT_EQ(source.Selected(), L"c") << "the list handles keys again after its editor was closed";
     display.DoubleClick(At(2));
     Run(1000);
     EXPECT_EQ(source.editing, 1);
@@ -332,7 +332,7 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
     List().ClientToScreen(&item);
     EXPECT_NEAR(editor.top, item.bottom, 4);
     Fill(L"xyab");
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "it goes with its item";
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "the editor closes when its item is removed";
 }
 
 TEST_F(VariableListTest, DraggedItemsOfTheListFollowThePointer) {
@@ -346,14 +346,14 @@ TEST_F(VariableListTest, DraggedItemsOfTheListFollowThePointer) {
     PullFirst();
     EXPECT_EQ(source.TakeLog(), L"drag drop:c ");
     EXPECT_EQ(source.Selected(), L"a");
-    EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "e c a d";
+    EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "the order is e c a d";
 
     Fill(L"aecd");
     source.onDrag = {};
     display.MovePointer(At(1));
     display.PressButton();
     Run();
-    ::ReleaseCapture();  // as a message box does
+    ::ReleaseCapture();  // a message box does this, for example
     MoveTo(At(3));
     display.ReleaseButton();
     Run();
@@ -371,7 +371,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         session.Move(At(0), MK_LBUTTON);
         session.Move(At(1, 30, 25), MK_LBUTTON);
-        EXPECT_GT(List().GetItemRect(0).Height(), height) << "b a c";
+        EXPECT_GT(List().GetItemRect(0).Height(), height) << "the order is b a c";
         session.Move(BottomEdge(), MK_LBUTTON);
         Run(400);
         EXPECT_GT(List().GetScrollPos(SB_VERT), 20);
@@ -384,14 +384,15 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
         other->Release();
         session.Move(At(0), MK_LBUTTON);
         session.Move(At(1, 30, 25), MK_LBUTTON);
-        EXPECT_EQ(List().GetItemRect(0).Height(), height) << "the own drag has ended elsewhere";
+        EXPECT_EQ(List().GetItemRect(0).Height(), height)
+            << "this is another drag, which must not move items";
     }
     const int position = List().GetScrollPos(SB_VERT);
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
     EXPECT_EQ(source.TakeLog(), L"drag ");
 
-    // What is held at the edge goes along with the scrolling.
+    // An item that is held at the edge moves on while the list scrolls.
     Fill(L"abcdefghijkl");
     List().SendMessage(WM_VSCROLL, SB_TOP, 0);
     PullFirst();
@@ -511,5 +512,5 @@ TEST_F(AutoHeightListTest, IsAsHighAsItsItems) {
         EXPECT_EQ(List().GetItemRect(0).top, 0);
     }
     Click(At(1, List().GetItemRect(1).right - 8, 8));
-    EXPECT_EQ(source.TakeLog(), L"") << "no button shows there";
+    EXPECT_EQ(source.TakeLog(), L"") << "there is no close button";
 }
