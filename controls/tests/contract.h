@@ -7,6 +7,8 @@
 //     test_controls --gtest_filter='Contract.*/comboBox'
 //     test_controls --gtest_filter='Contract.Escape*'
 
+#include <algorithm>
+#include <functional>
 #include <sstream>
 
 #include "binding/IDataContext.h"

@@ -9,12 +9,12 @@ TEST_P(Contract, TheDocumentGetsTheFocusBack) {
     user.Choose(true);
     if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
     if (!(GetParam().traits & IsList) && GetFocus() != user.document)
-        AddFault(user, "no focus after a click");
+        AddFault(user, "the document has no focus after a click");
     if (!GetParam().keys) return;
     user.Choose(false);
     user.Key(VK_ESCAPE);
     user.Key(VK_ESCAPE);
-    if (GetFocus() != user.document) AddFault(user, "no focus after Escape");
+    if (GetFocus() != user.document) AddFault(user, "the document has no focus after Escape");
 }
 
 // The field had the focus when the user switched to another program. Its open drop-down is closed then.
