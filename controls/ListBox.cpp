@@ -579,7 +579,7 @@ void WListBox::RecordSelectedRowKeys() {
     needsRowKeys = false;
     if (!HasNamedRows()) return;
     std::vector<int> chosen = GetSelectedRows();
-    chosen.push_back(GetMarks().gap);
+    chosen.push_back(GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 
@@ -612,7 +612,7 @@ void WListBox::ApplySelection() {
     const TmsControls::RowMarks marks = GetMarks();
     const int focused = marks.current, mark = marks.anchor;
     // If the focused row was removed, the arrow keys go on from the gap that it has left.
-    const bool hasNoFocusOrGap = focused < 0 && marks.gap == 0;
+    const bool hasNoFocusOrGap = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);

@@ -400,8 +400,8 @@ int CFileDialog::DoModal() {
         BeginAt(path, request);
         answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);
     } else
-        TmsPlatform::WriteToStandardError(L"A file is asked for [" + (answer.empty() ? L"none" : answer) +
-                                          L"]");
+        TmsPlatform::WriteToStandardError(L"The program asked for a file [" +
+                                          (answer.empty() ? L"none" : answer) + L"]");
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);
     LatestFolder() = SplitPath(path).first;

@@ -208,7 +208,7 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
     if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // from a gap, a step leads to the next cell
         const bool goesBack = key == VK_LEFT || key == VK_UP;
-        const int start = TmsControls::RowMarks{.gap = gap}.Start(goesBack);
+        const int start = TmsControls::RowMarks{.placeWithoutCurrent = gap}.Start(goesBack);
         int cell = std::clamp(start + (goesBack ? -1 : 1), 0, last);
         while (cell > 0 && !IsCellValid(cell)) --cell;
         return cell;

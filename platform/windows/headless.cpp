@@ -32,7 +32,8 @@ void Serve() {
         MSG message{};
         const bool hasMessage = PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE);
         if (served == tooMany) {
-            std::fprintf(stderr, "The queue never runs empty; the next message is 0x%X\n", message.message);
+            std::fprintf(stderr, "The program never becomes idle; the next message is 0x%X\n",
+                         message.message);
             std::abort();
         }
         if (hasMessage) {

@@ -424,8 +424,8 @@ void WCrossPlatformPaletteGrid::SelectPressed() {
     if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty())
         SetSelectedItems(pressedSwatch.Clone(true));
     else if (pressedSwatch.IsValid())
-        LogFault(L"swatches without \"icon\" cannot be chosen: " +
-                 pressedSwatch.Attribute(L"@guid").GetString());
+        LogFault(L"the swatch \"" + pressedSwatch.Attribute(L"@guid").GetString() +
+                 L"\" cannot be selected, because it has no \"icon\"");
 }
 
 bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {

@@ -510,7 +510,7 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
         if (isLost || wl_display_dispatch_pending(display) >= 0) return;
-        std::fputs("The connection to the desktop is lost\n", stderr);
+        std::fputs("The connection to the Wayland desktop was lost\n", stderr);
         isLost = true;
     };
     while (!isLost && wl_display_prepare_read(display)) {
