@@ -162,7 +162,7 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // erased again: an empty text is not meant for all objects
+        text.Cancel();  // erased again: an empty text must not be written to all objects
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
@@ -270,7 +270,7 @@ void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
 void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
 void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
 void WCmnUI_EditBox::ApplyReadOnly() {
-    // A "readOnlySelectableLabel" that has become read-only stays so.
+    // A "readOnlySelectableLabel" that has become read-only stays read-only.
     if (HasWindow() && (readOnly || !readOnlySelectableLabel)) SetReadOnly(readOnly);
 }
 

@@ -100,7 +100,7 @@ protected:
 private:
     using GroupThings =
         Glazier::DynamicMixins<int, Glazier::WHotTrackedLikeThing, std::less<int>, Glazier::IMixinHost*>;
-    // What a value of "viewMode" means.
+    // The effects of a value of "viewMode".
     struct ViewMode {
         const wchar_t* name;
         DWORD view = LVS_REPORT;

@@ -13,8 +13,8 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
 const AttributeNames ofTrees(L"appearance of treeControl", {L"triangles", L"boxes"});
 
-// State images that show the folding. With check boxes, 1 to 3 are the check marks, and 4 to 6 the pressed
-// ones.
+// State images of expanded and collapsed items. With check boxes, 1 to 3 are the check marks, and 4 to 6 the
+// pressed ones.
 enum TriangleImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
 
 constexpr int stateShift = 12;
@@ -131,7 +131,7 @@ void WCmnUI_TreeCtrl::Ok() {
         ActivateItem(GetSelectedItem());
 }
 
-// Ends the edit at once. If the focus left first, the typed name would be kept.
+// Ends the edit at once. Otherwise the typed name would be written when the focus leaves.
 void WCmnUI_TreeCtrl::Cancel() {
     if (isLabelEdited) EndEditLabelNow(TRUE);
 }

@@ -102,8 +102,8 @@ private:
     void SetLabel(ItemRecord& record, const Str& label);
     void SetStateImage(HTREEITEM item, int index);
     bool HasTriangles() const { return appearance.GetValue() == L"triangles"; }
-    // Whether the state images are the triangles that show the folding. With check boxes, they are the check
-    // marks.
+    // Whether the state images are the triangles of expanded and collapsed items. With check boxes, they are
+    // the check marks.
     bool HasTriangleStateImages() const { return !showCheckBoxes && HasTriangles(); }
 
     // Elements of the document

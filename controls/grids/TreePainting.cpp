@@ -153,7 +153,7 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
-    if (hit & TVHT_ONITEMSTATEICON) {  // the second press ticks or folds, too
+    if (hit & TVHT_ONITEMSTATEICON) {  // the second press toggles the check box or triangle, too
         SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(point.x, point.y));
         return;
     }

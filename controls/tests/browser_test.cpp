@@ -272,7 +272,7 @@ TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     CFileDialog::QueueAnswer(L"unused");
     uiMgr.ShowDialog(L"given", manager.GetDataContext());
     Run();
-    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "no page must open a print dialog";
+    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "a page has opened a print dialog";
     const auto find = [](const wchar_t* guid) {
         return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"given", guid));
     };

@@ -278,7 +278,7 @@ using UserAction = void (*)(ElementUser&);
 
 enum Trait {
     HasTextField = 1,
-    HasDropDown = 2,       // an arrow opens a list, calendar or slider
+    HasDropDown = 2,       // an arrow opens a list, grid or slider
     FillsPlace = 4,        // has no size of its own
     HasSpinArrows = 8,     // to the right of the arrow that opens the drop-down
     HasDateParts = 16,     // typing changes the day, month or year. There is no text to copy or undo
