@@ -23,7 +23,7 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-constexpr int kDeepestNesting = 1000;
+constexpr int kMaxNesting = 1000;
 
 void SkipBlanks(const wchar_t*& cursor) {
     while (TmsKernel::IsBlank(*cursor)) ++cursor;
@@ -185,9 +185,9 @@ std::set<Str>& MissingDataSources() {
     return names;
 }
 
-bool NoteMissingDataSource(IDataContext* context, const Str& name) {
+bool RecordMissingDataSource(IDataContext* context, const Str& name) {
     MissingDataSources().insert(name);
-    if (!ComesWithView(context->GetFrameworkManager(), name)) return true;
+    if (!IsUsedByViews(context->GetFrameworkManager(), name)) return true;
     DocumentPlace::MarkAsExpected();
     return false;
 }
@@ -203,7 +203,7 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.contextBind) found.contextBind->Read(found.context);
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
-    if (NoteMissingDataSource(context, sourceName))
+    if (RecordMissingDataSource(context, sourceName))
         DocumentPlace::LogFault(TmsBindery::DescribeMissingSource(sourceName));
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
@@ -211,12 +211,11 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
 
 void LogUnfitMember(IDataSource& dataSource, const Str& path, const wchar_t* kind,
                     const runtime_type_base& wanted) {
-    const Str member = dataSource.GetDataSourceName() + L"." + path,
-              type = TmsKernel::FromUtf8(wanted.GetName());
+    const Str source = dataSource.GetDataSourceName(), type = TmsKernel::FromUtf8(wanted.GetName());
     const runtime_type_base* const found = dataSource.GetDelegatesType({path, GetPathName(path)});
-    if (!found) return DocumentPlace::LogFault(Str(L"there is no ") + kind + L" " + member);
+    if (!found) return DocumentPlace::LogFault(source + L" has no " + kind + L" \"" + path + L"\"");
     const Str ownType = TmsKernel::FromUtf8(found->GetPlainType().GetName());
-    DocumentPlace::LogFault(member + L" is " + ownType + L", not " + type);
+    DocumentPlace::LogFault(source + L"." + path + L" has the type " + ownType + L", expected " + type);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }
@@ -373,7 +372,7 @@ bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind
 
 template <class T>
 bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result) {
-    if (context.depth >= kDeepestNesting) return false;
+    if (context.depth >= kMaxNesting) return false;
     ++context.depth;
     const bool isOfSource = MatchPrefix(cursor, L"*Bind(");
     const bool isMade = isOfSource ? ParseDataSourceBind<T>(context, cursor, result)

@@ -61,7 +61,7 @@ int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
 
 void WCmnUI_ComboBox::OnEditableChanged() {
     const bool isEditable = editable != 0;
-    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RemakeWindow(*this))
+    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RecreateWindow(*this))
         items.Update(true);
 }
 
@@ -109,14 +109,22 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
     if (row == CB_ERR) SetWindowText(text);
 }
 
+void WCmnUI_ComboBox::SelectText() { SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF)); }
 void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// Clears the undo history when a new value arrives: it belongs to the object that was shown before.
+// Clears the undo history when a new value arrives: it belongs to the object that was shown before. Another
+// text is selected, so that the next key replaces it, as after Tab, unless the program selects a part of it.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
-    if (comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping) comboEdit->EmptyUndoBuffer();
+    const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
+    const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
+    const CPoint formerRange = selectionRange;
+    if (mayBeOfOtherObject) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
+    if (mayBeOfOtherObject && HasFocusInField() && GetWindowText() != former &&
+        selectionRange.GetValue() == formerRange)
+        SelectText();
 }
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
     if (comboEdit) comboEdit->EmptyUndoBuffer();
@@ -183,11 +191,11 @@ int WCmnUI_ComboBox::OnEditChange() {
     const Alive alive(this);
     if (!std::exchange(isTyping, false))
         shownText = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : currentItem->GetString();
-    const bool isTakenBack = IsWrittenLater(currentItem) && shownText.AsView() == GetWindowText();
-    isTakenBack ? currentItem.Cancel() : ReadSelection();
+    const bool isUndone = IsWrittenLater(currentItem) && shownText.AsView() == GetWindowText();
+    isUndone ? currentItem.Cancel() : ReadSelection();
     if (alive) currentItem.Update(false);
     if (!alive) return 1;
-    isTyping = !isTakenBack && HasFocusInField();
+    isTyping = !isUndone && HasFocusInField();
     OnEditCaretMoved();
     return 1;
 }
@@ -206,8 +214,7 @@ void WCmnUI_ComboBox::Cancel() {
     isTyping = false;
     currentItem.Cancel();
     if (alive) ShowCurrentItem();
-    // The next letter replaces the text.
-    if (alive && HasFocusInField()) SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF));
+    if (alive && HasFocusInField()) SelectText();
 }
 
 int WCmnUI_ComboBox::OnEditCaretMoved() {

@@ -28,9 +28,10 @@ private:
     void ShowDate();
     void ShowNumber();
     void Show(const ATL::COleDateTime& time);
-    void ShowNone();
+    void ShowEmpty();
 
     void OnDateTimeChange(NMHDR* change);
+    void OnDayChosen(NMHDR*);
     void OnUserString(NMDATETIMESTRINGW* request);
 
     ITamsoBinding<TmsStringT<wchar_t>> mode;

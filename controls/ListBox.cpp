@@ -324,7 +324,7 @@ void WListBox::OnKillFocus(CWnd* next) {
 
 void WListBox::OnViewModeChanged() {
     if (!HasWindow()) return;
-    const bool wasSelectionVisible = MeasureSelection().isVisible;
+    const bool wasSelectionVisible = GetSelectionPlace().isVisible;
     const auto found = std::ranges::find_if(
         viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
     const ViewMode* const former = std::exchange(mode, found == std::end(viewModes) ? &viewModes[0] : found);
@@ -368,7 +368,7 @@ void WListBox::RebuildRows() {
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     std::vector<int> chosen = selectionChange.IsPending() ? GetSelectedRows() : std::vector<int>();
-    const bool showsSelection = MeasureSelection().isVisible;
+    const bool showsSelection = GetSelectionPlace().isVisible;
     SetRedraw(FALSE);
     FillRows(chosen);
     if (!alive) return;
@@ -382,7 +382,7 @@ void WListBox::RebuildRows() {
     if (alive) checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
     if (alive) hotTrackItem.Update(false);
-    if (alive) NameChosenRows();
+    if (alive) RecordSelectedRowKeys();
     if (!alive) return;
     if (const int row = showsSelection ? FirstSelectedRow() : -1; row >= 0) EnsureVisible(row, FALSE);
     if (autoHeight) InvalidateParentLayout();
@@ -397,8 +397,7 @@ void WListBox::RebuildRows() {
 }
 
 void WListBox::FillRows(std::vector<int>& chosen) {
-    TmsControls::RowMarks marks;
-    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    TmsControls::RowMarks marks = GetMarks();
     const FormerRows former = TakeFormerRows();
     areGroupThingsStale = true;
     lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
@@ -496,9 +495,9 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
-    owesNames = true;
+    needsRowKeys = true;
     if (changed & LVIS_SELECTED) {
-        owesHotItem = true;
+        needsHotRow = true;
         isSelectedByHover = false;
         selectionChange.OnChanged();
     }
@@ -515,10 +514,10 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
 
 void WListBox::FlushChanges() {
     if (!m_hWnd || isRebuilding) return;
-    if (std::exchange(owesHotItem, false))
+    if (std::exchange(needsHotRow, false))
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
-    if (owesNames) NameChosenRows();
+    if (needsRowKeys) RecordSelectedRowKeys();
     if (alive && !mode->isDropList) selectionChange.Write();
     if (alive) checkChange.Write();
 }
@@ -555,6 +554,12 @@ WXmlNode WListBox::MakeSelection() {
     return only;
 }
 
+TmsControls::RowMarks WListBox::GetMarks() const {
+    TmsControls::RowMarks marks;
+    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    return marks;
+}
+
 std::vector<int> WListBox::GetSelectedRows() const {
     std::vector<int> chosen;
     for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
@@ -570,13 +575,11 @@ void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
     selectionChange.OnChanged();
 }
 
-void WListBox::NameChosenRows() {
-    owesNames = false;
+void WListBox::RecordSelectedRowKeys() {
+    needsRowKeys = false;
     if (!HasNamedRows()) return;
-    TmsControls::RowMarks marks;
-    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
     std::vector<int> chosen = GetSelectedRows();
-    chosen.push_back(marks.gap);
+    chosen.push_back(GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 
@@ -606,23 +609,27 @@ void WListBox::ApplySelection() {
     const MessageScope scope(*this);
     DetectTextFieldFocus();
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
-    const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
+    const TmsControls::RowMarks marks = GetMarks();
+    const int focused = marks.current, mark = marks.anchor;
+    // If the focused row was removed, the arrow keys go on from the gap that it has left.
+    const bool hasNoFocusOrGap = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
-    const bool showsNone = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
+    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
     ForEachSelectedRow([&](int row, bool) {
-        if (showsNone || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
+        if (isAmbiguous || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
     if (!alive) return;
     const Str name = NameOf(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
-    const bool goesThere = !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || focused < 0)));
-    if (const int focus = goesThere ? first : focused; focus >= 0)
+    const bool movesFocus =
+        !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoFocusOrGap)));
+    if (const int focus = movesFocus ? first : focused; focus >= 0)
         SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
@@ -636,9 +643,9 @@ void WListBox::ApplySelection() {
 // Return calls Ok for every control of a panel; only the list with the focus activates its row.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    const bool isMeant =
+    const bool mayActivate =
         !mode->isDropList || IsClosedByReturn() || (selectionChange.IsPending() && !isSelectedByHover);
-    if (HasFocus() && isMeant && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
+    if (HasFocus() && mayActivate && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
     if (HasFocus() || siblingNavigation) return;
     const Alive alive(this);
     selectionChange.Write();

@@ -1,6 +1,7 @@
 #include "core/RecentFilesList.h"
 
 #include <algorithm>
+#include <regex>
 
 #include "binding/IDataContext.h"
 #include "core/HostDependencies.h"
@@ -16,16 +17,15 @@ using Str = TmsStringT<wchar_t>;
 
 CAppPrefObject<Str> recentFiles(L"Framework", L"RecentFiles", Str());
 
-// The list is stored as one text. These functions escape its separator "|" in paths.
-Str Encode(Str path) {
-    path.Replace(L"%7C", L"%257C");
-    path.Replace(L"|", L"%7C");
-    return path;
+// The list is stored as one text. These functions escape its separator "|" in paths as "%7C". A path that
+// contains "%7C" itself, or "%257C" and so on, gets another "25" there.
+Str Encode(const Str& path) {
+    static const std::wregex escaped(L"%((25)*7C)");
+    return Str(std::regex_replace(path.ToStdString(), escaped, L"%25$1")).Replace(L"|", L"%7C");
 }
 Str Decode(Str path) {
-    path.Replace(L"%7C", L"|");
-    path.Replace(L"%257C", L"%7C");
-    return path;
+    static const std::wregex escapedTwice(L"%25((25)*7C)");
+    return std::regex_replace(path.Replace(L"%7C", L"|").ToStdString(), escapedTwice, L"%$1");
 }
 
 }  // namespace
@@ -41,7 +41,7 @@ void RecentFilesList::Read() {
         files.push_back(Decode(path));
 }
 
-void RecentFilesList::FetchOthers() {
+void RecentFilesList::ReadChangesOfOtherPrograms() {
     if (recentFiles.Reload()) Read();
 }
 
@@ -61,7 +61,7 @@ bool RecentFilesList::Erase(const Str& path) {
 }
 
 bool RecentFilesList::RemoveFile(const Str& path) {
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     if (!Erase(path)) return false;
     OnFileListChanged();
     return true;
@@ -69,7 +69,7 @@ bool RecentFilesList::RemoveFile(const Str& path) {
 
 void RecentFilesList::AddFile(const Str& path) {
     if (path.IsEmpty() || INIIsDiscoveryFile(path)) return;
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     Erase(path);
     files.insert(files.begin(), path);
     if (GetCount() > maxCount) files.resize(maxCount);
@@ -77,7 +77,7 @@ void RecentFilesList::AddFile(const Str& path) {
 }
 
 void RecentFilesList::ReplaceRecentFile(const Str& oldPath, const Str& newPath) {
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     const int index = GetFileIndex(oldPath);
     if (index < 0) return;
     files[index] = newPath;

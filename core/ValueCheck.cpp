@@ -30,10 +30,11 @@ const AttributeNames::Names* FindNames(const WXmlNode& element, const Str& attri
 }
 
 // If the attribute does not accept the text, returns a description of what it accepts.
-std::optional<Str> FindRight(const WXmlNode& element, const Str& attribute, const Str& text, wchar_t mark) {
+std::optional<Str> FindAcceptedValues(const WXmlNode& element, const Str& attribute, const Str& text,
+                                      wchar_t mark) {
     if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
-        return L"a whole number from 0";
+        return L"a whole number, 0 or more";
     if (const AttributeForm* const form = AttributeForm::Find(attribute); form && !form->accepts(text))
         return form->right;
     const AttributeNames::Names* const names = FindNames(element, attribute);
@@ -79,11 +80,11 @@ bool IsInside(const T&, const T&) {
 }
 
 const wchar_t* DescribeInside(const CSize& standard) {
-    return standard.cx > 0 ? L"a size above 0, like \"(24,16)\"" : L"a size from 0, like \"(24,16)\"";
+    return standard.cx > 0 ? L"a size above 0, like \"(24,16)\"" : L"a size of 0 or more, like \"(24,16)\"";
 }
 template <class T>
 const wchar_t* DescribeInside(const T&) {
-    return L"a whole number from 0";
+    return L"a whole number, 0 or more";
 }
 
 template <class T>
@@ -123,8 +124,8 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
     if (!isRange && *limit <= 0) return;  // there is no limit
     if (largest.IsEmpty() ? value >= *limit : value <= *limit) return;
     LogDocumentFault(DescribeAttribute(element, attribute),
-                     text + (largest.IsEmpty() ? L" is below \"" : L" is above \"") + partner + L"\", " +
-                         TmsKernel::DoubleToText(*limit).c_str());
+                     text + (largest.IsEmpty() ? L" is less than \"" : L" is greater than \"") + partner +
+                         L"\" (" + TmsKernel::DoubleToText(*limit).c_str() + L")");
 }
 
 }  // namespace
@@ -132,7 +133,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
 void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, IControlFactory* control) {
     const Str text = element.Attribute((L"@" + attribute).c_str()).GetString();
     if (text.IsEmpty() || text.BeginsWith(L"*")) return;
-    if (const std::optional<Str> right = FindRight(element, attribute, text, mark))
+    if (const std::optional<Str> right = FindAcceptedValues(element, attribute, text, mark))
         return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
     IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
 #define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);

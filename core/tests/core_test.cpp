@@ -27,7 +27,7 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
         {{100, 50}, {0, 0, 1000, 1000}, 0, 0, {10, 30, 110, 80}},
         {{100, 50}, {0, 0, 1000, 70}, 0, 7, {30, 10, 130, 60}},
         {{100, 50}, {0, 0, 1000, 1000}, 1, 7, {30, 10, 130, 60}},
-        {{100, 50}, {0, 0, 40, 40}, 3, 3, {30, -20, 130, 30}},  // nowhere
+        {{100, 50}, {0, 0, 40, 40}, 3, 3, {30, -20, 130, 30}},  // fits nowhere
         {{0, 50}, {0, 0, 10, 10}, 2, 2, {30, -40, 30, 10}},
     };
     for (const auto& [size, bounds, wanted, taken, rect] : cases) {
@@ -38,7 +38,7 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
     }
 }
 
-TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
+TEST(RecentFiles, ListTheLastOpenedFirstAndDropTheOldest) {
     RecentFilesList files(nullptr, 3);
     files.RemoveAll();
     for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"})
@@ -57,11 +57,13 @@ TEST(RecentFiles, AreStoredAsOneText) {
     TmsPref::GenericPrefs store;
     CAppPrefManager::GetInstance().OnInitInstance(store);
     RecentFilesList files(nullptr, 15);
-    for (const wchar_t* path : {L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"}) files.AddFile(path);
-    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb");
+    for (const wchar_t* path : {L"/a%257Cb", L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"})
+        files.AddFile(path);
+    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb|/a%25257Cb");
     RecentFilesList read(nullptr, 15);
     EXPECT_EQ(read.GetFileName(2), L"/a%7Cb");
     EXPECT_EQ(read.GetFileName(3), L"/a|b");
+    EXPECT_EQ(read.GetFileName(4), L"/a%257Cb");
     CAppPrefManager::GetInstance().OnExitInstance();
 }
 
@@ -94,7 +96,7 @@ void StopInterop() { --interopUsers; }
 
 }  // namespace
 
-TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
+TEST(Interop, IsStoppedOnceAndOnlyIfItHasStarted) {
     InteropLoader loader;
     EXPECT_FALSE(loader.Init()) << "there is no such module";
     TmsKernel::RegisterModule(L"AutomationInterop",
@@ -106,7 +108,7 @@ TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
     EXPECT_EQ(interopUsers, 0);
     interopStarts = false;
     EXPECT_FALSE(loader.Init());
-    EXPECT_EQ(interopUsers, 1) << "what did not start is not stopped";
+    EXPECT_EQ(interopUsers, 1) << "a module that failed to start must not be stopped";
     EXPECT_FALSE(loader.Initialized());
     TmsKernel::UnregisterModule(L"AutomationInterop");
 }

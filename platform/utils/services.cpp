@@ -46,9 +46,9 @@ public:
     }
     void Choose(const Str& language) override {
         if (isSettled)
-            TmsPlatform::LogOnce((L"The language " + language +
-                                  L" is chosen too late: texts have been read. Choose it in main, before the "
-                                  L"program object.")
+            TmsPlatform::LogOnce((L"The language \"" + language +
+                                  L"\" was chosen too late for some texts; choose it in main, before you "
+                                  L"create the DataboundApp")
                                      .ToStdString());
         chosen = language;
     }

@@ -1114,6 +1114,7 @@ IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(st
 
 extern "C" OpenEngineFunction PrepareEngine(bool usesSandbox) {
     TmsPages::hasSandbox = usesSandbox;
-    if (!usesSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    if (!usesSandbox)
+        OutputDebugStringW(L"Web pages run without a sandbox, because bubblewrap does not work here\n");
     return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }
