@@ -1,4 +1,4 @@
-// Panels beside the documents: open and closed, collapsed, with the focus.
+// Panels docked beside the documents: opening, closing, collapsing, and the focus.
 
 #include "binding/CreateBind.h"
 #include "buttons/PopupDialogOwner.h"
@@ -7,8 +7,10 @@
 #include "containers/ViewHostDS.h"
 #include "frames/tests/main_frame.h"
 
-TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
-    Start(floatingFrame);
+using DockedPanelsTest = MainFrameTest;
+
+TEST_F(DockedPanelsTest, OpenBesideTheDocumentsAndCloseAgain) {
+    Start(panelFrame);
     EXPECT_EQ(ShowDocker(L"colors"), L"colors");
     EXPECT_TRUE(IsOpen(L"colors"));
     const CRect place = ScreenRect(Find(L"colors"));
@@ -23,22 +25,22 @@ TEST_F(DockersTest, OpenBesideTheDocumentsAndCloseAgain) {
     EXPECT_EQ(ScreenRect(Find(L"colors")), place);
 
     ShowDocker(L"texts");
-    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "one behind the other";
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "tabs of the same group";
     EXPECT_EQ(ShowDocker(L"nonsense"), L"");
 }
 
-TEST_F(DockersTest, OneThatCannotBeShownDoesNotCountAsOpen) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, APanelThatCannotBeShownDoesNotCountAsOpen) {
+    Start(panelFrame);
     for (const bool floats : {false, true}) {
         EXPECT_EQ(ShowDocker(L"tool", floats), L"");
         EXPECT_FALSE(IsOpen(L"tool"));
         Run();
-        EXPECT_EQ(CountShownFrames(), 0);
+        EXPECT_EQ(CountShownFloatingFrames(), 0);
     }
 }
 
-TEST_F(DockersTest, TheListOfPanelsOpensAndClosesThem) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, TheListOfPanelsOpensAndClosesThem) {
+    Start(panelFrame);
     ShowDocker(L"colors");
     IDataContext* const context = manager.GetDataContext();
     ViewHostDS::Find(context)->ShowAddRemovePopup(L"panel-list", L"", {}, {}, IPopupDialogOwner::BelowAtLeft);
@@ -60,22 +62,21 @@ TEST_F(DockersTest, TheListOfPanelsOpensAndClosesThem) {
         return text;
     };
     const WXmlNode all = read(L"UIItemsList");
-    EXPECT_EQ(textOf(all), L"0Colors 0 1Texts ") << "with one line between them";
+    EXPECT_EQ(textOf(all), L"0Colors 0 1Texts ") << "one separator, not two";
     EXPECT_EQ(textOf(read(L"CheckedUIItemsList")), L"0Colors ");
     main->GetVisual()->GetWindow()->SetFocus();
     const HWND list = GetFocus();
     bindTo(L"CheckedUIItemsList")->Write(all);
     Run();
     EXPECT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
-    EXPECT_EQ(GetFocus(), list) << "the next key is for it again";
+    EXPECT_EQ(GetFocus(), list) << "opening a panel takes the focus from the list";
     bindTo(L"CheckedUIItemsList")->Write(all.GetNode(L"*[last()]"));
     Run();
     EXPECT_TRUE(!IsOpen(L"colors") && IsOpen(L"texts"));
 }
 
-// By whoever hears that one is shown or hidden.
-TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, ListenersMayDestroyAPanelThatIsShownOrHidden) {
+    Start(panelFrame);
     const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
         auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
         uiManager.DestroyFrame(L"texts", uiManager.GetDataContext());
@@ -96,19 +97,19 @@ TEST_F(DockersTest, TheyMayBeDestroyedAtOnce) {
         uiMgr.DestroyFrame(L"texts", manager.GetDataContext());
         for (int j = 0; j < 3; ++j) Run();
     }
-    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "nothing is in them";
+    EXPECT_TRUE(main->GetFloatingFrames().empty()) << "an empty frame is left";
 }
 
-// The drawing has it, and not the columns that stay.
-TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
-    Str text = Str::Format(layout, floatingFrame);
+// The other columns keep their width.
+TEST_F(DockedPanelsTest, AClosedOrCollapsedColumnLeavesItsWidthToTheDocuments) {
+    Str text = Str::Format(mainFrameDocument, panelFrame);
     text.Replace(L"<dockHost guid=\"documents\"",
                  LR"xml(<dockHost guid="columns" orientation="horizontal" dock="right" dockHost.size="(700,0)"
         categories="host+view+docker"><viewHost guid="first" category="view+docker"><dockerData guidRef="colors"/></viewHost>
         <viewHost guid="second" category="view+docker"><dockerData guidRef="texts"/></viewHost></dockHost>
         <dockHost guid="documents")xml");
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
-    StartWith(text.c_str());
+    StartWithDocument(text.c_str());
     main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 0, 1200, 700, SWP_NOZORDER | SWP_SHOWWINDOW);
     Run();
     const int width = ScreenRect(Find(L"colors")).Width();
@@ -162,14 +163,14 @@ TEST_F(DockersTest, AColumnOfPanelsTakesItsRoomAlong) {
         ->DockItem(1, L"right", DockItemOf(Find(L"value")), 0);
     Run();
     Close(L"value");
-    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "a third one came and went";
+    EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "a third column was added and closed";
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
     Run();
     EXPECT_EQ(ScreenRect(Find(L"colors")).Width(), width) << "dragged out";
 }
 
-TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
-    Load(Str::Format(layout, floatingFrame));
+TEST_F(DockedPanelsTest, ALongerValueWidensNeitherPanelNorFrame) {
+    Load(Str::Format(mainFrameDocument, panelFrame));
     const WXmlNode content = Application().GetRootNode().GetNode(L"/uiConfig/frame/container"),
                    statusBar = content.Graft(Application().CreateNode(L"container"), 0);
     statusBar.Attribute(L"@dock").SetString(L"bottom");
@@ -190,9 +191,9 @@ TEST_F(DockersTest, AValueThatArrivesLeavesThemAndTheFrameAsWideAsTheyAre) {
     ValueTestDS::SetText(L"5");
 }
 
-// Another button may come to lie under the pointer.
-TEST_F(DockersTest, ADoubleClickOnTheArrowOnlyCollapses) {
-    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+// Another button may be under the pointer once the panel is collapsed. The second click must not press it.
+TEST_F(DockedPanelsTest, ADoubleClickOnTheArrowOnlyCollapses) {
+    Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
     auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
@@ -212,9 +213,8 @@ TEST_F(DockersTest, ADoubleClickOnTheArrowOnlyCollapses) {
     EXPECT_TRUE(Find(L"colors"));
 }
 
-// With their tabs below the documents they have no width to lose.
-TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, ACollapsedPanelExpandsWhenItMovesFromBelowTheDocumentsToTheirSide) {
+    Start(panelFrame);
     ShowDocker(L"colors");
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
     auto* const panels = dynamic_cast<WContainer*>(Find(L"panels"))->GetCompositeItem()->AsDockHost();
@@ -231,9 +231,9 @@ TEST_F(DockersTest, CollapsedPanelsOpenWhereTheirTabsTurn) {
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
 }
 
-// Also at the edge, where a panel could be docked.
-TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
-    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+// Also at the edge of a panel, where another one could be docked.
+TEST_F(DockedPanelsTest, ADragThatEndsNearItsStartIsAClick) {
+    Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");
     ShowDocker(L"texts");
     auto* const group = Find(L"colors")->GetParent();
@@ -243,7 +243,7 @@ TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
     const struct {
         CPoint point;
         const wchar_t* active;
-        int away = 0;  // until one changes one's mind
+        int away = 0;  // how far the pointer moves before it returns
     } clicks[] = {{tab, L"colors"},
                   {title, L"colors"},
                   {tab + CSize(0, 70), L"texts"},
@@ -263,8 +263,8 @@ TEST_F(DockersTest, WhatSlipsOnATabOrTitleIsAClick) {
     }
 }
 
-TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, ClosingAPanelWithoutFocusKeepsTheFocus) {
+    Start(panelFrame);
     ShowDocker(L"colors");
     ShowDocker(L"texts");
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
@@ -281,8 +281,8 @@ TEST_F(DockersTest, ClosedFromElsewhereTheyLeaveTheKeyboardThere) {
         IsChild(DockItemOf(Find(L"colors"))->AsUIItem()->GetParentContainerWnd()->m_hWnd, GetFocus()));
 }
 
-TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
-    Start(floatingFrame);
+TEST_F(DockedPanelsTest, CollapsingAPanelReturnsTheFocusToTheDocument) {
+    Start(panelFrame);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const HWND document = GetFocus();
@@ -291,15 +291,15 @@ TEST_F(DockersTest, CollapsedTheyLeaveTheKeyboardToTheDocument) {
     EXPECT_NE(GetFocus(), document);
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
     ASSERT_TRUE(host);
-    for (int i = 0; i < 2; ++i) {  // and open again
+    for (int i = 0; i < 2; ++i) {  // collapses, then expands
         host->ToggleCollapsed();
         Run();
         EXPECT_EQ(GetFocus(), document);
     }
 }
 
-TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
-    StartWith(
+TEST_F(DockedPanelsTest, PanelsDoNotTakeTheFocusAtTheFirstStart) {
+    StartWithDocument(
         LR"xml(<items><itemData guid="field" type="editBox" length="80"/></items>
         <dockers><dockerData guid="form" caption="Form"><item guidRef="field" dock="top"/></dockerData></dockers>
         <frame><container guid="Framework_MainFrame-layout">
@@ -307,12 +307,12 @@ TEST_F(DockersTest, PanelsOfAFirstStartLeaveTheKeyboard) {
             <viewHost guid="host" category="view+docker" tabString="1" dock="fill"><dockerData guidRef="form"/></viewHost>
           </dockHost></container></frame>)xml");
     EXPECT_TRUE(IsOpen(L"form"));
-    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would show that they have it";
+    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+docker"), L"") << "its tabs would look focused";
 }
 
-// Return in a field presses the button on one of the panel's pages, also when the panel was closed meanwhile.
-TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
-    Start(floatingFrame);
+// Return in a field presses the button on one of the panel's pages, also after the panel was reopened.
+TEST_F(DockedPanelsTest, AReopenedPanelHasItsPagesAndDefaultButton) {
+    Start(panelFrame);
     for (const bool isPressed : {true, false}) {
         ShowDocker(L"form");
         EXPECT_GT(ItemRect(Find(L"press")).Height(), 10);
@@ -324,9 +324,9 @@ TEST_F(DockersTest, PanelsComeBackWithAllTheyHold) {
     }
 }
 
-// From elsewhere it is left to the menu bar.
-TEST_F(DockersTest, TheLetterOfALabelWorksInItsPanel) {
-    StartWith(
+// With the focus elsewhere, Alt and the letter belong to the menu bar.
+TEST_F(DockedPanelsTest, TheAccessKeyOfALabelOnlyWorksInItsPanel) {
+    StartWithDocument(
         LR"xml(<items><itemData guid="outside" type="editBox" length="80"/><itemData guid="first" type="editBox" length="80"/>
           <itemData guid="second" type="editBox" length="80" leftLabelText="&amp;Order:"/></items>
         <dockers><dockerData guid="form" caption="Form"><item guidRef="first" dock="top"/><item guidRef="second" dock="top"/></dockerData></dockers>
@@ -352,7 +352,7 @@ TEST_F(DockersTest, TheLetterOfALabelWorksInItsPanel) {
     EXPECT_EQ(pressAltO(), second);
 }
 
-TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
+TEST_F(DockedPanelsTest, SpacePressesTheButtonsOfAPanel) {
     Start(documentFrame);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     ShowDocker(L"form");
@@ -364,6 +364,6 @@ TEST_F(DockersTest, SpacePressesTheButtonsOfAPanel) {
     EXPECT_TRUE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
     display.ReleaseKey(VK_SPACE);
     Run();
-    EXPECT_EQ(GetFocus(), button) << "not in the document";
+    EXPECT_EQ(GetFocus(), button) << "the focus has moved to the document";
     EXPECT_FALSE(SendMessageW(button, BM_GETSTATE, 0, 0) & BST_PUSHED);
 }

@@ -1,4 +1,4 @@
-// Documents in tabs, side by side and in frames of their own.
+// Documents in tabs, in tiles and in floating frames.
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/BindingTracker.h"
@@ -15,9 +15,11 @@
 #include "items/IUIItemContainerData.h"
 #include "platform/utils/preferences.h"
 
+using DocumentsTest = MainFrameTest;
+
 namespace {
 
-// Comes with a view.
+// Exists in the data context of each view that is created with "viewTest".
 class ViewTestDS : public DataSource<ViewTestDS> {
 public:
     void FillDataSourceMap() {
@@ -32,8 +34,8 @@ DataSourceFactory<ViewTestDS> viewTestFactory(L"viewTest");
 
 }  // namespace
 
-TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
-    Start(floatingFrame);
+TEST_F(DocumentsTest, DocumentsAreTiledAndCombined) {
+    Start(panelFrame);
     const Str inUse =
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     for (int i = 1; i < 5; ++i)
@@ -66,7 +68,7 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     uiMgr.OnCombineWindows();
     EXPECT_EQ(counts(), L"5 ");
     EXPECT_EQ(User().GetRootNode().GetNodes(L"states/state/*").Count(), states)
-        << "hosts that are gone left something";
+        << "deleted hosts are still saved";
 
     TmsPref::GenericPrefs preferences;
     CAppPrefManager::GetInstance().OnInitInstance(preferences);
@@ -76,7 +78,7 @@ TEST_F(DockersTest, DocumentsAreTiledAndCombined) {
     EXPECT_EQ(counts(), L"5 ") << "there is always one column";
 }
 
-TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
+TEST_F(DocumentsTest, DocumentsCascadeAndDockAgain) {
     Start(documentFrame);
     Str views[3];
     for (Str& view : views)
@@ -93,20 +95,20 @@ TEST_F(DockersTest, DocumentsCascadeAndDockAgain) {
     const CPoint overlap(second.left + 5, first.bottom - 10);
     EXPECT_EQ(GetAncestor(WindowFromPoint(overlap), GA_ROOT),
               main->GetFloatingFrames()[1]->GetNativeHandle().GetWindow())
-        << "each lies on the one before";
+        << "each frame covers the one before";
     for (int i = 0; i < 3; ++i) {
         uiMgr.OnDockWindow();
         for (int j = 0; j < 4; ++j) Run();
         EXPECT_TRUE(uiMgr.FindViewInHost(uiMgr.GetActiveHostId(L"view+document"),
                                          WCmnUI_Guid(main->GetActiveViewId())))
-            << "the title names another document than the one in use";
+            << "the title names another document than the active one";
     }
     EXPECT_TRUE(main->GetFloatingFrames().empty());
     for (const Str& view : views) EXPECT_TRUE(IsOpen(view.c_str()));
 }
 
-TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
-    Start(floatingFrame);
+TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
+    Start(panelFrame);
     const auto show = [&] {
         return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
                               WFrameWindow::NoHolder());
@@ -130,7 +132,7 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     const TmsUtils::Delegate<void()> count(&changes, [](void* number) { ++*static_cast<int*>(number); });
     uiMgr.Register(count, L"EnableTileWindows");
     const Str views[] = {show(), show(), show()};
-    EXPECT_GE(changes, 3) << "a button that stands there does not hear of them";
+    EXPECT_GE(changes, 3) << "a visible button is not updated";
     uiMgr.UnRegister(count, L"EnableTileWindows");
     Run();
     expectMenu(true);
@@ -138,19 +140,19 @@ TEST_F(DockersTest, DocumentsAreClosedByTheWindowMenu) {
     EXPECT_FALSE(IsOpen(views[2].c_str()));
     EXPECT_TRUE(IsOpen(views[1].c_str()));
     invoke(L"CloseWindow");
-    EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next one had come to the front";
+    EXPECT_FALSE(IsOpen(views[1].c_str())) << "the next document has become active";
     show();
     invoke(L"CloseAllWindows");
     for (const Str& view : views) EXPECT_FALSE(IsOpen(view.c_str()));
     expectMenu(false);
     const Str last = show();
     Run();
-    EXPECT_TRUE(IsOpen(last.c_str())) << "there is still a place for documents";
+    EXPECT_TRUE(IsOpen(last.c_str())) << "a host for documents is left";
 }
 
-// While the user is asked about the other document.
-TEST_F(DockersTest, AnEmptyHostMayGoWhileItsFrameCloses) {
-    Start(floatingFrame);
+// While the user is asked whether the other document may close.
+TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
+    Start(panelFrame);
     Application()
         .GetRootNode()
         .GetNode(L"views/viewTemplate[@guid='drawing']")
@@ -176,9 +178,9 @@ TEST_F(DockersTest, AnEmptyHostMayGoWhileItsFrameCloses) {
     IDataContext::Destroy(context);
 }
 
-// The host of the last document goes a moment after it.
-TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
-    Start(floatingFrame);
+// A host is only deleted a moment after its last document.
+TEST_F(DocumentsTest, ADocumentOpenedRightAfterAnotherClosedStaysOpen) {
+    Start(panelFrame);
     const auto show = [&] {
         return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
                               WFrameWindow::NoHolder());
@@ -196,8 +198,8 @@ TEST_F(DockersTest, ADocumentThatFollowsAClosedOneStays) {
     EXPECT_TRUE(IsOpen(next.c_str()));
 }
 
-TEST_F(DockersTest, ViewsGoWithTheirDocument) {
-    Start(floatingFrame);
+TEST_F(DocumentsTest, ViewsCloseWithTheDataContextOfTheirDocument) {
+    Start(panelFrame);
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
     const Str view = uiMgr.ShowView(L"drawing", document, L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
@@ -206,16 +208,16 @@ TEST_F(DockersTest, ViewsGoWithTheirDocument) {
     EXPECT_FALSE(uiMgr.FindFrame(view, nullptr));
 }
 
-TEST_F(DockersTest, AViewWithoutCaptionIsCalledAsTheTextsSay) {
-    Start(floatingFrame);
+TEST_F(DocumentsTest, AViewWithoutCaptionTakesItFromTheResources) {
+    Start(panelFrame);
     const Str view = uiMgr.ShowView(L"c35ecbfe-ed73-4beb-8a00-5bc01da13bc7", manager.GetDataContext(), L"", 0,
                                     nullptr, WFrameWindow::NoHolder());
     ASSERT_TRUE(Find(view));
     EXPECT_STREQ(Find(view)->GetCaption(), L"Cancel");
 }
 
-// Made while no view was open.
-TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
+// The controls were created while no view was open.
+TEST_F(DocumentsTest, ControlsShowTheValuesOfAViewThatOpensLater) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="name" type="statusText" text="*Bind(DataSource=ViewTestDS;Path=Name)"/>
@@ -256,7 +258,7 @@ TEST_F(DockersTest, ControlsOfAViewComeWithIt) {
     IDataContext::Destroy(view);
 }
 
-TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
+TEST_F(DocumentsTest, TheActiveDocumentProvidesTheDataContext) {
     Start(documentFrame);
     IDataContext* const root = manager.GetDataContext();
     auto& active = *Framework::FindDataSource<ActiveViewDataContextDS>(root);
@@ -273,7 +275,8 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
         display.Click(ScreenRect(Find(id.c_str())).CenterPoint());
         Run();
         EXPECT_EQ(active.GetActiveViewDataContext(), context);
-        EXPECT_EQ(DocumentTabSwitcher::Instance().GetOrder().back(), id) << "Ctrl+Tab begins elsewhere";
+        EXPECT_EQ(DocumentTabSwitcher::Instance().GetOrder().back(), id)
+            << "Ctrl+Tab starts from another document";
     }
 
     const auto& [second, id] = documents.back();
@@ -284,15 +287,16 @@ TEST_F(DockersTest, ValuesAreThoseOfTheDocumentInUse) {
     ASSERT_NE(frame, uiMgr.GetMainFrameHandle().GetWindow());
     ShowWindow(frame, SW_MINIMIZE);
     Run();
-    EXPECT_EQ(active.GetActiveViewDataContext(), documents.front().first) << "nobody sees the other";
+    EXPECT_EQ(active.GetActiveViewDataContext(), documents.front().first)
+        << "the other document is minimized";
     uiMgr.ActivateView(WCmnUI_Guid(id), nullptr);
     EXPECT_FALSE(IsIconic(frame));
     EXPECT_EQ(active.GetActiveViewDataContext(), second);
     for (const auto& [context, id] : documents) IDataContext::Destroy(context);
 }
 
-TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
-    Start(floatingFrame);
+TEST_F(DocumentsTest, ActivatingADocumentKeepsTheFocusInAnOpenDialog) {
+    Start(panelFrame);
     const auto show = [&] {
         return uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr,
                               WFrameWindow::NoHolder());
@@ -311,7 +315,7 @@ TEST_F(DockersTest, ADocumentInFrontLeavesTheKeyboardToAQuestion) {
     EXPECT_EQ(afterwards, asked);
 }
 
-TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
+TEST_F(DocumentsTest, ADocumentKeepsTheFocusWhenItIsDraggedOutAndBack) {
     Start(documentFrame);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
@@ -330,8 +334,8 @@ TEST_F(DockersTest, DocumentsKeepTheKeyboardWhereverTheyAreDragged) {
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
 }
 
-// Whatever else its frame has, which is not the document's.
-TEST_F(DockersTest, ATornOffDocumentLeavesNoFrameBehind) {
+// Even if the frame also has a toolbar.
+TEST_F(DocumentsTest, AFloatingFrameIsDeletedWithItsLastDocument) {
     Start(
         LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame">
       <toolbar guidRef="second" dock="top"/>
@@ -353,16 +357,17 @@ TEST_F(DockersTest, ATornOffDocumentLeavesNoFrameBehind) {
             display.Key(VK_ESCAPE);
         });
         uiMgr.ShowDialog(L"question", manager.GetDataContext());
-        EXPECT_EQ(owner, used) << "a question appears where one works";
+        EXPECT_EQ(owner, used) << "a dialog belongs to the active frame";
     }
     main->SaveUserState();
-    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/float/frame")) << "an empty one";
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/float/frame"))
+        << "the empty frame is saved";
     uiMgr.CloseDialog(WCmnUI_Guid(view), IUserInterfaceMgr::CloseAtOnce, nullptr);
     for (int i = 0; i < 3; ++i) Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 }
 
-TEST_F(DockersTest, AltLeavesADocumentInItsOwnFrameActive) {
+TEST_F(DocumentsTest, AltKeepsADocumentInItsOwnFrameActive) {
     Load(
         Str::Format(LR"xml(<items><controlResources><menubar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/></items>
@@ -389,8 +394,9 @@ TEST_F(DockersTest, AltLeavesADocumentInItsOwnFrameActive) {
     const Str host = uiMgr.GetActiveHostId(L"view+document");
     display.Key(VK_MENU);
     Run();
-    EXPECT_NE(GetActiveWindow(), frame) << "the keyboard is in the menu bar";
-    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+document"), host) << "whose commands are for the same document";
+    EXPECT_NE(GetActiveWindow(), frame) << "the focus is in the menu bar";
+    EXPECT_EQ(uiMgr.GetActiveHostId(L"view+document"), host)
+        << "the menu bar's commands apply to another document";
     display.Key(VK_MENU);
     Run();
     EXPECT_EQ(GetActiveWindow(), frame);

@@ -7,16 +7,17 @@
 #include "frames/Docker.h"
 #include "frames/tests/main_frame.h"
 
-TEST_F(DockersTest, DraggedOutTheyFloat) {
+using FloatingPanelsTest = MainFrameTest;
+
+TEST_F(FloatingPanelsTest, PanelsOnlyFloatInAFrameThatTheDocumentDefines) {
     const struct {
         const char* name;
         const wchar_t* templates;
         size_t frames;
     } cases[] = {
-        {"with a frame for them", floatingFrame, 1},
-        {"without: it stays where it is", L"", 0},
-        {"a frame that has no place for anything", LR"(<frame category="view+docker"><container/></frame>)",
-         0},
+        {"a frame for panels", panelFrame, 1},
+        {"no frame: the panel stays docked", L"", 0},
+        {"a frame without a host for panels", LR"(<frame category="view+docker"><container/></frame>)", 0},
     };
     for (const auto& [name, templates, frames] : cases) {
         SCOPED_TRACE(name);
@@ -39,9 +40,9 @@ TEST_F(DockersTest, DraggedOutTheyFloat) {
     }
 }
 
-// As when it is dragged right after it was opened.
-TEST_F(DockersTest, APanelWithoutAPlaceFloatsAtThePointer) {
-    Start(floatingFrame);
+// A panel may be dragged before it was ever arranged.
+TEST_F(FloatingPanelsTest, APanelWithoutAPositionFloatsAtThePointer) {
+    Start(panelFrame);
     uiMgr.ShowDocker(L"colors", manager.GetDataContext(), false, nullptr);
     ASSERT_TRUE(ScreenRect(Find(L"colors")->GetParent()->GetElement()).IsRectEmpty());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), {0, 0}, {300, 200}, nullptr));
@@ -49,7 +50,7 @@ TEST_F(DockersTest, APanelWithoutAPlaceFloatsAtThePointer) {
     EXPECT_TRUE(RectOf(main->GetFloatingFrames().at(0)).PtInRect({300, 200}));
 }
 
-TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
+TEST_F(FloatingPanelsTest, APanelThatIsDraggedOutKeepsItsSize) {
     const std::vector<DisplayMonitor> before = display.GetMonitors();
     const CRect first(0, 0, 3840, 2160), second(3840, 0, 7680, 2160);
     const struct {
@@ -60,7 +61,7 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
         SCOPED_TRACE(testing::Message() << "from " << dpi << " DPI to " << to.x << "," << to.y);
         display.SetMonitors(
             {{first, first, dpi, true, L"first"}, {second, second, dpiThere, false, L"second"}});
-        Start(floatingFrame);
+        Start(panelFrame);
         ShowDocker(L"colors");
         const CRect docked = ScreenRect(Find(L"colors"));
         ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"colors")), docked.TopLeft(), to, nullptr));
@@ -74,10 +75,10 @@ TEST_F(DockersTest, WhatFloatsKeepsItsSize) {
     display.SetMonitors(before);
 }
 
-TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
+TEST_F(FloatingPanelsTest, PanelsAndBarsFloatOnTheMonitorToWhichTheyAreDragged) {
     const CRect first(0, 0, 1920, 1080), second(1920, 0, 4480, 1440);
     display.SetMonitors({{first, first, 96, true, L"first"}, {second, second, 192, false, L"second"}});
-    Start((Str(floatingFrame) +
+    Start((Str(panelFrame) +
            LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)")
               .c_str());
     ShowDocker(L"colors");
@@ -106,8 +107,8 @@ TEST_F(DockersTest, DragsFromTheMainFrameFloat) {
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }
 
-TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
-    Start((Str(floatingFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
+TEST_F(FloatingPanelsTest, TheMouseSizesMovesAndDocksAFloatingFrame) {
+    Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
@@ -126,7 +127,7 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
         Run();
     };
     CRect rect = RectOf(frame);
-    EXPECT_LT(ScreenRect(Find(L"texts")).top, rect.top + 35) << "below one title, not two";
+    EXPECT_LT(ScreenRect(Find(L"texts")).top, rect.top + 35) << "one title, not two";
     drag({rect.right - 2, rect.CenterPoint().y}, {rect.right + 58, rect.CenterPoint().y});
     EXPECT_EQ(RectOf(frame).Width(), rect.Width() + 60) << "by its edge";
     rect = RectOf(frame);
@@ -142,23 +143,23 @@ TEST_F(DockersTest, FloatingFramesAreWorkedWithTheMouse) {
     EXPECT_EQ(RectOf(frame).TopLeft(), CPoint(-80, rect.top)) << "by its panel's title, off the screen";
     rect = RectOf(frame);
     drag({rect.left + 90, rect.top + 10}, tabs, VK_RBUTTON);
-    EXPECT_EQ(RectOf(frame), rect) << "called off with the right button";
+    EXPECT_EQ(RectOf(frame), rect) << "cancelled with the right button";
     drag({20, title.y}, tabs);
-    for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();  // step by step
+    for (int i = 0; i < 3 && !main->GetFloatingFrames().empty(); ++i) Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
-    EXPECT_EQ(User().GetRootNode().GetNodes(L"//placement").Count(), 0u)
-        << "of a frame that never comes back";
-    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "docked behind the other";
+    EXPECT_EQ(User().GetRootNode().GetNodes(L"//placement").Count(), 0u) << "the position of a deleted frame";
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent())
+        << "docked as a tab beside the other";
 
     Close(L"texts");
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
 }
 
-// A key or the program may close what is dragged, and what it is dragged over.
-TEST_F(DockersTest, PanelsCloseWhileTheyAreDragged) {
+// A key or the program may close the dragged panel, or the one under the pointer.
+TEST_F(FloatingPanelsTest, PanelsMayCloseDuringADrag) {
     for (const wchar_t* closed : {L"colors", L"texts"}) {
         SCOPED_TRACE(Str(closed).ToStdString());
-        Start(floatingFrame);
+        Start(panelFrame);
         ShowDocker(L"colors");
         ShowDocker(L"texts", true);
         const CRect page = ScreenRect(Find(L"colors")), other = ScreenRect(Find(L"texts"));
@@ -180,14 +181,14 @@ TEST_F(DockersTest, PanelsCloseWhileTheyAreDragged) {
     }
 }
 
-TEST_F(DockersTest, FloatingPanelsTakeOthersAboveAndBelow) {
+TEST_F(FloatingPanelsTest, PanelsDockAboveAndBelowAFloatingOne) {
     const struct {
         const wchar_t* dragged;
         bool atEdge;
     } cases[] = {{L"texts", true}, {L"texts", false}, {L"colors", true}};
     for (const auto& [dragged, atEdge] : cases) {
         SCOPED_TRACE(testing::Message() << dragged << (atEdge ? " to the edge" : " beside"));
-        Start(floatingFrame);
+        Start(panelFrame);
         ShowDocker(L"colors", true);
         ShowDocker(L"texts");
         const auto hostOf = [&](const wchar_t* panel) { return Find(panel)->GetParent()->GetElement(); };
@@ -196,7 +197,7 @@ TEST_F(DockersTest, FloatingPanelsTakeOthersAboveAndBelow) {
         Framework::IDockItem* const item = DockItemOf(hostOf(dragged));
         ASSERT_TRUE(atEdge ? target->DockAtEdge(false, item) : target->DockBeside(0, false, item));
         for (int i = 0; i < 3; ++i) Run();
-        EXPECT_EQ(CountShownFrames(), 1);
+        EXPECT_EQ(CountShownFloatingFrames(), 1);
         ASSERT_TRUE(IsOpen(L"colors") && IsOpen(L"texts"));
         const bool isAlone = dragged == Str(L"colors");
         EXPECT_TRUE(isAlone || ScreenRect(Find(L"texts")).top >= ScreenRect(Find(L"colors")).bottom);
@@ -204,8 +205,8 @@ TEST_F(DockersTest, FloatingPanelsTakeOthersAboveAndBelow) {
     }
 }
 
-TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
-    Start(floatingFrame);
+TEST_F(FloatingPanelsTest, ACollapsedPanelExpandsToItsFormerWidth) {
+    Start(panelFrame);
     ShowDocker(L"colors", true);
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
     IElement* const frame = main->GetFloatingFrames()[0];
@@ -219,8 +220,8 @@ TEST_F(DockersTest, AFloatingPanelOpensAsWideAsItWas) {
     EXPECT_EQ(RectOf(frame).Width(), 600);
 }
 
-TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
-    Start(Str(floatingFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
+TEST_F(FloatingPanelsTest, AFloatingFrameIsTitledAfterItsActivePanel) {
+    Start(Str(panelFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
     ShowDocker(L"colors");
     ShowDocker(L"texts");
     auto* const host = dynamic_cast<WViewHost*>(DockItemOf(Find(L"colors")->GetParent()->GetElement()));
@@ -235,8 +236,8 @@ TEST_F(DockersTest, AFloatingFrameIsCalledAsThePanelInFront) {
     EXPECT_EQ(getTitle(), L"Colors");
 }
 
-TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
-    Start(floatingFrame);
+TEST_F(FloatingPanelsTest, AKeyInAFloatingPanelInvokesItsShortcutOnce) {
+    Start(panelFrame);
     WXmlDoc shortcuts;
     shortcuts.LoadFromString(
         LR"(<shortcutKeyTables><table tableID="main">
@@ -247,7 +248,7 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     ShowDocker(L"form", true);
     SetForegroundWindow(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
-    Click(ItemRect(Find(L"field")).CenterPoint());  // which has no use for them
+    Click(ItemRect(Find(L"field")).CenterPoint());  // does not handle these keys
     const auto press = [&](int key) {
         display.PressKey(VK_CONTROL);
         display.Key(key);
@@ -256,13 +257,13 @@ TEST_F(DockersTest, ShortcutsSeeAKeyOfAFloatingPanelOnce) {
     };
     press('K');
     press('P');
-    EXPECT_TRUE(IsOpen(L"colors")) << "seen twice, the key would close it again";
+    EXPECT_TRUE(IsOpen(L"colors")) << "handled twice, the key closes the panel again";
     press('P');
     EXPECT_FALSE(IsOpen(L"colors"));
 }
 
-TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
-    Start(floatingFrame);
+TEST_F(FloatingPanelsTest, ClosingTheLastPanelHidesItsFrame) {
+    Start(panelFrame);
     EXPECT_EQ(ShowDocker(L"texts", true), L"texts");
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_TRUE(RectOf(main->GetFloatingFrames()[0]).PtInRect(ScreenRect(Find(L"texts")).CenterPoint()));
@@ -270,12 +271,12 @@ TEST_F(DockersTest, FloatingOnesGoWithTheirFrame) {
     Run();
     EXPECT_FALSE(IsOpen(L"texts"));
     for (WFrameWindow* frame : main->GetFloatingFrames())
-        EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame stays";
+        EXPECT_FALSE(static_cast<IElement*>(frame)->GetVisual()) << "an empty frame is still shown";
     EXPECT_EQ(ShowDocker(L"texts"), L"texts");
 }
 
-TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
-    Start(floatingFrame);
+TEST_F(FloatingPanelsTest, HiddenFloatingFramesAreShownAgain) {
+    Start(panelFrame);
     ShowDocker(L"texts", true);
     const CRect place = RectOf(main->GetFloatingFrames()[0]);
     const TmsUtils::Delegate<void()> failing(nullptr, [](void*) { throw 1; });
@@ -294,7 +295,7 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     main->SaveUserState();
     ReloadLayout();
     Run();
-    EXPECT_EQ(CountShownFrames(), 0) << "of the next workspace";
+    EXPECT_EQ(CountShownFloatingFrames(), 0) << "hidden in the next workspace, too";
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
     Run();
     EXPECT_TRUE(IsOpen(L"texts"));
@@ -304,22 +305,22 @@ TEST_F(DockersTest, FloatingFramesAreHiddenAndComeBack) {
     ShowDocker(L"texts");
     uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, false);
     Run();
-    EXPECT_EQ(CountShownFrames(), 0) << "it is open elsewhere now";
+    EXPECT_EQ(CountShownFloatingFrames(), 0) << "the panel is docked now";
     EXPECT_TRUE(IsOpen(L"texts"));
 }
 
-TEST_F(DockersTest, FramesGoAtAnyMoment) {
-    Start(floatingFrame);
+TEST_F(FloatingPanelsTest, AFloatingFrameMayCloseAtAnyMoment) {
+    Start(panelFrame);
     const auto frameId = [&] { return static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId(); };
 
-    // Together with its panel.
+    // Together with its panel
     ShowDocker(L"texts", true);
     uiMgr.CloseDialog(L"texts", 2, manager.GetDataContext());
     uiMgr.CloseDialog(WCmnUI_Guid(frameId()), 2, manager.GetDataContext());
     Run();
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 
-    // In the middle of a drag.
+    // While the user drags the frame
     ShowDocker(L"texts", true);
     const CRect rect = RectOf(main->GetFloatingFrames()[0]);
     display.MovePointer(rect.TopLeft() + CSize(40, 10));
@@ -333,9 +334,9 @@ TEST_F(DockersTest, FramesGoAtAnyMoment) {
     EXPECT_TRUE(main->GetFloatingFrames().empty());
 }
 
-// Two share a floating frame, one above the other. One is closed, and the other leaves after the next start.
-TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
-    Start(floatingFrame);
+// Two panels share a floating frame. One is closed, and after the next start the other is dragged out.
+TEST_F(FloatingPanelsTest, AClosedPanelReopensInAFrameThatHasBecomeEmpty) {
+    Start(panelFrame);
     ShowDocker(L"texts", true);
     ShowDocker(L"colors");
     const auto hostOf = [&](const wchar_t* panel) {
@@ -348,11 +349,12 @@ TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
     EXPECT_TRUE(aroundOf(L"texts")->DockItem(-1, L"top", hostOf(L"colors"), 0));
     Run();
     Close(L"texts");
-    Run();  // its host goes after it
+    Run();  // deletes the panel's host
     main->SaveUserState();
     uiMgr.CloseAllFrames();
     const Str saved = User().GetRootNode().GetXml();
-    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) + L"</uiConfig>");
+    Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(mainFrameDocument, panelFrame) +
+                                 L"</uiConfig>");
     User().LoadFromString(saved);
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                  manager.GetDataContext(), nullptr, false);
@@ -364,12 +366,13 @@ TEST_F(DockersTest, AClosedPanelOpensAgainThoughItsFrameIsEmpty) {
     EXPECT_FALSE(ShowDocker(L"texts").IsEmpty());
     for (int i = 0; i < 3; ++i) Run();
     EXPECT_TRUE(IsOpen(L"texts"));
-    EXPECT_EQ(CountShownFrames(), 2);
+    EXPECT_EQ(CountShownFloatingFrames(), 2);
 }
 
-// As a damaged workspace may have it. Whoever means the panel would close the frame, and the other way round.
-TEST_F(DockersTest, AFloatingFrameNeverHasTheIdOfAPanel) {
-    Start(floatingFrame);
+// A damaged workspace may contain such an identifier. Closing the panel would then close the frame, and vice
+// versa.
+TEST_F(FloatingPanelsTest, AFloatingFrameNeverHasTheIdOfAPanel) {
+    Start(panelFrame);
     ShowDocker(L"colors", true);
     main->SaveUserState();
     const Str former = static_cast<IElement*>(main->GetFloatingFrames().at(0))->GetId();

@@ -10,7 +10,8 @@
 
 using Str = TmsStringT<wchar_t>;
 
-inline constexpr const wchar_t* layout =
+// The children of the application's document. `%s`: the templates of floating frames, such as the two below.
+inline constexpr const wchar_t* mainFrameDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
   <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="swatches" type="paletteGrid"/><itemData guid="field" type="editBox" length="80"/>
@@ -59,7 +60,7 @@ inline constexpr const wchar_t* layout =
     <toolbar guidRef="bar" dock="top"/>
   </container>
 </frame>)xml";
-inline constexpr const wchar_t* floatingFrame =
+inline constexpr const wchar_t* panelFrame =
     LR"xml(<frame category="view+docker"><container guid="float-layout"><dockHost guid="float-host" contentNode="true"
       orientation="horizontal" categories="host+view+docker" dock="fill"/></container></frame>)xml";
 inline constexpr const wchar_t* documentFrame =
@@ -91,17 +92,17 @@ public:
 };
 inline DataSourceFactory<ValueTestDS> valueTestFactory(L"frame");
 
-class DockersTest : public FramesTest {
+class MainFrameTest : public FramesTest {
 protected:
-    void StartWith(const wchar_t* documents) {
-        Load(documents);
+    void StartWithDocument(const wchar_t* document) {
+        Load(document);
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         Run();
     }
     void Start(const wchar_t* templates, bool hasBar = true) {
-        Load(Str::Format(layout, templates));
+        Load(Str::Format(mainFrameDocument, templates));
         if (!hasBar) Application().GetRootNode().GetNode(L"/uiConfig/frame//toolbar").Prune();
         ShowMainFrame();
     }
@@ -118,7 +119,7 @@ protected:
         return Framework::ReadBoundText<int>(manager.GetDataContext(),
                                              L"*Bind(DataSource=UIMgr;Path=NumDockers)");
     }
-    int CountShownFrames() {
+    int CountShownFloatingFrames() {
         return static_cast<int>(std::ranges::count_if(
             main->GetFloatingFrames(), [](IElement* frame) { return frame->GetVisual() != nullptr; }));
     }
@@ -144,8 +145,8 @@ protected:
         ICompositeItem* const content = dynamic_cast<WContainer*>(element)->GetCompositeItem();
         return content->AsItemContainer()->GetContainerWnd()->m_hWnd;
     }
-    // And its own, from the front to the back.
-    static std::vector<CRect> WindowsBeside(IElement* element) {
+    // Returns the rectangles of the element's window and of its siblings, topmost first.
+    static std::vector<CRect> GetSiblingRects(IElement* element) {
         std::vector<CRect> places;
         const HWND window = WindowOf(element);
         for (HWND each = GetWindow(window, GW_HWNDFIRST); each; each = GetWindow(each, GW_HWNDNEXT))

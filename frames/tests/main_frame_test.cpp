@@ -8,13 +8,13 @@
 #include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
-TEST_F(DockersTest, EmptyFrameShowsItsGround) {
+TEST_F(MainFrameTest, AnEmptyMainFramePaintsItsBackground) {
     Start(L"", false);
     EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
 }
 
-TEST_F(DockersTest, DatesAndGroupsHaveRoomForTheirTexts) {
-    StartWith(
+TEST_F(MainFrameTest, DatesAndGroupsHaveRoomForTheirTexts) {
+    StartWithDocument(
         LR"xml(<items><itemData guid="date" type="dateTime"/><itemData guid="dateEx" type="dateTimeEx"/></items>
         <frame><container guid="Framework_MainFrame-layout">
           <container guid="styled" caption="Group" headerStyle="groupbox" dock="top"><item guidRef="date" dock="left"/></container>
@@ -22,11 +22,11 @@ TEST_F(DockersTest, DatesAndGroupsHaveRoomForTheirTexts) {
         </container></frame>)xml");
     const int text = Glazier::MetricsForDpi(96).TextExtent(L"12/31/2000", Glazier::Font_Default).cx;
     const CRect first = ItemRect(Find(L"date")), second = ItemRect(Find(L"dateEx"));
-    for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "beside the arrow";
+    for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "text and arrow";
     EXPECT_EQ(first.top - ItemRect(Find(L"styled")).top, second.top - ItemRect(Find(L"plain")).top);
 }
 
-TEST_F(DockersTest, EachSavingKeepsThePlaceOfTheMainFrame) {
+TEST_F(MainFrameTest, SavingRecordsThePositionOfTheMainFrame) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
     ApplicationInfo::Settings().registryKey = L"Suite";
@@ -42,8 +42,8 @@ TEST_F(DockersTest, EachSavingKeepsThePlaceOfTheMainFrame) {
     TmsKernel::SetRegistryFile({});
 }
 
-TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
-    Start(floatingFrame);
+TEST_F(MainFrameTest, TheMainFrameLooksActiveWithItsPanels) {
+    Start(panelFrame);
     ShowDocker(L"texts", true);
     const HWND own = main->GetNativeHandle().GetWindow(),
                panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
@@ -62,12 +62,12 @@ TEST_F(DockersTest, TheMainFrameLooksActiveWithItsPanels) {
     };
     showTip();
     SetForegroundWindow(own);
-    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "in front of a frame that the program shows";
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "the tooltip covers the activated frame";
     SetForegroundWindow(panel);
     showTip();
     display.SwitchAway();
     Run();
     EXPECT_EQ(look(), std::pair(false, false));
-    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "in front of the other program";
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "the tooltip covers another program";
     display.SwitchBack();
 }

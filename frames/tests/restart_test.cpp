@@ -1,4 +1,4 @@
-// What the next start of the program restores, also with a newer UI document.
+// What the next start of the program restores, also if its UI document has changed since.
 
 #include "binding/ReadBind.h"
 #include "commandbars/BarDataMgr.h"
@@ -7,11 +7,12 @@
 #include "core/IUIItemFactory.h"
 #include "frames/tests/main_frame.h"
 
-// The next run begins with what the user's document says.
-TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
+using RestartTest = MainFrameTest;
+
+TEST_F(RestartTest, PanelsAndBarsReturnToTheirPlaces) {
     for (const bool isHidden : {false, true}) {
-        SCOPED_TRACE(isHidden ? "floating frames were put aside" : "as usual");
-        Start(floatingFrame);
+        SCOPED_TRACE(isHidden ? "floating frames were hidden" : "as usual");
+        Start(panelFrame);
         ShowDocker(L"texts", true);
         ShowDocker(L"value", true);
         BringWindowToTop(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
@@ -25,7 +26,7 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
         main->SaveUserState();
         uiMgr.CloseAllFrames();
         const Str saved = User().GetRootNode().GetXml();
-        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, floatingFrame) +
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(mainFrameDocument, panelFrame) +
                                      L"</uiConfig>");
         User().LoadFromString(saved);
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
@@ -44,7 +45,7 @@ TEST_F(DockersTest, ArrangementSurvivesTheProgram) {
     }
 }
 
-TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
+TEST_F(RestartTest, ItemsBetweenTheBarsReturnToTheirPlaces) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
@@ -71,7 +72,7 @@ TEST_F(DockersTest, WhatStandsBetweenTheBarsComesBack) {
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
 }
 
-TEST_F(DockersTest, WhatADockHostBindsWorksAtEachStart) {
+TEST_F(RestartTest, BindingsOfADockHostWorkAtEachStart) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/></items>
@@ -93,7 +94,7 @@ TEST_F(DockersTest, WhatADockHostBindsWorksAtEachStart) {
     }
 }
 
-TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
+TEST_F(RestartTest, AFloatingBarReturnsThoughAnotherNoLongerExists) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
     Run();
@@ -108,10 +109,10 @@ TEST_F(DockersTest, ABarThatHasGoneLeavesTheNextFloatingOne) {
     main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"frame"), manager.GetDataContext(),
                                  nullptr, false);
     ASSERT_TRUE(main && main->Show());
-    EXPECT_EQ(CountShownFrames(), 1);
+    EXPECT_EQ(CountShownFloatingFrames(), 1);
 }
 
-TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThere) {
+TEST_F(RestartTest, ABarThatIsNoLongerShippedStaysForTheItemsThatTheUserAdded) {
     Start(L"");
     const Str shipped = Application().GetRootNode().GetXml();
     const struct {
@@ -119,7 +120,7 @@ TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThe
         bool stays;
     } cases[] = {{L"tool", L"|other|", true},
                  {L"tool", L"|tool|", false},
-                 {L"tool", L"|+tool|", true},  // before it was shipped there
+                 {L"tool", L"|+tool|", true},  // added by the user before the application added it
                  {L"macro", L"", true},
                  {L"gone", L"", false}};
     for (const auto& [item, shippedItems, stays] : cases) {
@@ -138,12 +139,12 @@ TEST_F(DockersTest, AChangedBarThatIsShippedNoLongerStaysForWhatTheUserHadPutThe
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
         EXPECT_EQ(IsOpen(L"left"), stays) << item;
-        EXPECT_TRUE(IsOpen(L"right")) << "the user made it, and has yet to fill it";
+        EXPECT_TRUE(IsOpen(L"right")) << "an empty bar that the user has created";
     }
 }
 
-TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
-    Start(floatingFrame);
+TEST_F(RestartTest, ANewerDocumentAddsAndRemovesBarsAndPanels) {
+    Start(panelFrame);
     ShowDocker(L"colors", true);
     EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
     for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
@@ -175,17 +176,18 @@ TEST_F(DockersTest, ANewerDocumentBringsItsBarsAndPanelsAndTakesOthers) {
     Run();
     ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
     EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"third")).bottom);
-    EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u) << "the other one has its place";
-    EXPECT_TRUE(IsOpen(L"third")) << "in a row that was closed";
+    EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u)
+        << "the user has already placed the other bar";
+    EXPECT_TRUE(IsOpen(L"third")) << "a new bar in a row of closed ones";
     EXPECT_FALSE(IsOpen(L"left"));
     EXPECT_TRUE(IsOpen(L"texts"));
-    EXPECT_EQ(CountShownFrames(), 0) << "nothing would be in it";
+    EXPECT_EQ(CountShownFloatingFrames(), 0) << "an empty frame is shown";
     main->SaveUserState();
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
 }
 
 static Str MakeLayoutWithColumn() {
-    Str text = Str::Format(layout, floatingFrame);
+    Str text = Str::Format(mainFrameDocument, panelFrame);
     text.Replace(
         L"<dockHost guid=\"documents\"",
         LR"xml(<dockHost guid="column" orientation="vertical" dock="right" categories="host+view+docker">
@@ -195,8 +197,8 @@ static Str MakeLayoutWithColumn() {
     return text;
 }
 
-TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
-    StartWith(MakeLayoutWithColumn().c_str());
+TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
+    StartWithDocument(MakeLayoutWithColumn().c_str());
     const auto isCollapsed = [&](const wchar_t* guid) {
         return dynamic_cast<WViewHost*>(DockItemOf(Find(guid)))->IsCollapsed();
     };
@@ -221,13 +223,13 @@ TEST_F(DockersTest, ACollapsedColumnStaysSoWithWhatANewerDocumentAdds) {
               1);
 }
 
-TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
+TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
     Str text = MakeLayoutWithColumn();
     text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
-    StartWith(text.c_str());
+    StartWithDocument(text.c_str());
     ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
     for (int i = 0; i < 3; ++i) Run();
-    ASSERT_FALSE(Find(L"column")) << "one panel needs none";
+    ASSERT_FALSE(Find(L"column")) << "a single panel needs no column";
     main->SaveUserState();
     uiMgr.CloseAllFrames();
 
@@ -253,7 +255,7 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
     ASSERT_TRUE(main && main->Show());
     Run();
     EXPECT_TRUE(IsOpen(L"texts"));
-    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "in the group that it belongs to";
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "added to its group";
     CRect place;
     GetWindowRect(WindowOf(Find(L"documents")), &place);
     EXPECT_TRUE(IsOpen(L"growing"));
@@ -266,12 +268,12 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
 }
 
-// As when an add-on was not found for once, or a component of the program did not load.
-TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
+// An add-on or a component of the program may fail to load once.
+TEST_F(RestartTest, PanelsAndBarsThatWereMissingForOneStartReturnToTheirPlaces) {
     const Str templates =
-        Str(floatingFrame) +
+        Str(panelFrame) +
         LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)";
-    const auto bring = [&](bool isComplete) {
+    const auto loadAddOns = [&](bool isComplete) {
         const WXmlNode root = Application().GetRootNode();
         const WXmlNode bar = root.GetNode(L"commandBars/commandBarData[@guid='second']");
         bar.Prune();
@@ -280,7 +282,7 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
     };
     Start(templates.c_str());
-    bring(true);
+    loadAddOns(true);
     ShowDocker(L"colors");
     ShowDocker(L"texts", true);
     uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
@@ -297,10 +299,11 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
         uiMgr.CloseAllFrames();
         manager.GetBarDataMgr()->DeleteAll();
         const Str saved = User().GetRootNode().GetXml();
-        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(layout, templates) + L"</uiConfig>");
-        bring(isComplete);
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(mainFrameDocument, templates) +
+                                     L"</uiConfig>");
+        loadAddOns(isComplete);
         User().LoadFromString(saved);
-        User().GetRootNode().DeleteNodes(L"commandBars");  // they are as shipped
+        User().GetRootNode().DeleteNodes(L"commandBars");  // the user has not changed any
         main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                      manager.GetDataContext(), nullptr, false);
         ASSERT_TRUE(main && main->Show());
@@ -311,14 +314,14 @@ TEST_F(DockersTest, WhatIsAbsentForOneStartComesBackToItsPlace) {
     };
     startAgain(false);
     EXPECT_EQ(CountPanels(), 0);
-    EXPECT_EQ(CountShownFrames(), 0);
+    EXPECT_EQ(CountShownFloatingFrames(), 0);
     EXPECT_EQ(ShowDocker(L"colors"), L"");
     startAgain(true);
     EXPECT_EQ(places(), before);
 
     for (const wchar_t* const guid : {L"colors", L"left"}) uiMgr.DestroyFrame(guid, manager.GetDataContext());
     startAgain(true);
-    EXPECT_FALSE(IsOpen(L"colors") || IsOpen(L"left")) << "the program has closed them for good";
+    EXPECT_FALSE(IsOpen(L"colors") || IsOpen(L"left")) << "the program has destroyed them";
     EXPECT_TRUE(IsOpen(L"right"));
     EXPECT_EQ(ShowDocker(L"colors"), L"colors");
 }

@@ -4,7 +4,9 @@
 #include "core/IUIItemFactory.h"
 #include "frames/tests/main_frame.h"
 
-TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
+using ToolbarsTest = MainFrameTest;
+
+TEST_F(ToolbarsTest, ABoundBarIsShownAndHiddenByItsDataSource) {
     Load(
         LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
           <itemData guid="tool" type="button" userCaption="Tool"/></items>
@@ -21,7 +23,7 @@ TEST_F(DockersTest, BarsComeAndGoAsTheirSourceSays) {
     }
 }
 
-TEST_F(DockersTest, OneClosedBarComesBackAlone) {
+TEST_F(ToolbarsTest, ShowingAClosedBarShowsNoOther) {
     Start(L"");
     for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
     uiMgr.ShowToolbar(L"right", {}, manager.GetDataContext(), nullptr);
@@ -30,7 +32,7 @@ TEST_F(DockersTest, OneClosedBarComesBackAlone) {
     EXPECT_FALSE(IsOpen(L"left"));
 }
 
-TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
+TEST_F(ToolbarsTest, ToolbarsFloatAndDockAgain) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const auto open = [&](const wchar_t* guid) {
         const Str id = uiMgr.ShowToolbar(WCmnUI_Guid(guid), WCmnUI_Guid(), manager.GetDataContext(), nullptr);
@@ -53,12 +55,12 @@ TEST_F(DockersTest, ToolbarsFloatAndDockAgain) {
     Run();
     Run();
     EXPECT_NE(Find(L"bar")->GetParent()->GetElement(), former);
-    EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "it is in one place only";
-    EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "neither a whole row nor room for a gripper";
+    EXPECT_FALSE(former->FindElement(L"bar", false, false)) << "the bar is in two places";
+    EXPECT_EQ(ScreenRect(Find(L"bar")).Width(), ownLength) << "not as long as a row, and without a gripper";
 }
 
-// Docked, it would be as long as its row.
-TEST_F(DockersTest, APaletteFloatsAsLargeAsItWantsToBe) {
+// A docked palette is as long as its row.
+TEST_F(ToolbarsTest, AFloatingPaletteHasItsPreferredSize) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"palette", {}, manager.GetDataContext(), nullptr);
     Run();
@@ -72,7 +74,7 @@ TEST_F(DockersTest, APaletteFloatsAsLargeAsItWantsToBe) {
     EXPECT_EQ(ScreenRect(Find(L"palette")).Size(), own);
 }
 
-TEST_F(DockersTest, AFloatingBarIsThereWhileItShowsAnItem) {
+TEST_F(ToolbarsTest, AFloatingBarIsHiddenWhileItShowsNoItem) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const CPoint corner(300, 300);
     uiMgr.ShowToolbar(L"sometimes", {}, manager.GetDataContext(), &corner);
@@ -86,7 +88,7 @@ TEST_F(DockersTest, AFloatingBarIsThereWhileItShowsAnItem) {
     ValueTestDS::SetText(L"5");
 }
 
-TEST_F(DockersTest, AFloatingBarIsSeenWhenItWasEmptiedAndNotWhenItsAddOnIsAbsent) {
+TEST_F(ToolbarsTest, AFloatingBarIsVisibleIfItWasEmptiedButNotIfItsItemsAreMissing) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const CPoint corner(300, 300);
     for (const bool isAbsent : {false, true}) {
@@ -102,7 +104,7 @@ TEST_F(DockersTest, AFloatingBarIsSeenWhenItWasEmptiedAndNotWhenItsAddOnIsAbsent
     }
 }
 
-TEST_F(DockersTest, AFloatingBarComesBackToItsPlaceWhenItHasRoomAgain) {
+TEST_F(ToolbarsTest, AFloatingBarThatGrewAtTheScreenEdgeReturnsWhenItShrinks) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     const CRect screen = display.GetMonitors().front().bounds;
     const CPoint corner(300, 300);
@@ -124,7 +126,7 @@ TEST_F(DockersTest, AFloatingBarComesBackToItsPlaceWhenItHasRoomAgain) {
     EXPECT_TRUE(rectOf() == before);
 }
 
-TEST_F(DockersTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
+TEST_F(ToolbarsTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
     for (const bool isAbove : {true, false}) {
         Load(
             LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
@@ -152,14 +154,14 @@ TEST_F(DockersTest, ABarDroppedAtTheEdgeOfAnotherGetsARowOfItsOwn) {
         display.ReleaseButton();
         Run();
         const CRect stays = ScreenRect(Find(L"first")), dropped = ScreenRect(Find(L"dragged"));
-        EXPECT_EQ(stays.Size(), first.Size()) << "it still lies";
+        EXPECT_EQ(stays.Size(), first.Size()) << "the other bar is still horizontal";
         EXPECT_TRUE(isAbove ? dropped.bottom <= stays.top : dropped.top >= stays.bottom);
         EXPECT_EQ(dropped.Height(), dragged.Height());
         uiMgr.CloseAllFrames();
     }
 }
 
-TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument) {
+TEST_F(ToolbarsTest, PressesOnToolbarsThatInvokeNothingKeepTheFocusInTheDocument) {
     Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
     uiMgr.ShowToolbar(L"second", WCmnUI_Guid(), manager.GetDataContext(), nullptr);
     uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
@@ -186,13 +188,13 @@ TEST_F(DockersTest, PressesOnToolbarsThatRunNothingLeaveTheKeyboardInTheDocument
     EXPECT_NE(GetFocus(), document);
     display.Key(VK_ESCAPE);
     Run();
-    EXPECT_EQ(GetFocus(), document) << "a drag that is called off";
+    EXPECT_EQ(GetFocus(), document) << "after a cancelled drag";
     display.ReleaseButton();
     Click(floating.TopLeft() + CSize(20, 10));
-    EXPECT_EQ(GetFocus(), document) << "by its title";
+    EXPECT_EQ(GetFocus(), document) << "after a click on the title";
     display.PressKey(VK_MENU);
     Click({bar.left + 12, bar.CenterPoint().y});
     display.ReleaseKey(VK_MENU);
     Run();
-    EXPECT_EQ(GetFocus(), document) << "an item that could be moved";
+    EXPECT_EQ(GetFocus(), document) << "after a click with Alt, which could move the item";
 }

@@ -1,4 +1,4 @@
-// What a change of workspace keeps.
+// What changes and what stays when the user switches to another workspace.
 
 #include "containers/ViewContainer.h"
 #include "frames/KeptContent.h"
@@ -6,9 +6,11 @@
 #include "platform/kernel/text.h"
 #include "uiconfig/WorkspaceComparison.h"
 
-// They have no layout of their own yet.
-TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
-    Start(floatingFrame);
+using WorkspacesTest = MainFrameTest;
+
+// A new workspace has no saved layout yet.
+TEST_F(WorkspacesTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(panelFrame);
     const Str view =
         uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
@@ -22,10 +24,10 @@ TEST_F(DockersTest, NewWorkspacesAreArrangedAsShipped) {
     }
 }
 
-TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
+TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     for (const bool hasPlace : {true, false}) {
         SCOPED_TRACE(hasPlace);
-        Start(floatingFrame);
+        Start(panelFrame);
         const Str view =
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
@@ -36,13 +38,13 @@ TEST_F(DockersTest, DocumentsStayOpenWithAnotherWorkspace) {
         Run();
         EXPECT_TRUE(IsOpen(view.c_str()));
         EXPECT_TRUE(IsOpen(L"texts"));
-        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the keyboard";
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the focus";
         uiMgr.CloseAllFrames();
     }
 }
 
-// What is in them goes on as it was. Whatever the next workspace has in another way is made anew.
-TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
+// They keep their windows and content. Panels and bars that differ in the next workspace are created again.
+TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {
         const wchar_t *change, *attribute;  // of the user's document
@@ -58,7 +60,7 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
     };
     for (const auto& [change, attribute, stay] : cases) {
         SCOPED_TRACE(TmsPlatform::ToUtf8(change));
-        Start(floatingFrame);
+        Start(panelFrame);
         Application()
             .GetRootNode()
             .GetNode(L"dockers/dockerData[@guid='texts']")
@@ -72,14 +74,14 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
         const WXmlNode former = User().GetRootNode().Clone(true);
         if (*change) User().GetRootNode().EnsureDescendantExists(change).Attribute(attribute).SetString(L"1");
 
-        const std::vector<CRect> order = WindowsBeside(Find(L"bar"));
+        const std::vector<CRect> order = GetSiblingRects(Find(L"bar"));
         std::vector<TmsUtils::Weak<IElement>> elements;
         std::vector<CRect> places;
         for (const wchar_t* guid : shown) {
             elements.push_back(TmsUtils::GetWeak(Find(guid)));
             places.push_back(ScreenRect(Find(guid)));
         }
-        const auto announcing = TmsUtils::GetWeak(Find(L"texts"));
+        const auto panelWithOnShow = TmsUtils::GetWeak(Find(L"texts"));
         const WorkspaceComparison comparison(former, User().GetRootNode());
         ReloadLayout(&comparison);
         Run();
@@ -90,17 +92,17 @@ TEST_F(DockersTest, PanelsAndBarsThatTwoWorkspacesShareStay) {
                 EXPECT_EQ(ScreenRect(Find(shown[i])), places[i]) << TmsPlatform::ToUtf8(shown[i]);
             }
         }
-        EXPECT_FALSE(announcing) << "it tells each time that it shows";
+        EXPECT_FALSE(panelWithOnShow) << "onShow must fire each time";
         if (!*change) {
-            EXPECT_EQ(WindowsBeside(Find(L"bar")), order);
+            EXPECT_EQ(GetSiblingRects(Find(L"bar")), order);
         }
         uiMgr.CloseAllFrames();
     }
 }
 
-// Whose place in the next workspace may be hidden.
-TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
-    Start(floatingFrame);
+// Its former host is deleted, and the next workspace may hide the panel.
+TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
+    Start(panelFrame);
     ShowDocker(L"colors");
     const auto panel = TmsUtils::GetWeak(
         dynamic_cast<WViewContainer*>(dynamic_cast<WContainer*>(Find(L"colors"))->GetCompositeItem()));
@@ -119,9 +121,9 @@ TEST_F(DockersTest, AKeptPanelLetsGoOfTheHostThatEnds) {
     EXPECT_TRUE(IsOpen(L"colors"));
 }
 
-// The second began as a copy of the first.
-TEST_F(DockersTest, EachWorkspaceHasItsOwnFloatingPanels) {
-    Start(floatingFrame);
+// The second workspace is a copy of the first, in which the panel was then moved.
+TEST_F(WorkspacesTest, EachWorkspaceHasItsOwnFloatingPanels) {
+    Start(panelFrame);
     ShowDocker(L"texts", true);
     const auto frame = [&] { return main->GetFloatingFrames().at(0)->GetNativeHandle().GetWindow(); };
     const auto place = [&] {
@@ -150,12 +152,13 @@ TEST_F(DockersTest, EachWorkspaceHasItsOwnFloatingPanels) {
             ReloadLayout(isCompared ? &comparison : nullptr);
             Run();
             EXPECT_EQ(place(), expected);
-            EXPECT_EQ(bool(panel), isCompared) << "what was typed in it stays";
+            EXPECT_EQ(bool(panel), isCompared)
+                << "only a comparison keeps the panel and what was typed in it";
         }
 }
 
-TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
-    Start(Str(floatingFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
+TEST_F(WorkspacesTest, FloatingFramesOfAnOlderWorkspaceKeepTheirPositions) {
+    Start(Str(panelFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
     ShowDocker(L"texts", true);
     manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
         {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
@@ -166,7 +169,8 @@ TEST_F(DockersTest, FloatingFramesOfAnOlderWorkspaceStandWhereTheyDid) {
     saved.Attribute(L"@onShow").SetString(L"*Bind(DataSource=UIMgr;Path=OnShowHideDocker)");
     ReloadLayout();
     Run();
-    EXPECT_FALSE(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers)) << "a workspace runs nothing by itself";
+    EXPECT_FALSE(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers))
+        << "a saved workspace must not call methods";
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
 }
