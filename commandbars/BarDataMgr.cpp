@@ -137,7 +137,7 @@ void WCmnUI_BarDataMgr::DeleteAll() {
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
 }
 
-void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
+void WCmnUI_BarDataMgr::OnDataContextEnding(IDataContext* context) {
     std::erase_if(flyoutCopies, [&](const FlyoutCopy& copy) { return copy.context == context; });
     for (WCmnUI_ToolBarData* bar : std::vector(bars)) {
         if (bar->GetContainerDataContext() != context) continue;

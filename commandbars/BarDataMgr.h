@@ -95,7 +95,7 @@ public:
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
-    void OnDataContextGone(IDataContext* context);  // deletes the data of its bars, all of which are closed
+    void OnDataContextEnding(IDataContext* context);  // deletes the data of its bars, all of which are closed
     // Deletes the data of bars that are not shown, if `isMeant` selects them. They are read again when they
     // open.
     void ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant);

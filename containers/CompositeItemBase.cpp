@@ -589,7 +589,7 @@ bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool canUseIt = focusItem && focusItem->IsItemEnabled();
     const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
                                           (canUseIt && (focusItem->WantReturn() || IsButton(*focusItem))));
-    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
+    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HasOpenPopup(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;

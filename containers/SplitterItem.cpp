@@ -62,7 +62,7 @@ bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {
 
 bool WSplitterItem::IsRemembered() const {
     auto* const container = dynamic_cast<WContainer*>(element);
-    return container && container->HasLastingId();
+    return container && container->HasPersistentId();
 }
 
 void WSplitterItem::ReadPosition() {

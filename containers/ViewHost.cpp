@@ -572,7 +572,7 @@ void WViewHost::SetCollapsedState(bool collapse) {
         }
     }
     previousActiveId = activeId;  // the caller decides about the focus, not the layout
-    if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
+    if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ResetCollapseDockers();
     InvalidateLayout();
     if (collapse && HasKeyboard()) ReturnFocusToDocument();
 }

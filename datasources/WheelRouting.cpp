@@ -37,7 +37,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     while (target && !CanScroll(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
     // While a list is open, the page around it does not scroll.
-    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))
+    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HasOpenPopup(caller->m_hWnd, true))
         return true;
 
     if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;

@@ -261,7 +261,7 @@ void WContainer::BuildNextLayout(WKeptContent& kept) {
     keptContent = nullptr;
 }
 
-void WContainer::LeaveLayout(WKeptContent& kept) {
+void WContainer::DeleteFormerLayout(WKeptContent& kept) {
     kept.Collect(*this);
     TmsUtils::ForEachLiving(std::exchange(children, {}), [](IElement* child) {
         child->Hide();

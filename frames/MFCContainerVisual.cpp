@@ -61,7 +61,8 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
 
 WMFCContainerVisual::~WMFCContainerVisual() {
     DestroyItems(true);
-    if (IDataContext* const context = container->HasLastingId() ? nullptr : container->ResolveDataContext())
+    if (IDataContext* const context =
+            container->HasPersistentId() ? nullptr : container->ResolveDataContext())
         context->GetGIPMgr()->DropItemProperties(container->GetId());
 }
 

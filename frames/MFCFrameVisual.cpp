@@ -81,7 +81,7 @@ public:
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
     void Forget() override {
-        frame.ForgetState();
+        frame.DeleteSavedState();
         former.Forget();
     }
 
@@ -108,7 +108,7 @@ public:
         const int dpi = static_cast<int>(GetDpiForMonitor(monitor));
         known.rect = known.RectAt(dpi);
         known.dpi = dpi;
-        PutBesideOthers(known.rect);
+        AvoidOpenDocuments(known.rect);
         return known;
     }
     void Write(const Glazier::RememberedPlace& place) override {
@@ -130,7 +130,7 @@ private:
 
     // Moves the frame down and to the right until no other document has its top left corner there. At the
     // edge of the screen it goes on from the top, each time further to the right.
-    void PutBesideOthers(CRect& rect) const {
+    void AvoidOpenDocuments(CRect& rect) const {
         CRect offset;
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
         const int step = offset.top;
@@ -271,7 +271,7 @@ bool WMFCFrameVisual::Create() {
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
-    const bool isBar = frame->HoldsBar();
+    const bool isBar = frame->IsToolbarFrame();
     if (FrameData().IsMaximized()) {
         WINDOWPLACEMENT placement;
         GetWindowPlacement(&placement);
@@ -344,10 +344,10 @@ BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINF
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SETFOCUS && ::IsChild(m_hWnd, message->hwnd) && !IsInBar(message->hwnd))
         lastFocus = message->hwnd;
-    const Alive standing(this);
+    const Alive isAlive(this);
     if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
-        if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !standing)) return TRUE;
+        if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !isAlive)) return TRUE;
     if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))
         return TRUE;
     ICmnUI_FrameWrkMgr* manager = GetManager();
@@ -420,7 +420,7 @@ void WMFCFrameVisual::OnClose() {
 }
 
 void WMFCFrameVisual::OnDestroy() {
-    frame->OnWindowEnding();
+    frame->OnWindowDestroying();
     Default();
 }
 

@@ -315,7 +315,7 @@ void WUserInterfaceMgr::ReadCollapseDockers() {
     collapseDockers = !hosts.empty() && std::ranges::all_of(hosts, &IViewHost::IsCollapsed);
     UpdateListeners(L"CollapseDockers");
 }
-void WUserInterfaceMgr::ForgetDockersCollapsed() {
+void WUserInterfaceMgr::ResetCollapseDockers() {
     if (!std::exchange(collapseDockers, 0)) return;
     UpdateListeners(L"CollapseDockers");
 }

@@ -113,10 +113,10 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
                 WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
             found.IsValid())
             return found;
-    WCmnUI_GlobalItemProperties* ofCode = nullptr;
+    WCmnUI_GlobalItemProperties* registered = nullptr;
     if (!FindDefinition(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()))
              .IsValid() &&
-        !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, ofCode, false)) {
+        !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, registered, false)) {
         Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item \"") + guid.GetString() + L"\"");
         return {};  // an empty dialog would only swallow the next click
     }
@@ -142,7 +142,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     const std::weak_ptr<void> ownerLife = owner->GetLifeTimeTracker();
     FlushClosedFrames();
     // The click that opens this pop-up may have closed its owner, or the frame of the owner.
-    if (ownerLife.expired() || elements.IsLeaving(owner->PopupGetOwnerWindow().GetWindow())) return {};
+    if (ownerLife.expired() || elements.WillBeDestroyed(owner->PopupGetOwnerWindow().GetWindow())) return {};
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);

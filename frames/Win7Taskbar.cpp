@@ -125,7 +125,7 @@ Win7Taskbar::Win7Taskbar() {
     list->HrInit();
 }
 
-// The windows are gone by now: only the list is left to release.
+// The windows are destroyed by now: only the list is left to release.
 Win7Taskbar::~Win7Taskbar() { Shutdown(); }
 
 void Win7Taskbar::Shutdown() {

@@ -83,9 +83,9 @@ protected:
             layouts.emplace_back(TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(comparison));
         const auto forEach = [&](void (WFrameWindow::*step)(WKeptContent&)) {
             for (const auto& [frame, kept] : layouts)
-                if (auto* const standing = static_cast<WFrameWindow*>(frame.Lock())) (standing->*step)(*kept);
+                if (auto* const living = static_cast<WFrameWindow*>(frame.Lock())) (living->*step)(*kept);
         };
-        forEach(&WFrameWindow::LeaveLayout);
+        forEach(&WFrameWindow::DeleteFormerLayout);
         forEach(&WFrameWindow::BuildNextLayout);
         layouts.clear();
         main.EndLayoutReload();

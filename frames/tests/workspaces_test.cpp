@@ -112,7 +112,7 @@ TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
     });
     const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
     const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(&comparison);
-    main->LeaveLayout(*kept);
+    main->DeleteFormerLayout(*kept);
     ASSERT_TRUE(panel);
     EXPECT_FALSE(panel.Lock()->GetViewHost());
     main->BuildNextLayout(*kept);
