@@ -143,7 +143,7 @@ public:
     void EndMove();  // hides the element if it was never shown there
 
 protected:
-    void MarkClosedByUser();  // after Hide; not if the parent closes, too
+    void MarkClosedByUser();  // after Hide; does nothing if the parent closes, too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

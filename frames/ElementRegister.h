@@ -61,7 +61,7 @@ public:
 
 private:
     static Closing GetUsual(IElement* element);
-    std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: it stays open
+    std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: no request to close it
     bool RecordRequest(IElement* element,
                        Closing way);  // false: a request at least as strong exists
     bool HasToWait(IElement* element) const;

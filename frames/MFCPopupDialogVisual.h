@@ -94,7 +94,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool CloseList(bool movesFocusOn);  // as Return does; false: the pop-up is no list
+    bool CloseList(bool movesFocusOn);  // as Return does; false: not a list
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // most recent last
     static inline HHOOK hook = nullptr;
