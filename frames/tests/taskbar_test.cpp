@@ -27,7 +27,7 @@ protected:
 
 }  // namespace
 
-TEST(TaskbarTest, TabsStandForDocuments) {
+TEST(TaskbarTest, ATabRepresentsADocument) {
     Win7Taskbar& taskbar = Win7Taskbar::GetInstance();
     desktop.calls.clear();
     CSize asked;
