@@ -53,9 +53,10 @@ private:
     WXmlNode FindItemNode(const WXmlNode& row);  // in the user's document
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);
-    void IncludeAgain(const WXmlNode& row);
+    void RestoreRemovedItem(const WXmlNode& row);
     void ShowChecked(const Str& itemGuid, bool checked);
-    void FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow);
+    void SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
+                              const std::set<WCmnUI_Guid>& uncheckedNow);
 
     WXmlDoc document;  // creates the nodes below
     bool dirty = true;

@@ -52,7 +52,8 @@ void WMFCFlyoutVisual::OnCancel() {
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
         const auto opener = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)));
         if (opener && menuBar)
-            menuBar->TakeKeyboard();  // not by the frame, which would pass the focus to the document
+            menuBar
+                ->FocusWithoutActivating();  // not by the frame, which would pass the focus to the document
         conductor.CloseFlyout(name, true);
         WCmnUI_UIItem* const item = opener.Lock();
         if (item && item->GetParentContainerWnd() == GetFocus())
