@@ -19,7 +19,7 @@ class WXPath;
 class _ICmnUI_GlobalItemPropMgr;
 class _ICmnUI_ItemBundle;
 
-// What is kept of a bar while it is reloaded.
+// Remembers the mode and data context of a bar while it is reloaded.
 class BarReloadState {
 public:
     TmsStringT<wchar_t> guid;

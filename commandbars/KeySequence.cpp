@@ -173,7 +173,7 @@ struct KeyPlace {
     bool shift = false;
 };
 
-// The key that stands for a character which the keyboard cannot type.
+// Finds the key that replaces a character which the keyboard cannot type.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (unsigned key = 1; key < KeyCharacterTable::size; ++key)

@@ -168,7 +168,7 @@ bool WMenuBarContainer::HandlesKeysOf(HWND window) {
 
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
-    // This message also comes without a movement, when something under the pointer changes.
+    // This message is also sent without a movement, when something under the pointer changes.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
@@ -177,8 +177,8 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // Only the message tells a new press from a held key, since an open menu may have received the release.
-    // During a drag, Alt is a modifier.
+    // Only the message distinguishes a new press from a held key, since an open menu may have received the
+    // release. During a drag, Alt is a modifier.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {

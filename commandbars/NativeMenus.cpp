@@ -114,7 +114,7 @@ void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle,
 int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra,
                                           AFX_CMDHANDLERINFO* handlerInfo) try {
     return commandEmulator->OnCmdMsg(id, code, extra, handlerInfo);
-} catch (...) {  // the frame's own routing goes on
+} catch (...) {  // the frame may still handle the command
     TmsPlatform::LogCaught();
     return 0;
 }

@@ -14,7 +14,7 @@ class IBarInstance;
 }
 
 // What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the
-// user has taken them out. It carries the items of the overflow pop-up, too.
+// user has removed them. Also provides the items of the overflow pop-up.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -15,8 +15,8 @@ class WCmnUI_ToolBarData;
 class WFrameWindow;
 class WUserInterfaceMgr;
 
-// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
-// pop-up; floating it wraps.
+// The element "toolbar": the window of a command bar. Docked, it is one row, and items that do not fit move
+// to a pop-up. Floating, it may have several rows.
 class WToolbarContainer : public WithBindings<WToolbarContainer, WCompositeItemBase>,
                           public WDragSourceMixin,
                           public Framework::ILayoutMgr,

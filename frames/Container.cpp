@@ -107,8 +107,8 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. They come
-// from the shipped layout, to their places between the saved parts. Bars in `known` are left out, because the
+// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. Copies them
+// from the shipped layout to their places between the saved parts. Bars in `known` are left out, because the
 // user has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
@@ -185,8 +185,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            // FindOrAddByContent has made the host if it is not known. It comes here again with each host
-            // around it.
+            // A host that is not known was created by FindOrAddByContent. Its parts are added only once,
+            // however often it is found.
             if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }

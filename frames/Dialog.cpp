@@ -108,7 +108,7 @@ bool WDialog::EndModalLoop() {
 bool WDialog::Accept() {
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
-    // Before the event, whose handler may open the dialog anew.
+    // Before the event, whose handler may open the dialog again.
     if (manager && IsModeless()) manager->CloseElementLater(this);
     if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;

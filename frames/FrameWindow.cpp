@@ -432,7 +432,7 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     return first.Lock();
 }
 
-// Each view that was moved has come to the front: activates the former one again.
+// Moving views has activated them. Activates the former one again.
 void WFrameWindow::ReactivateView(const Str& viewId, const Str& category) {
     TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);

@@ -270,7 +270,7 @@ BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
 void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
 
 void WMFCDialogVisual::OnSetFocus(CWnd*) {
-    Default();  // the focus goes inside
+    Default();  // moves the focus to a control inside
     dialog->OnSetFocus();
     if (!GetManager() || !GetManager()->GetRadialControlMgr()) return;
     isRadialFocusPending = true;

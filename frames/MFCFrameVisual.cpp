@@ -129,7 +129,7 @@ private:
     }
 
     // Moves the frame down and to the right until no other document has its top left corner there. At the
-    // edge of the screen it goes on from the top, each time further to the right.
+    // edge of the screen it continues at the top, each time further to the right.
     void AvoidOpenDocuments(CRect& rect) const {
         CRect offset;
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
@@ -410,7 +410,7 @@ void WMFCFrameVisual::OnClose() {
     const Alive alive(this);
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
-    if (!alive) return;  // the frame has gone while the user was asked
+    if (!alive) return;  // the frame was destroyed while the user was asked
     // Closes the panels while they still have their windows.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
         main->ClosePanelsOf(*frame);

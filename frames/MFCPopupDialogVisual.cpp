@@ -301,9 +301,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether unfinished text is written when the user goes on elsewhere, as in a panel. Not if the control is
-// disabled, since what the text was for may be gone; not in a list, where a marked row is not chosen yet; and
-// editors of rows decide for themselves.
+// Whether unfinished text is written when the pop-up closes, as when the user leaves a panel. Not if its
+// control is disabled, since the text may have no target then; not in a list, where a marked row is not
+// chosen yet; and editors of rows decide for themselves.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -339,7 +339,7 @@ void WMFCPopupDialogVisual::NotifyOwner(void (IPopupDialogOwner::*event)()) {
         TmsPlatform::CallProgram(L"The owner of a pop-up", [&] { (alive->*event)(); });
 }
 
-// Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the
+// Hides the pop-up. If it had the focus, the focus moves to the control that opened it, or from there to the
 // document: see AfterPopup.
 void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;

@@ -54,8 +54,7 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Restores the z-order: documents below panels, panels below dialogs. With a panel its document comes
-// forward, too.
+// Restores the z-order: documents below panels, panels below dialogs. A panel brings its document forward.
 void WMFCToolFrameVisual::RestoreZOrder() {
     for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;

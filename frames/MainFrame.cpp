@@ -123,7 +123,7 @@ Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
 CRect ReadClientPlace(const WXmlNode& saved) {
     const WXmlValueAccessor written = saved.Attribute(L"@documentPlace");
     const auto place = Glazier::RememberedPlace::FromText(written.GetString());
-    return place ? place->RectNow() : written.GetRect();  // older files tell no scale
+    return place ? place->RectNow() : written.GetRect();  // older files have no scale
 }
 
 // Gives the frame a new GUID if a panel, bar or dialog has the same, as in a foreign or damaged workspace.
@@ -529,7 +529,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // goes on with the others
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // continues with the others
             Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
     }
 }
@@ -541,8 +541,8 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
-    // Event handlers ("on...") are taken from the application's template only: a workspace may come from
-    // anybody.
+    // Event handlers ("on...") are taken from the application's template only: a workspace may come from an
+    // unknown source.
     saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());

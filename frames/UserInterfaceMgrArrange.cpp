@@ -128,7 +128,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
     TmsUtils::ForEachLiving(hosts, [&](IViewHost* host) {
         const auto alive = TmsUtils::GetWeak(host);
         for (int left = host->ViewCount(); alive && left > 0; --left) {
-            // A view that floats leaves its host, so the next one comes first.
+            // Floating a view removes it from its host, so the next one is first then.
             auto* view = host->GetViewContainerAt(0);
             if (!view) break;
             const CRect rect = GetCascadeRect(index++, true);

@@ -457,7 +457,7 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
-// False while the user is still being asked: the program may be told to end more than once.
+// False while the user is still being asked: the program may be asked to end more than once.
 bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
     if (isQueryingClose) return false;
     const struct Guard {
