@@ -306,13 +306,13 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
         const CRect place = PlaceInRow(flow, room, start, scheme.glyph, scheme.glyph);
         button.SetThingRect(show ? Shrink(place, margin, metrics) : CRect());
     };
-    auto whole = LayoutAxis::BindRect(flow.index, rect);
+    auto fullRow = LayoutAxis::BindRect(flow.index, rect);
     placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing,
                 quickCustomizeMargin);
-    placeButton(overflowButton, showsOverflow, whole.endAlong - scheme.glyph, overflowMargin);
+    placeButton(overflowButton, showsOverflow, fullRow.endAlong - scheme.glyph, overflowMargin);
 
-    whole.endAlong = room.startAlong;
-    whole.endAcross = room.endAcross;
+    fullRow.endAlong = room.startAlong;
+    fullRow.endAcross = room.endAcross;
     rect.NormalizeRect();
     SetItemRect(0, rect);
     if (!m_hWnd) return;

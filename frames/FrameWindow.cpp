@@ -449,8 +449,8 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
 
     const int limit = std::max(horizontal ? tileLimitHorz.Get() : tileLimitVert.Get(), 1);
     const int columns = std::min(limit, count);
-    int rest = count % columns;
-    int perColumn = count / columns + (rest > 0);
+    int remainder = count % columns;
+    int perColumn = count / columns + (remainder > 0);
     const bool isSideBySide = around->GetHostOrientation() == Orientation_Horizontal;
     if (isSideBySide != horizontal && count > 1) {
         around->DockBeside(0, true, host);
@@ -464,8 +464,8 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         return view ? view->AsDockItem() : nullptr;
     };
     for (int column = 1; column < columns; ++column) {
-        if (rest == 1) --perColumn;
-        if (rest > 0) --rest;
+        if (remainder == 1) --perColumn;
+        if (remainder > 0) --remainder;
         Framework::IDockItem* view = viewAt(first);
         if (!view || !around->DockItem(-1, L"fill", view, 0)) break;
         auto* window = dynamic_cast<WViewContainer*>(view);

@@ -346,10 +346,10 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     StopFollowingLaunchSite();
     RemoveMouseHook();
     IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = m_hWnd && launcher && IsFocusUnclaimed(m_hWnd, *launcher, GetManager());
+    const bool returnsFocus = m_hWnd && launcher && IsFocusUnclaimed(m_hWnd, *launcher, GetManager());
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
-    if (!hasKeyboard || !launcher) return;
+    if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();

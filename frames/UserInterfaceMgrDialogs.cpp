@@ -108,9 +108,9 @@ void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
 WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();
     const Str id = Str(guid.GetString()) + L"_dialog";
-    for (const Str& known : {Str(guid.GetString()), id})
+    for (const Str& existing : {Str(guid.GetString()), id})
         if (const WXmlNode found = document.GetRootNode().GetNode(
-                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
+                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", existing));
             found.IsValid())
             return found;
     WCmnUI_GlobalItemProperties* registered = nullptr;
@@ -185,12 +185,12 @@ Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, con
                                        bool cursorFade, bool clipToHost, bool hoverWatch,
                                        IDataContext* context) {
     FlushClosedFrames();
-    IElement* known = FindFrame(guid.GetString(), context);
-    auto* dialog = known ? dynamic_cast<WDialog*>(known) : CreateDialogElement(this, guid, context);
+    IElement* existing = FindFrame(guid.GetString(), context);
+    auto* dialog = existing ? dynamic_cast<WDialog*>(existing) : CreateDialogElement(this, guid, context);
     if (!dialog) return {};
     if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch))
         return dialog->IElement::GetId();
-    if (!known) DestroyElement(dialog);
+    if (!existing) DestroyElement(dialog);
     return {};
 }
 

@@ -261,16 +261,16 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
                                owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
-    IElement* known = FindFrame(id, context);
-    if (known && side == DockPosition_Float && IsSDIMode() && IsPlaceHidden(*known)) {
-        DestroyElement(known);
-        known = nullptr;
+    IElement* existing = FindFrame(id, context);
+    if (existing && side == DockPosition_Float && IsSDIMode() && IsPlaceHidden(*existing)) {
+        DestroyElement(existing);
+        existing = nullptr;
     }
     if (IsFrameOpen(id, context)) return id;
-    if (known) {
-        known->CancelRequests();
-        elements.Keep(known);
-        if (known->Show()) return known->GetId();
+    if (existing) {
+        existing->CancelRequests();
+        elements.Keep(existing);
+        if (existing->Show()) return existing->GetId();
         DestroyFrame(id, context);
     }
     if (!first.IsValid())
