@@ -116,8 +116,7 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     const std::string taken = file + takenMark, refused = file + refusedMark;
     for (const std::string& old : {file, taken, refused})
         unlink(old.c_str());  // left by a dead process with the same id
-    const std::string contents =
-        TmsDisplay::GetStartPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
+    const std::string contents = TmsDisplay::GetStartupToken() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
     PostMessageW(HWND_BROADCAST, commandWaits);
     for (DWORD waited = 0; access(file.c_str(), F_OK) == 0; waited += step) {

@@ -41,7 +41,7 @@ public:
     PrintDialog(TmsDisplay::IPrinters& printers, CWnd* owner)
         : WPlainDialog(IDD_AFX_PLAIN, owner), printers(printers) {}
 
-    TmsDisplay::PrintOrder order;
+    TmsDisplay::PrintSettings settings;
 
 private:
     static constexpr UINT PrinterId = 100, PaperId = 101, CopiesId = 102;
@@ -102,10 +102,10 @@ private:
     }
 
     void OnOK() override {
-        order.printer = static_cast<size_t>(std::max(printer.GetCurSel(), 0));
-        order.copies = static_cast<int>(
+        settings.printer = static_cast<size_t>(std::max(printer.GetCurSel(), 0));
+        settings.copies = static_cast<int>(
             std::clamp(std::wcstol(copies.GetWindowText().c_str(), nullptr, 10), 1L, mostCopies));
-        if (const int row = paper.GetCurSel(); row >= 0) order.paper = papers[static_cast<size_t>(row)];
+        if (const int row = paper.GetCurSel(); row >= 0) settings.paper = papers[static_cast<size_t>(row)];
         CDialog::OnOK();
     }
 
@@ -144,15 +144,15 @@ protected:
 
 class PrinterJob final : public PdfJob {
 public:
-    PrinterJob(std::unique_ptr<TmsDisplay::IPrinters> printers, const TmsDisplay::PrintOrder& order,
+    PrinterJob(std::unique_ptr<TmsDisplay::IPrinters> printers, const TmsDisplay::PrintSettings& settings,
                const std::wstring& title)
-        : PdfJob(order.paper), printers(std::move(printers)), order(order), title(title) {}
+        : PdfJob(settings.paper), printers(std::move(printers)), settings(settings), title(title) {}
 
-    std::optional<std::wstring> HandOver() override { return printers->Print(order, title, pdf.Finish()); }
+    std::optional<std::wstring> HandOver() override { return printers->Print(settings, title, pdf.Finish()); }
 
 private:
     const std::unique_ptr<TmsDisplay::IPrinters> printers;
-    const TmsDisplay::PrintOrder order;
+    const TmsDisplay::PrintSettings settings;
     const std::wstring title;
 };
 
@@ -184,7 +184,7 @@ std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) 
     }
     PrintDialog dialog(*printers, owner);
     if (dialog.DoModal() != IDOK) return nullptr;
-    return std::make_unique<PrinterJob>(std::move(printers), dialog.order, title);
+    return std::make_unique<PrinterJob>(std::move(printers), dialog.settings, title);
 }
 
 bool PrintJob::Finish() {

@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
     TmsBrowser::UsePlainPages(true);  // tests of the engine switch it on
-    HeadlessDisplay::KeepPictures();
+    HeadlessDisplay::StartRecordingPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));
     const int result = RUN_ALL_TESTS();

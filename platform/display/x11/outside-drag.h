@@ -23,9 +23,9 @@ private:
     Id FindWindow(CPoint point) const;  // ours, or one that takes drops; 0: none
     void Enter(Id window);
     void Leave();
-    void TellPlace();
+    void SendPosition();
     void OnEvent(const _XEvent& event);
-    void Tell(const char* type, std::vector<long> content) const;
+    void SendToTarget(const char* type, std::vector<long> content) const;
 
     Selections& selections;
     const Drops& drops;
@@ -39,7 +39,7 @@ private:
     CPoint place;
     bool awaitsAnswer = false, hasMoved = false;  // hasMoved: since the last message
     int effect = 0;
-    std::optional<int> done;
+    std::optional<int> finalEffect;
 };
 
 }  // namespace TmsDisplay

@@ -10,16 +10,16 @@ std::optional<DisplayEvent> Placement::OnAnswer(const CRect& asked, const CRect&
         return std::nullopt;
     }
     if (asked.Size() != given.Size()) isTiled = true;
-    return DisplayEvent{.type = DisplayEvent::Moved, .rect = given, .isSizeGiven = isTiled};
+    return DisplayEvent{.type = DisplayEvent::Moved, .rect = given, .isSizeForced = isTiled};
 }
 
-// Full-screen windows are reported with isSizeGiven, so that the program requests no other size: icewm would
+// Full-screen windows are reported with isSizeForced, so that the program requests no other size: icewm would
 // take that for the one to restore later.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,
-            .isByPerson = true,
-            .isSizeGiven = isTiled || isFullScreen};
+            .isUnrequested = true,
+            .isSizeForced = isTiled || isFullScreen};
 }
 
 void Placement::OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens) {
@@ -33,8 +33,8 @@ void Placement::OnShown(const CRect& asked, const CRect& given, const std::vecto
 }
 
 CRect Placement::PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const {
-    const bool isThere = givenScreen != askedScreen && givenScreen.PtInRect(now.CenterPoint());
-    if (!isThere || !askedScreen.PtInRect(panel.CenterPoint())) return panel;
+    const bool isOnOtherMonitor = givenScreen != askedScreen && givenScreen.PtInRect(now.CenterPoint());
+    if (!isOnOtherMonitor || !askedScreen.PtInRect(panel.CenterPoint())) return panel;
     const CPoint place = panel.TopLeft() - CSize(askedScreen.TopLeft()) + CSize(givenScreen.TopLeft());
     const auto keep = [](int from, int length, int first, int last) {
         return std::max(std::min(from, last - length), first);

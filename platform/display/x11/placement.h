@@ -6,8 +6,8 @@
 
 namespace TmsDisplay {
 
-// The place of a window. The program asks for one, but the window manager decides. These functions return
-// what the program has to be told.
+// The place of a window. The program requests one, but the window manager decides. OnAnswer and OnMoved
+// return the event that the program must receive.
 class Placement {
 public:
     // The window manager has placed the window after a request. nullopt: as requested.

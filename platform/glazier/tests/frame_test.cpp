@@ -105,8 +105,8 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
         display.PutEvent({.type = DisplayEvent::Moved,  // the desktop lets it fill the screen
                           .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
                           .rect = display.GetMonitors().front().bounds,
-                          .isByPerson = true,
-                          .isSizeGiven = true});
+                          .isUnrequested = true,
+                          .isSizeForced = true});
         display.Run();
         EXPECT_EQ(frame.Place(), display.GetMonitors().front().bounds);
     }
@@ -184,7 +184,7 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
                 display.PutEvent({.type = DisplayEvent::Moved,
                                   .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
                                   .rect = rect,
-                                  .isByPerson = true});
+                                  .isUnrequested = true});
             };
             if (desktopMoves == Before) move(collected);
             display.SetMonitors({first});

@@ -211,7 +211,8 @@ TEST_F(Drag, OtherProgramsTakeWhatLeavesOurWindows) {
     EXPECT_EQ(Run({To({160, 170}), raise, To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
     EXPECT_EQ(target.calls, L"el");
     EXPECT_EQ(source.shown.back(), DROPEFFECT_COPY);
-    EXPECT_EQ(display.GetTaken(), (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));
+    EXPECT_EQ(display.GetDroppedData(),
+              (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));
 }
 
 class ClipboardTest : public DesktopTest {
@@ -246,7 +247,7 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
               "gr\xC3\xB6\xC3\x9F"
               "er");
 
-    display.CopyElsewhere({{"UTF8_STRING", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
+    display.CopyInOtherProgram({{"UTF8_STRING", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
     display.Run();
     EXPECT_EQ(updates, 2);
     COleDataObject data;
@@ -307,7 +308,7 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     EXPECT_EQ(display.GetClipboardTypes().size(), given.size());
     for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content.Get());
 
-    display.CopyElsewhere(given);
+    display.CopyInOtherProgram(given);
     display.Run();
     COleDataObject data;
     data.AttachClipboard();
@@ -316,7 +317,7 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC\nline");
     GlobalFree(files);
 
-    display.CopyElsewhere({{"text/uri-list", "https://example.com/\r\n"}});
+    display.CopyInOtherProgram({{"text/uri-list", "https://example.com/\r\n"}});
     display.Run();
     EXPECT_TRUE(data.GetFormats().size() == given.size() && !data.GetGlobalData(picture))
         << "gone, and not mixed up";
