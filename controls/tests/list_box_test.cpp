@@ -564,7 +564,7 @@ TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {
     Fill(Rows(3));
-    IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
+    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

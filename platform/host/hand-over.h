@@ -27,10 +27,10 @@ public:
 
 private:
     static Str GetDesktop();
-    LRESULT OnCommandWaits(WPARAM, LPARAM);
+    LRESULT TakeCommands(WPARAM, LPARAM);
     void OnTimer(UINT_PTR timer);
     void CarryOut(const std::string& file);
 
     std::string folder, name;  // empty: nothing is handed over
-    int taking = -1;           // a file whose lock tells others that this process takes commands
+    int takerLock = -1;        // a file whose lock tells others that this process takes commands
 };

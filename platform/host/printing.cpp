@@ -33,7 +33,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
-                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
+                        *noAnswerText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
 
 // Asks for the printer, the paper and the number of copies.
 class PrintDialog final : public WPlainDialog {
@@ -189,12 +189,12 @@ std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) 
 
 bool PrintJob::Finish() {
     const std::optional<std::wstring> refusal = HandOver();
-    if (refusal) TellRefusal(*refusal);
+    if (refusal) ShowRefusal(*refusal);
     return !refusal;
 }
 
-void PrintJob::TellRefusal(const std::wstring& reason) {
+void PrintJob::ShowRefusal(const std::wstring& reason) {
     TmsComponent::MessageMgr::ShowError(
-        reason.empty() ? Resources::GetString(silentText)
+        reason.empty() ? Resources::GetString(noAnswerText)
                        : Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
 }

@@ -79,7 +79,7 @@ HGLOBAL COleDataSource::GetGlobalData(UINT format) {
     return entry == entries.end() ? nullptr : TmsOle::CopyBlock(entry->block);
 }
 
-IDataObject* TmsOle::DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text) {
+IDataObject* TmsOle::MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text) {
     COleDataSource* const source = new COleDataSource;
     if (!files.empty()) source->CacheGlobalData(CF_HDROP, BlockFromText(TmsKernel::JoinFiles(files)));
     if (!text.empty()) source->CacheGlobalData(CF_UNICODETEXT, BlockFromText(text));

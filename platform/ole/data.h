@@ -120,8 +120,8 @@ private:
     ULONG references = 1;
 };
 
-// Receives drops for one window and for its child windows without a target of their own. Points are client
-// coordinates of that one window.
+// Receives drops for a window and for its child windows without a target of their own. Points are client
+// coordinates of the window.
 class COleDropTarget {
 public:
     COleDropTarget() = default;
@@ -166,6 +166,6 @@ private:
 };
 
 // Makes a data object from files and text of another program. The caller releases it.
-IDataObject* DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text);
+IDataObject* MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text);
 
 }  // namespace TmsOle

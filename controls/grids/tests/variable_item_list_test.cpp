@@ -360,7 +360,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     display.ReleaseButton();
     Run();
     const int height = List().GetItemRect(0).Height();
-    IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
+    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         session.Move(At(0), MK_LBUTTON);
@@ -373,7 +373,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     }
     EXPECT_EQ(List().GetItemRect(0).Height(), height);
     {
-        IDataObject* const other = TmsOle::DataFromOutside({}, L"text");
+        IDataObject* const other = TmsOle::MakeDataObject({}, L"text");
         TmsOle::DragSession session(other, DROPEFFECT_COPY);
         other->Release();
         session.Move(At(0), MK_LBUTTON);
@@ -433,7 +433,7 @@ TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
 TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
-    IDataObject* const data = TmsOle::DataFromOutside({}, L"text");
+    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
     for (const bool drops : {true, false}) {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

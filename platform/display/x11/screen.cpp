@@ -59,7 +59,7 @@ CPoint ReadPointer() {
 }
 
 bool isLost = false;
-bool isReadingEvents = false;  // events are being read
+bool isReadingEvents = false;
 
 void OnLost() {
     std::fputs("The connection to the desktop is lost\n", stderr);
@@ -727,9 +727,9 @@ private:
                 DisplayEvent moved = surface->placement.OnMoved(rect, IsFullScreen(surface->window));
                 moved.surface = id;
                 Put(std::move(moved));
+                // Closes menus and lists, which would stay at the old place.
                 if (!heldButton && !surface->options.popup && order.HasPopup())
-                    Put({.type = DisplayEvent::PressElsewhere});  // otherwise a menu or list would stay at
-                                                                  // the old place
+                    Put({.type = DisplayEvent::PressElsewhere});
                 break;
             }
             default:
