@@ -60,7 +60,7 @@ bool WUserUIConfig::LoadOrSetAside() {
     try {
         const WorkspaceFile::Lock lock(file);
         if (Read(reason)) return true;  // another program has been quicker
-        kept = TmsUtils::SetAside(file, reason.IsEmpty() ? L"damaged" : L"foreign");
+        kept = TmsUtils::RenameUnusableFile(file, reason.IsEmpty() ? L"damaged" : L"foreign");
     } catch (const Str&) {  // nothing can be written there
     }
     if (kept.IsEmpty() || !Read(reason)) return Load();

@@ -4,8 +4,8 @@
 
 namespace TmsUtl {
 
-// Calls `follower` whenever the user allows or forbids the internet, so that open connections can follow at
-// once. On the thread of the windows.
-void FollowInternetPermission(std::function<void(bool isAllowed)> follower);
+// Calls `listener` whenever the user allows or forbids the internet, so that open connections can be closed
+// at once. On the thread of the windows.
+void SetInternetPermissionListener(std::function<void(bool isAllowed)> listener);
 
 }  // namespace TmsUtl

@@ -41,7 +41,7 @@ public:
         if (module) FreeLibrary(module);
     }
     void Choose(const Str& language) override {
-        if (isSettled)
+        if (isFixed)
             TmsPlatform::LogOnce((L"The language " + language +
                                   L" is chosen too late: texts have been read. Choose it in main, before the "
                                   L"program object.")
@@ -54,7 +54,7 @@ public:
     }
     unsigned GetLangID() override { return Get().language->id; }
 
-    // "DE_AT" where the country is known, then "DE".
+    // "DE_AT" if a country is given, then "DE".
     const std::vector<Str>& GetFolderNames() { return Get().folders; }
 
 private:
@@ -86,7 +86,7 @@ private:
         return choice;
     }
     Choice Find() {
-        isSettled = true;
+        isFixed = true;
         if (!chosen.IsEmpty()) return Choice(chosen);
         Str installed;
         TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
@@ -101,7 +101,7 @@ private:
     }
 
     Str chosen;
-    std::atomic<bool> isSettled = false;
+    std::atomic<bool> isFixed = false;
 };
 
 UILanguage& GetLanguage() {
@@ -192,16 +192,16 @@ AppSettings& Settings() {
 namespace TmsUtl {
 
 bool IsUserAllowedToUseInternet() { return internetAllowed; }
-static std::function<void(bool)>& PermissionFollower() {
-    static auto& follower = *new std::function<void(bool)>;
-    return follower;
+static std::function<void(bool)>& PermissionListener() {
+    static auto& listener = *new std::function<void(bool)>;
+    return listener;
 }
-void FollowInternetPermission(std::function<void(bool)> follower) {
-    PermissionFollower() = std::move(follower);
+void SetInternetPermissionListener(std::function<void(bool)> listener) {
+    PermissionListener() = std::move(listener);
 }
 void SetUserAllowedToUseInternet(bool allowed) {
     internetAllowed = allowed;
-    if (PermissionFollower()) PermissionFollower()(allowed);
+    if (PermissionListener()) PermissionListener()(allowed);
 }
 bool IsConnectedToInternet() {
     // Whether there is an IPv4 route to any network. Contacts no other machine.

@@ -9,17 +9,17 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-TEST(Path, JoinsAndCutsWithEitherSeparator) {
+TEST(Path, AcceptsBothSeparators) {
     using namespace SystemIO::Path;
     EXPECT_EQ(Combine(L"a/b", L"c.xml"), L"a/b\\c.xml");
     EXPECT_EQ(Combine(L"a\\", L"App*", L"xslt"), L"a\\App*.xslt");
-    EXPECT_EQ(AddBackslash(L""), L"");  // no folder is not the root
+    EXPECT_EQ(AddBackslash(L""), L"");  // an empty path is not the root folder
     EXPECT_EQ(GetFolderName(L"a\\b/c.xml"), L"a\\b");
     EXPECT_EQ(GetFileName(L"a\\b/c.xml"), L"c.xml");
     EXPECT_TRUE(HasExtension(L"a\\Old.XSLT", L".xslt"));
 }
 
-TEST(Configuration, AddressesStayBelowTheApplication) {
+TEST(Configuration, AddressesStayInsideTheApplicationsFolder) {
     const Str root = SystemIO::URL::FromFilePath(INIGetAppDir());
     const struct {
         const wchar_t *text, *address;
@@ -31,8 +31,8 @@ TEST(Configuration, AddressesStayBelowTheApplication) {
     EXPECT_EQ(INIGetApplicationPath(L""), L"");
 }
 
-TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
+TEST(Configuration, UsesTheFirstLanguageThatIsSetAndHasTexts) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process reads the language only once
     const struct {
         const char *chosen, *installed, *list, *locale, *language;
     } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // the program's choice needs no texts
@@ -60,10 +60,11 @@ TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
                     setenv(name, value, 1);
                 IGLB_UILanguage::GetInst().Choose(TmsPlatform::FromUtf8(chosen));
                 std::string names;
-                for (const Str& way : INIGetLangDirs())
-                    names += TmsPlatform::ToUtf8(
-                                 SystemIO::Path::GetFileName(way.Left(way.GetLength() - 1)).AsView()) +
-                             " ";
+                for (const Str& directory : INIGetLangDirs())
+                    names +=
+                        TmsPlatform::ToUtf8(
+                            SystemIO::Path::GetFileName(directory.Left(directory.GetLength() - 1)).AsView()) +
+                        " ";
                 std::fputs(names.c_str(), stderr);
                 std::exit(0);
             },
