@@ -1,4 +1,4 @@
-// One property with many listeners: what a busy model costs the controls that show it.
+// Measures the notification of many listeners when a property changes often.
 
 #include "platform/bindery/data-source.h"
 
@@ -56,7 +56,7 @@ void ConnectAndDisconnect(benchmark::State& state) {
 }
 BENCHMARK(ConnectAndDisconnect)->Arg(8)->Arg(10'000)->Unit(benchmark::kMicrosecond);
 
-// One control takes another's place between any two changes.
+// Replaces one of the listeners between two changes, like a control that is replaced by another one.
 void NotifyWhileListenersChange(benchmark::State& state) {
     Scene scene(10'000);
     scene.Connect();

@@ -1,7 +1,6 @@
-// Bound members over a busy data source: 10,000 follow one property, each up to date after every change, at
-// 60 million updates a second for a number and 5 million for a text. 10,000 expressions over three
-// properties: 3 million a second. A document of 5,000 items is loaded, checked and all captions read in under
-// 50 ms.
+// Measures bindings to a data source that changes often. Expected: 60 million updates per second for 10,000
+// bindings to a number, 5 million for a text, and 3 million for expressions over three properties. A document
+// with 5,000 items is loaded and checked, and all captions are read, in 50 ms.
 
 #include <benchmark/benchmark.h>
 

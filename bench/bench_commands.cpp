@@ -1,4 +1,4 @@
-// An idle pass asks for the state of each command item: 300 items and 300 handlers.
+// Measures an idle pass, which updates the state of each command: 300 items with 300 handlers.
 
 #include "platform/mfc/message-map.h"
 

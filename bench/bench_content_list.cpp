@@ -1,5 +1,5 @@
-// A content list of 100,000 rows of four parts each, 400 x 800: opens in 10 ms, a page in 5 ms; scrolled from
-// the first row to the last, it closes in 10 ms.
+// Measures a contentListBox with 100,000 rows of four parts each. Expected: it opens in 10 ms, scrolls by a
+// page in 5 ms, and closes in 10 ms after it was scrolled from the first row to the last.
 
 #include "bench/own-dialog.h"
 #include "xplatform/lists/ContentListBox.h"

@@ -1,5 +1,5 @@
-// The demonstration program at 1600 x 1000: how soon a stroke follows the pointer, how smoothly a large
-// drawing zooms, and how much memory the running program takes. Ends with 1 when one of the limits is broken.
+// Measures the demo program at 1600 x 1000: how fast a stroke follows the pointer, how smoothly a large
+// drawing zooms, and how much memory the program needs.
 
 #include "bench/report.h"
 #include "bench/running-demo.h"
@@ -28,7 +28,7 @@ constexpr int width = 1600, height = 1000, manyShapes = 5000;
 constexpr double moveLimit = 2, pictureLimit = 60, memoryLimit = 120;  // milliseconds, a second, MiB
 constexpr double selectLimit = 5, selectAllLimit = 50;                 // milliseconds
 
-// All kinds of shapes all over the page, the same each time.
+// Fills the page with shapes of all kinds, the same ones each time.
 void Fill(Drawing& drawing) {
     std::mt19937 random(1);
     const auto upTo = [&](int end) { return static_cast<float>(random() % static_cast<unsigned>(end)); };
@@ -54,7 +54,7 @@ void Fill(Drawing& drawing) {
     std::filesystem::remove(file);
 }
 
-// A window with nothing but a drawing.
+// A window that contains only a drawing.
 class Program {
 public:
     Program() {
@@ -110,13 +110,13 @@ void MeasureStroke(Program& program, const char* first, const char* late) {
     for (int i = 1; i <= longStroke + moves; ++i)
         times.push_back(program.Time([&] { program.display.MovePointer(OnSpiral(i)); }));
     if (program.display.GetPixel(OnSpiral(longStroke)) != program.tools.outline)
-        Report("the stroke is not seen", 0, "", false);
+        Fail("the stroke is not visible");
     program.display.ReleaseButton();
     program.display.Run();
     const double early = Median({times.begin(), times.begin() + moves}),
                  end = Median({times.end() - moves, times.end()});
-    Report(first, early, "ms", early < moveLimit);
-    Report(late, end, "ms", end < moveLimit);
+    Report(first, early, "ms", AtMost(moveLimit));
+    Report(late, end, "ms", AtMost(moveLimit));
 }
 
 void MeasureZoom(Program& program) {
@@ -130,7 +130,7 @@ void MeasureZoom(Program& program) {
         longest = std::max(longest, each);
     }
     const double rate = pictures * 1000 / time;
-    Report("zooming 5,000 shapes", rate, "pictures/s", rate > pictureLimit);
+    Report("zooming 5,000 shapes", rate, "pictures/s", AtLeast(pictureLimit));
     std::printf("%-58s %8.2f ms\n", "  the slowest picture", longest);
 }
 
@@ -144,7 +144,7 @@ void ComparePictures(Program& program) {
         program.display.Run();
     }
     const SkBitmap pieces = program.display.GetDesktop();
-    // Smooth edges depend a little on where the painted area ends.
+    // Smoothed edges may differ slightly where two painted areas meet.
     constexpr int edge = 64;
     const auto isFar = [](SkColor a, SkColor b) {
         return std::abs(static_cast<int>(SkColorGetR(a)) - static_cast<int>(SkColorGetR(b))) > edge ||
@@ -154,13 +154,13 @@ void ComparePictures(Program& program) {
     int different = 0;
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) different += isFar(whole.getColor(x, y), pieces.getColor(x, y));
-    Report("pixels that differ when painted in pieces", different, "", different == 0);
+    Report("pixels that differ when painted in pieces", different, "", AtMost(0));
 }
 
-// Measures the demonstration program itself, with the panel that lists all shapes.
+// Measures the complete program, with the panel that lists all shapes.
 void MeasureObjects(RunningDemo& demo) {
     constexpr int times = 21;
-    // `prepare`: commands before each measured one, which do not count.
+    // `prepare`: commands that run before each measurement.
     const auto measure = [&](const char* what, double limit, const char* prepare, const auto& commandsAt) {
         std::vector<double> all;
         for (int i = 0; i < times; ++i) {
@@ -168,7 +168,7 @@ void MeasureObjects(RunningDemo& demo) {
             all.push_back(demo.Time(commandsAt(i)));
         }
         const double each = Median(all);
-        Report(what, each, "ms", each < limit);
+        Report(what, each, "ms", AtMost(limit));
     };
     const auto always = [](const char* commands) { return [=](int) { return std::string(commands); }; };
     const auto move = [](int i) {
@@ -194,7 +194,7 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
     {
         RunningDemo demo({"--profile", folder, "--size", "1600x1000"});  // the next start opens the same file
         demo.Send("wait 500\nfile " + file + "\nkey Ctrl+S\n");
-        if (demo.AskForShapes() != 0) return Report("the program does not run", 0, "", false);
+        if (demo.AskForShapes() != 0) return Fail("the demo program does not start");
     }
     const int shapes = static_cast<int>(drawing.GetShapes().size());
     drawing.Save(TmsPlatform::FromUtf8(file));
@@ -203,10 +203,11 @@ void MeasureMemory(Drawing& drawing, const std::string& folder) {
         "wait 500\npoint demo-tool-pencil\nclick\nmove 600 400\npress\nmove 700 500\nmove 750 "
         "450\nrelease\nwait 500\n"
         "keydown Ctrl\nwheel 2\nwheel -1\nkeyup Ctrl\nwait 1000\n");
-    if (demo.AskForShapes() != shapes + 1) return Report("the program lacks its drawing", 0, "", false);
+    if (demo.AskForShapes() != shapes + 1) return Fail("the demo program did not open the drawing");
     MeasureObjects(demo);
     const double most = demo.GetMemory("status", "VmHWM:"), now = demo.GetMemory("smaps_rollup", "Pss:");
-    Report("memory of the program with that drawing", now, "MiB", now > 0 && now < memoryLimit);
+    if (now <= 0) Fail("the memory of the demo program cannot be read");
+    Report("memory of the program with that drawing", now, "MiB", AtMost(memoryLimit));
     std::printf("%-58s %8.2f MiB\n", "  at most, with what it shares", most);
 }
 
@@ -232,5 +233,5 @@ int main() {
         MeasureMemory(program.drawing, folder);
     }
     std::filesystem::remove_all(folder);
-    return allKept ? 0 : 1;
+    return areLimitsKept ? 0 : 1;
 }

@@ -1,4 +1,4 @@
-// What drawing costs: texts above all, then copies and fills.
+// Measures drawing: mainly texts, but also copying and filling.
 #include "platform/drawing/gdi.h"
 
 #include <string>
@@ -40,7 +40,7 @@ std::vector<std::wstring> ShortTexts(int count) {
     return texts;
 }
 
-// 10,000 short texts: under 45 ms.
+// Expected: 45 ms for 10,000 short texts.
 void DrawShortTexts(benchmark::State& state) {
     const auto texts = ShortTexts(10'000);
     const Picture picture;
@@ -77,7 +77,7 @@ void WrapLongText(benchmark::State& state) {
 }
 BENCHMARK(WrapLongText)->Unit(benchmark::kMillisecond);
 
-// As every painter does: it draws into a bitmap, which is then copied to the window.
+// Draws into a bitmap and copies that to the window, as all controls do.
 void CopyWindow(benchmark::State& state) {
     const Picture from, to;
     for (auto _ : state) BitBlt(to.dc, 0, 0, width, height, from.dc, 0, 0, SRCCOPY);

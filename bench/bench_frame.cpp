@@ -1,7 +1,6 @@
-// A program with a menu bar of 8 menus, 10 toolbars of 30 buttons in 5 rows, and at each side 3 panels of 20
-// mixed controls that are all visible, at 1600 x 1000. Measures the time until its window is painted, its
-// memory, a new size of the window, an update of 300 changed commands, and the change to another workspace.
-// Ends with 1 when one of the limits is broken.
+// Measures a program with 8 menus, 10 toolbars with 30 buttons each, and on each side 3 panels with 20
+// controls, at 1600 x 1000: the time until its window is painted, its memory, resizing the window, updating
+// 300 changed commands, and switching to another workspace.
 
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -235,7 +234,7 @@ void MeasureUse(Program& program, Results& results) {
     IAppFramework::GetInstance().ExitApp();
 }
 
-// Runs in the launched process. `start`: when that was launched, by a clock that all processes share.
+// Runs in the started process. `start` is the time when it was started, on a clock that all processes share.
 int RunProgram(int end, Clock::time_point start, bool isUsed) {
     DisplayMonitor monitor;
     monitor.bounds = monitor.workArea = CRect(0, 0, 1600, 1000);
@@ -254,7 +253,7 @@ int RunProgram(int end, Clock::time_point start, bool isUsed) {
     _exit(write(end, &results, sizeof results) < 0);
 }
 
-// Launches the program as if for the first time, with a new profile in `folder`.
+// Starts the program with a new profile in `folder`.
 Results Launch(const std::filesystem::path& folder, bool isUsed) {
     constexpr char program[] = "/proc/self/exe";
     std::filesystem::remove_all(folder);
@@ -290,15 +289,14 @@ int main(int count, char** arguments) {
     std::ofstream(folder / "UIConfig/BenchUI.xml") << Document();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
     Results results = Launch(folder / "profile", true);
-    for (int i = 0; i < 20; ++i)  // the shortest time counts: other programs may delay the rest
+    for (int i = 0; i < 20; ++i)  // uses the shortest time, since other programs may delay a start
         results.start = std::min(results.start, Launch(folder / "profile", false).start);
     std::filesystem::remove_all(folder);
     if (!results.start || !results.updates) return std::puts("the program did not run"), 1;
-    Report("launch to the first painted frame", results.start, "ms", results.start <= 45);
-    Report("memory at the peak", results.memory, "MiB", results.memory <= 35);
-    Report("a new size, laid out and painted", results.resize, "ms", results.resize <= 2.7);
-    Report("commands changed and repainted", results.updates, "a second", results.updates >= 450'000);
-    Report("workspace saved, the other one loaded, laid out and painted", results.workspace, "ms",
-           results.workspace <= 8);
-    return allKept ? 0 : 1;
+    Report("launch to the first painted frame", results.start, "ms", AtMost(45));
+    Report("memory at the peak", results.memory, "MiB", AtMost(35));
+    Report("a new size, laid out and painted", results.resize, "ms", AtMost(2.7));
+    Report("commands changed and repainted", results.updates, "a second", AtLeast(450'000));
+    Report("workspace saved, the other one loaded, laid out and painted", results.workspace, "ms", AtMost(8));
+    return areLimitsKept ? 0 : 1;
 }

@@ -1,11 +1,13 @@
-// Items over a document: a dialog of 100 bound controls opens, is laid out and painted in under 15 ms, and an
-// idle pass over 300 items that have nothing new takes under 0.1 ms.
+// Measures items. Expected: a dialog with 100 bound controls opens and is painted in 15 ms. An idle pass over
+// 300 unchanged items takes 0.1 ms.
 
 #include "bench/own-dialog.h"
 
 #include <benchmark/benchmark.h>
 
 #include <stdlib.h>
+
+#include <filesystem>
 
 namespace {
 
@@ -71,5 +73,5 @@ int main(int argc, char** argv) {
     setenv("TMS_HEADLESS", "1", 1);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
-    return 0;
+    std::filesystem::remove_all(profile);
 }

@@ -1,5 +1,5 @@
-// An interface of 5,000 commands and 300 bars: what add-ons cost at the start, how soon a menu of all
-// commands opens, and how soon the program is gone. Ends with 1 when one of the limits is broken.
+// Measures a user interface with 5,000 commands and 300 toolbars: how much add-ons delay the start, how fast
+// a menu with all commands opens, and how fast the program exits.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"
@@ -75,7 +75,7 @@ double Start(const std::string& profile, const std::string& ui) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Takes turns, so that other programs on the machine slow down both.
+// Alternates between both variants, so that other programs on the machine slow them down equally.
 void MeasureStart(const std::string& profile, const std::string& plain, const std::string& extended) {
     std::vector<double> without, with;
     for (int i = 0; i < times; ++i) {
@@ -83,7 +83,7 @@ void MeasureStart(const std::string& profile, const std::string& plain, const st
         with.push_back(Start(profile, extended));
     }
     const double ratio = Median(with) / Median(without);
-    Report("start with 20 add-ons, against one without", ratio, "times", ratio < startLimit);
+    Report("start with 20 add-ons, against one without", ratio, "times", AtMost(startLimit));
     std::printf("%-58s %10.3f ms\n", "  without", Median(without));
 }
 
@@ -94,10 +94,10 @@ void MeasureMenu(const std::string& profile, const std::string& ui) {
         demo.Time("wait 500\npoint large-menu\n");
         all.push_back(demo.Time("click\n"));
     }
-    Report("a menu of 5,000 entries opens", Median(all), "ms", Median(all) < menuLimit);
+    Report("a menu of 5,000 entries opens", Median(all), "ms", AtMost(menuLimit));
 }
 
-// Adds commands and bars that the user has changed, until the workspace has the size wanted.
+// Adds commands and toolbars that the user has changed, until the workspace has `workspaceSize`.
 void MakeLargeWorkspace(const std::string& profile) {
     const std::string file = profile + "/Workspaces/Demo/Default/Default.tmws";
     std::string text = ReadFile(file), items, lists;
@@ -125,7 +125,7 @@ void MeasureLeaving(const std::string& profile) {
         demo.Time("wait 500\n");
         all.push_back(demo.Leave());
     }
-    Report("leaving the program with a workspace of 3 MB", Median(all), "ms", Median(all) < leaveLimit);
+    Report("leaving the program with a workspace of 3 MB", Median(all), "ms", AtMost(leaveLimit));
 }
 
 }  // namespace
@@ -141,5 +141,5 @@ int main() {
     MeasureMenu(root + "/profile", plain);
     MeasureLeaving(root + "/other-profile");
     std::filesystem::remove_all(folder);
-    return !allKept;
+    return !areLimitsKept;
 }

@@ -1,6 +1,5 @@
-// The classic list box. A million virtual rows of an icon and two texts, 600 x 800, rows 20 high, page by
-// page: 1,500 painted pages a second, in 40 MiB. 100,000 rows in 100 groups: a repaint under 2 ms, a move of
-// the pointer under 0.1 ms. Ctrl+A: one write, under 0.1 s. 100,000 rows from a document open in a second.
+// Measures the listBox: scrolling a million virtual rows, and painting, pointer moves and selection with
+// 100,000 rows in 100 groups.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"
@@ -104,19 +103,19 @@ int main() {
     {
         Program program(ROWS(L"virtualSize", L"Count") ROWS(L"virtualIndexToItem", L"Item")
                             ROWS(L"currentSelection", L"Selection") L"navigableItemMode='composite'");
-        Report("pages of composite rows", Pages(program), "a second", true);
-        Report("memory", MemoryInMiB(), "MiB", MemoryInMiB() < 40);
+        Report("pages of composite rows", Pages(program), "a second");
+        Report("memory", MemoryInMiB(), "MiB", AtMost(40));
     }
     {
         Program program(ROWS(L"virtualSize", L"Count") ROWS(L"virtualIndexToItem", L"Item")
                             ROWS(L"currentSelection", L"Selection"));
-        Report("pages of virtual rows", Pages(program), "a second", true);
+        Report("pages of virtual rows", Pages(program), "a second");
         const double all = Seconds(1, [&](int) {
             program.List().SetFocus();
             program.display.Key('A', {VK_CONTROL});
             program.display.Run();
         });
-        Report("Ctrl+A in a million virtual rows", all, "s", true);
+        Report("Ctrl+A in a million virtual rows", all, "s");
     }
     {
         Program program(ROWS(L"items", L"Items") ROWS(L"currentSelection", L"Selection"));
@@ -133,23 +132,24 @@ int main() {
             program.source.UpdateListeners(L"Items");
             program.Run();
         });
-        Report("100,000 rows in 100 groups open", opening, "s", opening < 1);
+        Report("100,000 rows in 100 groups open", opening, "s", AtMost(1));
         WListBox& list = program.List();
         const double pages = Pages(program);
-        Report("pages of rows in groups", pages, "a second", pages > 1500);
+        Report("pages of rows in groups", pages, "a second", AtLeast(1500));
         const double repaint = 1000 * Seconds(100, [&](int) { list.Invalidate(FALSE), list.UpdateWindow(); });
-        Report("repaint of rows in groups", repaint, "ms", repaint < 2);
+        Report("repaint of rows in groups", repaint, "ms", AtMost(2));
         const double move = 1000 * Seconds(1000, [&](int i) {
                                 list.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(50, 100 + i % 500));
                             });
-        Report("pointer move over rows in groups", move, "ms", move < 0.1);
+        Report("pointer move over rows in groups", move, "ms", AtMost(0.1));
         list.SetFocus();
         program.source.writes = 0;
         const double all = Seconds(1, [&](int) {
             program.display.Key('A', {VK_CONTROL});
             program.display.Run();
         });
-        Report("Ctrl+A in 100,000 rows", all, "s", all < 0.1 && program.source.writes == 1);
+        Report("Ctrl+A in 100,000 rows", all, "s", AtMost(0.1));
+        Report("  writes of the selection", program.source.writes, "", AtMost(1));
     }
-    return allKept ? 0 : 1;
+    return areLimitsKept ? 0 : 1;
 }

@@ -1,8 +1,8 @@
-// Lists of many rows, 600 x 800, rows 20 high. A million of a source's own rows with a picture and two texts:
-// open in 10 ms, 2,500 pages a second, 40 MiB for the process. 100,000 rows of a document: read and shown in
-// 0.4 s, all selected in 0.1 s with one write.
+// Measures lists with many rows. Expected with a million virtual rows that have a picture and two texts: they
+// open in 10 ms, scroll 2,500 pages per second, and the process needs 40 MiB. Expected with 100,000 rows from
+// a document: they are read and shown in 0.4 s, and all selected in 0.1 s with a single write.
 //
-// To add a control: a line with its item in `controls`.
+// To measure another control, add it to `controls`.
 
 #include "bench/own-dialog.h"
 #include "core/PlatformCreators.h"
@@ -11,6 +11,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
 #include <fstream>
 
 #include <stdlib.h>
@@ -26,7 +27,7 @@ constexpr int rowHeight = 20, virtualRows = 1'000'000, documentRows = 100'000;
 
 struct Control {
     const char* name;
-    const wchar_t* item;     // as in a document, without "guid", size and rows
+    const wchar_t* item;     // its attributes in a UI document, without "guid", size and rows
     const wchar_t* columns;  // attributes for the columns
 };
 constexpr Control controls[] = {
@@ -74,7 +75,7 @@ private:
     TmsUtils::Any GetIndexToKey() { return TmsUtils::MakeDelegate<&ListBenchDS::MakeKey>(this); }
 
     Number CountRows() { return virtualRows; }
-    // Returns the same node for all rows, like a source that keeps its rows in another form.
+    // Returns the same node for all rows, like a data source that creates nodes only when they are requested.
     WXmlNode MakeRow(Number number) {
         const WXmlNode node = row.GetRootNode();
         node.Attribute(L"@text").SetString(Str::Format(L"Row number %d", static_cast<int>(number)));
@@ -215,4 +216,5 @@ int main(int argc, char** argv) {
     }
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
+    std::filesystem::remove_all(profile);
 }

@@ -1,6 +1,5 @@
-// Fifty drawings in the demonstration program: the memory that they take in tabs, the time for a pencil
-// stroke while each has a frame of its own with 20 toolbars, and what is left of closed ones. Ends with 1
-// when one of the limits is broken.
+// Measures the demo program with 50 drawings: their memory in tabs, the speed of a pencil stroke while each
+// has its own frame with 20 toolbars, and the memory that is not freed when they are closed.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"
@@ -13,7 +12,7 @@ namespace {
 constexpr int drawings = 50, toolbars = 20, commands = 12, moves = 200;
 constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB a drawing, milliseconds
 
-// The demonstration's interface with many toolbars in the frame of each drawing.
+// Returns the demo program's UI document with many toolbars in the frame of each drawing.
 std::string WithManyToolbars() {
     std::string text = ReadShippedInterface(), items, bars, rows;
     for (int bar = 0; bar < toolbars; ++bar) {
@@ -55,9 +54,9 @@ void MeasureStroke(const std::string& profile, const std::string& ui) {
     for (int i = 0; i < moves; ++i)
         stroke += "move " + std::to_string(300 + i % 150) + " " + std::to_string(580 + i % 99) + "\n";
     const double each = demo.Time(stroke) / moves;
-    Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", each < moveLimit);
+    Report("a move of the pencil with 50 drawings in frames of their own", each, "ms", AtMost(moveLimit));
     demo.Time("release\n");
-    if (demo.AskForShapes() != 1) std::printf("no stroke was drawn\n"), allKept = false;
+    if (demo.AskForShapes() != 1) Fail("no stroke was drawn");
     demo.Send("answer no\n");
 }
 
@@ -72,7 +71,7 @@ void MeasureClosing(const std::string& profile) {
     };
     openAndClose();
     const double before = openAndClose(), left = (openAndClose() - before) * 1024 / times;
-    Report("what stays of a drawing that was opened and closed", left, "KiB", left < leftLimit);
+    Report("memory not freed for each drawing that was closed", left, "KiB", AtMost(leftLimit));
 }
 
 }  // namespace
@@ -84,9 +83,10 @@ int main() {
     const std::string ui = std::string(folder) + "/ui";
     MakeInterface(ui, WithManyToolbars());
     const double one = MemoryOf(profile, 1), more = MemoryOf(profile, drawings) - one;
-    Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", one > 0 && more < memoryLimit);
+    if (one <= 0) Fail("the memory of the demo program cannot be read");
+    Report("50 drawings in tabs at 3840 x 2160, beyond one", more, "MiB", AtMost(memoryLimit));
     MeasureStroke(profile, ui);
     MeasureClosing(profile);
     std::filesystem::remove_all(folder);
-    return !allKept;
+    return !areLimitsKept;
 }

@@ -1,6 +1,5 @@
-// Pages of a browser, at 1000 x 700: how much later the window of a program is painted if it contains a page,
-// and how long the first page and the next one take to be visible after their control is created. Ends with 1
-// when one of the limits is broken.
+// Measures web pages at 1000 x 700: how much a page delays the first painting of its window, and how long the
+// first page and the next one take to appear after their control is created.
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -54,7 +53,7 @@ double Since(Clock::time_point start) {
     _exit(write(end, results.begin(), static_cast<size_t>(size)) != size);
 }
 
-// Runs in the launched process. `start`: when that was launched, by a clock that all processes share.
+// Runs in the started process. `start` is the time when it was started, on a clock that all processes share.
 void RunProgram(int end, Clock::time_point start) {
     MakeScreen().onShown = [&](const SkBitmap&) { Answer(end, {Since(start)}); };
     DataboundApp(L"Bench", true).Run();
@@ -86,8 +85,8 @@ void OpenPages(int end, const std::filesystem::path& folder) {
     Answer(end, {firstTime, open(next, 500, nextColor, "next.html")});
 }
 
-// Launches this program as if for the first time, to measure `what`. Returns `count` times in milliseconds;
-// 0: it has failed.
+// Starts this program with a new profile to measure `what`. Returns `count` times in milliseconds, which are
+// 0 if it has failed.
 std::vector<double> Launch(const std::filesystem::path& folder, const char* what, size_t count) {
     constexpr char program[] = "/proc/self/exe";
     std::filesystem::remove_all(folder / "profile");
@@ -112,7 +111,7 @@ std::vector<double> Launch(const std::filesystem::path& folder, const char* what
     return results;
 }
 
-// The shortest times count: other programs on the machine may delay the rest.
+// Uses the shortest times, since other programs on the machine may delay a start.
 void KeepLeast(std::vector<double>& least, const std::vector<double>& times) {
     for (size_t i = 0; i < least.size(); ++i)
         if (times[i] > 0 && (least[i] == 0 || times[i] < least[i])) least[i] = times[i];
@@ -153,8 +152,8 @@ int main(int count, char** arguments) {
     std::filesystem::remove_all(folder);
     if (!plain[0] || !page[0] || !pages[0] || !pages[1]) return std::puts("no page was seen"), 1;
     std::printf("%-58s %10.3f ms\n", "launch to the first painted window", plain[0]);
-    Report("  how much later with a page in it", page[0] - plain[0], "ms", page[0] - plain[0] <= 5);
-    Report("the first page", pages[0], "ms", pages[0] <= 500);
-    Report("the next page", pages[1], "ms", pages[1] <= 100);
-    return allKept ? 0 : 1;
+    Report("  how much later with a page in it", page[0] - plain[0], "ms", AtMost(5));
+    Report("the first page", pages[0], "ms", AtMost(500));
+    Report("the next page", pages[1], "ms", AtMost(100));
+    return areLimitsKept ? 0 : 1;
 }

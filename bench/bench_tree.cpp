@@ -1,5 +1,4 @@
-// The classic tree. 100,000 items, in 1,000 parents: filled in 0.5 s, a page painted in 2 ms, one changed
-// item told in 1 ms.
+// Measures the treeControl with 100,000 items in 1,000 parents.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"
@@ -79,6 +78,6 @@ int main() {
         tree.SendMessage(WM_KEYDOWN, VK_SPACE);
         tree.SendMessage(WM_KEYUP, VK_SPACE);
     });
-    if (!source.told) std::puts("nothing was told"), allKept = false;
-    return allKept ? 0 : 1;
+    if (!source.told) std::puts("nothing was told"), areLimitsKept = false;
+    return areLimitsKept ? 0 : 1;
 }

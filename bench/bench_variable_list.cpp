@@ -1,5 +1,5 @@
-// The classic list of items of any height. With 10,000 items of one to ten lines, a jump to the end, a step
-// of a pixel in width and a page by key are each painted within one frame, 16 ms.
+// Measures the variableItemListBox with 10,000 items of one to ten lines. Scrolling, and changing the width,
+// must be painted within one frame, 16 ms.
 
 #include "bench/own-dialog.h"
 #include "bench/report.h"
@@ -55,9 +55,9 @@ int main() {
         program.Run();
     };
     Measure("a jump to the end or back", 21, frame, [&](int i) { press(i % 2 ? VK_HOME : VK_END); });
-    if (list.GetItemRect(0).top >= 0) std::puts("the end is out of sight"), allKept = false;
+    if (list.GetItemRect(0).top >= 0) std::puts("the end is out of sight"), areLimitsKept = false;
     Measure("a page by key", 20, frame, [&](int) { press(VK_PRIOR); });
     Measure("a pixel wider", 60, frame, [&](int i) { setWidth(321 + i); });
     Measure("twice as wide or half", 40, frame, [&](int i) { setWidth(i % 2 ? 320 : 640); });
-    return allKept ? 0 : 1;
+    return areLimitsKept ? 0 : 1;
 }

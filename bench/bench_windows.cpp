@@ -1,4 +1,4 @@
-// What the window system costs: messages, windows, small repaints.
+// Measures the window system: messages, creating windows, and painting small areas.
 #include "platform/display.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows/messages.h"
@@ -32,7 +32,7 @@ HWND Make(HWND parent, DWORD style, RECT rect) {
                            rect.bottom - rect.top, parent, nullptr, nullptr, nullptr);
 }
 
-// At least 8 million a second.
+// Expected: 8 million messages per second.
 void PostAndDispatch(benchmark::State& state) {
     const HWND window = Make(nullptr, WS_POPUP, {0, 0, 100, 100});
     constexpr int batch = 1000;
@@ -45,7 +45,7 @@ void PostAndDispatch(benchmark::State& state) {
 }
 BENCHMARK(PostAndDispatch);
 
-// 2,000 windows created, laid out and destroyed: under 8 ms.
+// Expected: 8 ms for creating, arranging and destroying 2,000 windows.
 void TreeOf2000(benchmark::State& state) {
     for (auto _ : state) {
         const HWND frame = Make(nullptr, WS_POPUP, {0, 0, 1600, 1000});
@@ -80,7 +80,7 @@ void FlatTreeOf2000(benchmark::State& state) {
 }
 BENCHMARK(FlatTreeOf2000)->Unit(benchmark::kMillisecond);
 
-// One area of 24 x 24 in a window of 300 children: under 0.05 ms.
+// Expected: 0.05 ms for painting an area of 24 x 24 in a window with 300 children.
 void SmallRepaint(benchmark::State& state) {
     const HWND frame = Make(nullptr, WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN, {0, 0, 1600, 1000});
     for (int i = 0; i < 300; ++i)

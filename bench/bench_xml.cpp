@@ -1,5 +1,4 @@
-// A user-interface document of 5 MB as the framework sees it: loaded once, then asked for items by their
-// GUID.
+// Measures a UI document of 5 MB, which is loaded once and then searched for items by GUID.
 
 #include "platform/xml.h"
 
@@ -77,7 +76,7 @@ void LookUpAgain(benchmark::State& state) {
 }
 BENCHMARK(LookUpAgain)->Unit(benchmark::kMillisecond);
 
-// What painting a toolbar costs: the caption of an item through both documents.
+// Reads the caption of an item from the program's and the user's document, as painting a toolbar does.
 void ReadLayeredAttribute(benchmark::State& state) {
     WXmlDoc application, user;
     application.LoadFromString(GetSource().text);

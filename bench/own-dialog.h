@@ -1,6 +1,6 @@
 #pragma once
 
-// A program whose one dialog shows what is measured, on a display in memory.
+// Shows the controls to measure in a dialog, on a display in memory.
 
 #include "binding/IDataContext.h"
 #include "core/AppFrameWrkMgr.h"
@@ -16,8 +16,8 @@ class OwnDialog {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // `items`: the XML of all items. `content`: what the dialog's container holds, usually references to
-    // them.
+    // `items` is the XML for <items>. `content` is the XML for the container of the dialog, usually
+    // references to these items.
     OwnDialog(const Str& items, const Str& content) {
         auto& priv = *manager.GetFrameWorkMgrPriv();
         priv.GetAppUIConfig().GetDoc().LoadFromString(

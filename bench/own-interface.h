@@ -1,6 +1,6 @@
 #pragma once
 
-// Makes variants of the demonstration program's interface, with more in it than it ships with.
+// Creates larger variants of the demo program's UI document.
 
 #include <cstdlib>
 #include <filesystem>
@@ -24,8 +24,8 @@ inline std::string ReadShippedInterface() {
                     "demo/UIConfig/DemoUI.xml");
 }
 
-// Creates a folder for the demonstration's option `--ui`: with `document` as its interface, and links to
-// everything else that it ships with.
+// Creates a folder for the option `--ui` of the demo program, with `document` as its UI document and links to
+// the program's other files.
 inline void MakeInterface(const std::filesystem::path& folder, const std::string& document) {
     const std::filesystem::path own =
         std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "demo";

@@ -1,22 +1,40 @@
 #pragma once
 
-// Prints measured values, and whether they keep their limits.
+// Prints measured values with their limits.
 
 #include <chrono>
 #include <cstdio>
 
-inline bool allKept = true;  // false: a limit was broken, and the program ends with 1
+inline bool areLimitsKept = true;  // if not, the program exits with 1
 
-inline void Report(const char* what, double value, const char* unit, bool kept) {
-    std::printf("%-58s %10.3f %-10s %s\n", what, value, unit, kept ? "ok" : "LIMIT BROKEN");
-    allKept = allKept && kept;
+inline void Fail(const char* error) {
+    std::printf("error: %s\n", error);
+    areLimitsKept = false;
 }
 
-// Calls `run(i)` `times` times and reports the average, which has to stay below `limit` milliseconds.
+struct Limit {
+    const char* sign;  // "<=" or ">="
+    double value;
+    bool Allows(double measured) const { return *sign == '<' ? measured <= value : measured >= value; }
+};
+inline Limit AtMost(double value) { return {"<=", value}; }
+inline Limit AtLeast(double value) { return {">=", value}; }
+
+inline void Report(const char* what, double value, const char* unit) {
+    std::printf("%-58s %10.3f %s\n", what, value, unit);
+}
+inline void Report(const char* what, double value, const char* unit, Limit limit) {
+    const bool isKept = limit.Allows(value);
+    std::printf("%-58s %10.3f %-10s %s %g%s\n", what, value, unit, limit.sign, limit.value,
+                isKept ? "" : "  LIMIT EXCEEDED");
+    areLimitsKept = areLimitsKept && isKept;
+}
+
+// Calls `run(i)` repeatedly and reports the average time, which must not exceed `limit` milliseconds.
 template <class F>
 void Measure(const char* what, int times, double limit, F&& run) {
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < times; ++i) run(i);
     const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-    Report(what, spent.count() / times, "ms", spent.count() / times < limit);
+    Report(what, spent.count() / times, "ms", AtMost(limit));
 }

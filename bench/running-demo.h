@@ -1,6 +1,6 @@
 #pragma once
 
-// Runs the demonstration program as a process of its own and sends it script commands.
+// Runs the demo program in a separate process and sends it script commands.
 
 #include <sys/socket.h>
 #include <sys/wait.h>
@@ -64,8 +64,8 @@ public:
     double Time(const std::string& commands) {
         const auto start = std::chrono::steady_clock::now();
         Send(commands + "wait 1\n");
-        if (AskForShapes() < 0) {  // a program that has ended would seem very quick
-            std::printf("the program has ended\n");
+        if (AskForShapes() < 0) {  // otherwise a program that has crashed would seem very fast
+            std::printf("error: the demo program exited during the measurement\n");
             std::exit(1);
         }
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();

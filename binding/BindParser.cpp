@@ -211,12 +211,11 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
 
 void LogUnfitMember(IDataSource& dataSource, const Str& path, const wchar_t* kind,
                     const runtime_type_base& wanted) {
-    const Str member = dataSource.GetDataSourceName() + L"." + path,
-              type = TmsKernel::FromUtf8(wanted.GetName());
+    const Str source = dataSource.GetDataSourceName(), type = TmsKernel::FromUtf8(wanted.GetName());
     const runtime_type_base* const found = dataSource.GetDelegatesType({path, GetPathName(path)});
-    if (!found) return DocumentPlace::LogFault(Str(L"there is no ") + kind + L" " + member);
+    if (!found) return DocumentPlace::LogFault(source + L" has no " + kind + L" \"" + path + L"\"");
     const Str ownType = TmsKernel::FromUtf8(found->GetPlainType().GetName());
-    DocumentPlace::LogFault(member + L" is " + ownType + L", not " + type);
+    DocumentPlace::LogFault(source + L"." + path + L" has the type " + ownType + L", expected " + type);
 }
 
 bool IsBindCall(const wchar_t* cursor) { return cursor[0] == L'*' && cursor[1] && cursor[1] != L','; }

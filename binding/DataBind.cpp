@@ -42,7 +42,8 @@ void WDataBind<T>::Connect(BindParseContext*) {
     }
     const bool isReadable = getter || argedGetter, isWritable = setter || argedSetter;
     if (isReadable && bindType == TwoWay && !isWritable)
-        DocumentPlace::LogFault(this->dataSourceName + L"." + this->path + L" is read-only");
+        DocumentPlace::LogFault(this->dataSourceName + L"." + this->path +
+                                L" is read-only; remove BindType=TwoWay, or register a setter for it");
     if (isReadable || isWritable) return;
     LogUnfitMember(*dataSource, this->path, L"property", TypeOf<T>());
 }
@@ -76,7 +77,7 @@ void WDataBind<T>::LogLostValue() const {
                             FindPropertySetter<T>(*dataSource, GetPathName(this->path)).arged;
     if (isWritable)
         LogDocumentFault(DescribeMember(this->dataSourceName, this->path),
-                         L"what is entered there is lost, it needs BindType=TwoWay");
+                         L"the user's input is lost; add BindType=TwoWay");
 }
 
 // A path with an argument ("name:argument") also listens to the name alone.

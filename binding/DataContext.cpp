@@ -15,8 +15,6 @@
 
 using Str = TmsStringT<wchar_t>;
 
-namespace {}
-
 DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* name, const wchar_t* categories,
                          IDataContext* parent)
     : frameworkManager(frameworkManager), parent(parent), name(name) {

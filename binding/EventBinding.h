@@ -59,7 +59,7 @@ private:
                 if constexpr (wantsAnswer<void(Args...)>)
                     invoke();
                 else
-                    TmsPlatform::CallProgram(L"An event", invoke);
+                    TmsPlatform::CallProgram(L"An event handler", invoke);
             });
         }
     };

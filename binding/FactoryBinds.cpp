@@ -20,16 +20,16 @@ static const wchar_t* DescribeConstant(const runtime_type_base& type) {
                  {TypeOf<unsigned long>(), L"a color like \"rgb(224,79,57)\""},
                  {TypeOf<double>(), L"a number"},
                  {TypeOf<CSize>(), L"a size like \"(24,16)\""},
-                 {TypeOf<CPoint>(), L"a place like \"(24,16)\""},
-                 {TypeOf<CRect>(), L"sides like \"4,2,4,2\""},
-                 {TypeOf<WUnitValuePair>(), L"a number, with its unit if it has one"}};
+                 {TypeOf<CPoint>(), L"a position like \"(24,16)\""},
+                 {TypeOf<CRect>(), L"left, top, right and bottom like \"4,2,4,2\""},
+                 {TypeOf<WUnitValuePair>(), L"a number with an optional unit"}};
     for (const auto& each : known)
         if (type.IsSameType(each.type)) return each.description;
-    return L"only a binding, \"*Bind(...)\"";
+    return L"a binding like \"*Bind(...)\"";
 }
 
 static Str DescribeUnreadable(const Str& text) {
-    if (text.BeginsWith(L"*") && !EqualsNoCase(text.Left(5), L"*Bind")) return L"cannot be read: " + text;
+    if (text.BeginsWith(L"*") && !EqualsNoCase(text.Left(5), L"*Bind")) return L"invalid expression: " + text;
     return DescribeUnfit(L"a binding like \"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\"",
                          text);
 }

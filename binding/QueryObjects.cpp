@@ -171,7 +171,7 @@ IObject* LoadString(IObject*, TmsXPR::QueryEngine& engine, const wchar_t*, const
         return nullptr;
     const std::optional<Str> text = TmsResources::FindText(id);
     if (!text && static_cast<QueryEngine&>(engine).IsFirstEvaluation())
-        Framework::DocumentPlace::LogFault(L"there is no text " + id);
+        Framework::DocumentPlace::LogFault(L"there is no text \"" + id + L"\"");
     return new ObjectString(text.value_or(Str()));
 }
 IObject* FindSource(IObject*, TmsXPR::QueryEngine& engine, const wchar_t* name, const Args&, IError** error) {

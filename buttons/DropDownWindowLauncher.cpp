@@ -13,8 +13,12 @@ void WDropDownWindowLauncher::OnWindowClosed() { window = nullptr; }
 BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int below) {
     if (window) return TRUE;
     if (!factory) return FALSE;
-    auto* const made = dynamic_cast<WDropDownWindowHelper*>(factory());
-    if (!made) return FALSE;
+    CWnd* const offered = factory();
+    auto* const made = dynamic_cast<WDropDownWindowHelper*>(offered);
+    if (!made) {  // null, or a window of another class
+        delete offered;
+        return FALSE;
+    }
 
     CRect site;
     if (launchRect) {

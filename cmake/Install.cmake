@@ -1,5 +1,5 @@
-# What the libraries load when the program runs stands in the folder "tamso" beside them: desktops, texts, icons. All paths
-# are relative: the folder of the libraries may be moved.
+# The folder "tamso" next to the libraries contains what they load at run time: texts, icons, and parts such as the
+# support for X11. All paths are relative, so that the libraries can be moved to another folder.
 set(loaded $<TARGET_FILE_DIR:tmsplatform>/tamso)
 add_custom_command(TARGET tmsplatform POST_BUILD
   COMMAND ${CMAKE_COMMAND} -E make_directory ${loaded}
@@ -13,7 +13,7 @@ install(TARGETS tmsplatform tmsfrmwk tamso_skia EXPORT tamso LIBRARY DESTINATION
 install(FILES ${TMS_SKIA_LIBRARY} DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(FILES cmake/Skia.licence DESTINATION ${loaded_dir})
 if(NOT TMS_INSTALL_PACKAGE)
-  return()  # a program installs what it runs with
+  return()  # a program that builds the library only installs the files that it needs to run
 endif()
 
 # find_package(tamso)
@@ -26,4 +26,4 @@ foreach(folder platform core uiconfig binding items frames containers commandbar
           FILES_MATCHING PATTERN *.h PATTERN tests EXCLUDE PATTERN data EXCLUDE)
 endforeach()
 install(DIRECTORY ${TMS_SKIA_HEADERS}/ DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/tamso/skia FILES_MATCHING PATTERN *.h)
-install(DIRECTORY docs DESTINATION ${CMAKE_INSTALL_DOCDIR})  # the log names its pages
+install(DIRECTORY docs DESTINATION ${CMAKE_INSTALL_DOCDIR})  # log messages refer to these pages

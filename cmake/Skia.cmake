@@ -1,30 +1,31 @@
-# Skia, which draws everything, as the target tamso::skia. The build has its own copy, which stands beside our libraries
-# and is installed with them: it must be the one that they were compiled for, whatever else the machine has. scripts/setup
-# keeps one with its headers. Three variables name another build of it (milestone 103 to 130):
-#   TMS_SKIA_LIBRARY      its shared library, followed by those that it brings along
-#   TMS_SKIA_HEADERS      the folder that holds its include/core
-#   TMS_SKIA_DEFINITIONS  what it was compiled with, as far as its headers ask for it
-set(kept $ENV{HOME}/.cache)
+# Defines the target tamso::skia, the library that draws everything. Programs must run with the same version of Skia
+# that they were compiled with. So it is copied next to our libraries and installed with them. scripts/setup downloads
+# Skia and its headers. To use another build of Skia (milestone 103 to 130), set these variables:
+#   TMS_SKIA_LIBRARY      its shared library, followed by other libraries that must be installed with it
+#   TMS_SKIA_HEADERS      the folder that contains its include/core
+#   TMS_SKIA_DEFINITIONS  the preprocessor definitions it was compiled with, if its headers use them
+set(cache $ENV{HOME}/.cache)
 if(NOT "$ENV{XDG_CACHE_HOME}" STREQUAL "")
-  set(kept $ENV{XDG_CACHE_HOME})
+  set(cache $ENV{XDG_CACHE_HOME})
 endif()
-string(APPEND kept /tamso-build/skia)
+string(APPEND cache /tamso-build/skia)
 if(NOT TMS_SKIA_LIBRARY)
-  set(TMS_SKIA_LIBRARY ${kept}/lib/libskialo.so ${kept}/lib/libuno_sal.so.3)
+  set(TMS_SKIA_LIBRARY ${cache}/lib/libskialo.so ${cache}/lib/libuno_sal.so.3)
 endif()
 if(NOT TMS_SKIA_HEADERS)
-  set(TMS_SKIA_HEADERS ${kept})
+  set(TMS_SKIA_HEADERS ${cache})
 endif()
 if(NOT DEFINED TMS_SKIA_DEFINITIONS)
   set(TMS_SKIA_DEFINITIONS SK_RELEASE SK_R32_SHIFT=16)
 endif()
 foreach(file IN LISTS TMS_SKIA_LIBRARY ITEMS ${TMS_SKIA_HEADERS}/include/core/SkCanvas.h)
   if(NOT EXISTS ${file})
-    message(FATAL_ERROR "${file} is missing: run scripts/setup first, "
-                        "or name another Skia with TMS_SKIA_HEADERS, TMS_SKIA_LIBRARY and TMS_SKIA_DEFINITIONS")
+    message(FATAL_ERROR "${file} is missing. Run scripts/setup, or set TMS_SKIA_HEADERS, TMS_SKIA_LIBRARY and "
+                        "TMS_SKIA_DEFINITIONS to use another build of Skia (see cmake/Skia.cmake).")
   endif()
 endforeach()
-file(REAL_PATH ${TMS_SKIA_HEADERS} TMS_SKIA_HEADERS)  # after an upgrade of the system it is another one
+# The folder is a link, which scripts/setup changes after a system upgrade. The real path makes CMake notice this.
+file(REAL_PATH ${TMS_SKIA_HEADERS} TMS_SKIA_HEADERS)
 
 set(names "")
 foreach(library IN LISTS TMS_SKIA_LIBRARY)

@@ -1,29 +1,26 @@
-# tms_library(NAME FOLDERS folder... LIBRARIES library... [INTERNAL library...])
-# A shared library of one object library a folder, so that a change rebuilds one folder only. A folder without sources
-# is passed over. Tests stand in FOLDER/tests and make one program a folder. Programs that use the installed library
-# don't need the internal ones.
-set_property(GLOBAL PROPERTY TMS_TESTED "")
+set_property(GLOBAL PROPERTY TMS_TESTED "")  # entries are FOLDER|LIBRARY
 
-# tms_unity(RESULT NAME FEW source...): makes files that compile the sources together, which takes a tenth of the time:
-# so names in the unnamed namespaces of a folder must differ. FEW is how many at a time while one changes one after the
-# other. The made files name them from the root, so that all work trees share what ccache keeps.
-function(tms_unity result name few)
-  set(at_once 24)
+# tms_unity(RESULT NAME SMALL_BATCH source...)
+# Writes files that each include several sources, and returns them in RESULT. Compiling them takes a tenth of the time,
+# but names in unnamed namespaces must then be unique within a folder. With TMS_SMALL_STEPS, each file includes at most
+# SMALL_BATCH sources. Sources are included by their path in the project, so that all work trees can share the cache.
+function(tms_unity result name small_batch)
+  set(batch_size 24)
   if(TMS_ALONE)
-    set(at_once 1)
+    set(batch_size 1)
   elseif(TMS_SMALL_STEPS)
-    set(at_once ${few})
-  elseif(name STREQUAL binding)  # makes each of its templates for 27 types
-    set(at_once 12)
+    set(batch_size ${small_batch})
+  elseif(name STREQUAL binding)  # slow to compile: instantiates its templates for 27 types
+    set(batch_size 12)
   endif()
-  if(at_once EQUAL 1)
+  if(batch_size EQUAL 1)
     set(${result} ${ARGN} PARENT_SCOPE)
     return()
   endif()
   list(LENGTH ARGN count)
-  math(EXPR files "(${count} + ${at_once} - 1) / ${at_once}")
-  math(EXPR at_once "(${count} + ${files} - 1) / ${files}")  # as many in each
-  set(made "")
+  math(EXPR files "(${count} + ${batch_size} - 1) / ${batch_size}")
+  math(EXPR batch_size "(${count} + ${files} - 1) / ${files}")  # the same number in each file
+  set(generated "")
   set(batch "")
   set(number 0)
   foreach(source IN LISTS ARGN ITEMS end)
@@ -31,18 +28,22 @@ function(tms_unity result name few)
       cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
       string(APPEND batch "#include \"${source}\"\n")
       math(EXPR number "${number} + 1")
-      math(EXPR rest "${number} % ${at_once}")
+      math(EXPR rest "${number} % ${batch_size}")
     endif()
     if(batch AND (source STREQUAL end OR rest EQUAL 0))
       set(file ${PROJECT_BINARY_DIR}/unity/${name}_${number}.cpp)
-      file(CONFIGURE OUTPUT ${file} CONTENT "${batch}" @ONLY)  # left alone when it says the same
-      list(APPEND made ${file})
+      file(CONFIGURE OUTPUT ${file} CONTENT "${batch}" @ONLY)  # does not touch the file if it stays the same
+      list(APPEND generated ${file})
       set(batch "")
     endif()
   endforeach()
-  set(${result} ${made} PARENT_SCOPE)
+  set(${result} ${generated} PARENT_SCOPE)
 endfunction()
 
+# tms_library(NAME FOLDERS folder... LIBRARIES library... [INTERNAL library...])
+# Adds a shared library. Each folder becomes an object library, so that a change only rebuilds its own folder. The tests
+# in FOLDER/tests become one program for each folder. INTERNAL libraries are not needed to compile programs with the
+# installed library.
 function(tms_library name)
   cmake_parse_arguments(arg "" "" "FOLDERS;LIBRARIES;INTERNAL" ${ARGN})
 
@@ -61,9 +62,9 @@ function(tms_library name)
   endforeach()
   target_link_options(${name}
     PRIVATE -Wl,-z,defs  # a missing function stops the build, not the program
-            -Wl,-Bsymbolic-functions  # tables of virtual functions are filled without looking each up by its name
+            -Wl,-Bsymbolic-functions  # starts faster: virtual functions are not looked up by name
             ${TMS_LOADING}
-    INTERFACE -Wl,--no-as-needed)  # static registrations count as use: it stays although nothing may call it
+    INTERFACE -Wl,--no-as-needed)  # links the library even if a program only needs its static registrations
   set_target_properties(${name} PROPERTIES BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN)
 
   foreach(folder IN LISTS arg_FOLDERS)
@@ -71,25 +72,26 @@ function(tms_library name)
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     if(sources)
       tms_unity(sources ${target} 12 ${sources})
-      string(PREPEND target tamso_)  # the program that uses us may have targets of these names
+      string(PREPEND target tamso_)  # a program that builds the library may have targets with the same names
       add_library(${target} OBJECT ${sources})
       target_precompile_headers(${target} REUSE_FROM ${name}_pch)
       target_include_directories(${target} PUBLIC ${PROJECT_SOURCE_DIR})
       target_link_libraries(${target} PUBLIC ${arg_LIBRARIES} ${arg_INTERNAL})
       target_sources(${name} PRIVATE $<TARGET_OBJECTS:${target}>)
     endif()
-    tms_tested(${folder} ${name})
+    tms_register_tests(${folder} ${name})
   endforeach()
 endfunction()
 
-function(tms_tested folder library)
+# Remembers the folder for tms_tests if it has tests.
+function(tms_register_tests folder library)
   file(GLOB tests CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
   if(tests)
     set_property(GLOBAL APPEND PROPERTY TMS_TESTED "${folder}|${library}")
   endif()
 endfunction()
 
-# tms_part(NAME FOLDER LIBRARY...): the folder as a library of its own, which is loaded when somebody needs it.
+# tms_part(NAME FOLDER LIBRARY...): makes the folder a separate library, which is only loaded when it is needed.
 function(tms_part name folder)
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   tms_unity(sources tms${name} 1 ${sources})
@@ -99,16 +101,17 @@ function(tms_part name folder)
   set_target_properties(tms${name} PROPERTIES LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:tmsplatform>/tamso
                                               BUILD_WITH_INSTALL_RPATH ON INSTALL_RPATH \$ORIGIN/..)
   set_property(GLOBAL APPEND PROPERTY TMS_PARTS tms${name})
-  tms_tested(${folder} tms${name})
+  tms_register_tests(${folder} tms${name})
 endfunction()
 
+# Adds a test program for each registered folder.
 function(tms_tests)
   file(GLOB support CONFIGURE_DEPENDS tests/support/*.cpp)
   add_library(test_support OBJECT ${support})
   target_precompile_headers(test_support PRIVATE cmake/test-pch.h)
   target_link_libraries(test_support PUBLIC tmsplatform GTest::gmock)
   if(NOT TMS_SMALL_STEPS)
-    target_compile_options(test_support PUBLIC -O0)  # what they test is optimised
+    target_compile_options(test_support PUBLIC -O0)  # compiles faster; only the tested code needs to be optimized
   endif()
 
   get_property(tested GLOBAL PROPERTY TMS_TESTED)
@@ -120,7 +123,7 @@ function(tms_tests)
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB sources CONFIGURE_DEPENDS ${folder}/tests/*.cpp)
     tms_unity(sources ${name} 1 ${sources})
-    # Programs and libraries cannot share a precompiled header: the sources make an object library of their own.
+    # Programs cannot use the precompiled header of a library. So the sources are compiled as an object library.
     add_library(${name}_objects OBJECT ${sources})
     target_precompile_headers(${name}_objects REUSE_FROM test_support)
     target_include_directories(${name}_objects PRIVATE ${PROJECT_SOURCE_DIR})
@@ -128,8 +131,8 @@ function(tms_tests)
     target_link_libraries(${name}_objects PRIVATE ${library} tmsplatform GTest::gmock)
     add_executable(${name} $<TARGET_OBJECTS:${name}_objects> $<TARGET_OBJECTS:test_support>)
     target_link_libraries(${name} PRIVATE ${library} tmsplatform GTest::gmock)
-    add_dependencies(${name} ${parts})  # loaded when it runs
-    # The longest ones run in parts beside each other.
+    add_dependencies(${name} ${parts})  # loaded at run time
+    # Splits the longest tests into parts that run in parallel.
     set(parts_count 1)
     if(name STREQUAL test_controls)
       set(parts_count 6)
@@ -145,7 +148,7 @@ function(tms_tests)
   endforeach()
 endfunction()
 
-# tms_headers(LIBRARY...): compiles each header by itself, and as programs have them: without our precompiled one.
+# tms_headers(LIBRARY...): compiles each header by itself and without the precompiled header, as programs do.
 function(tms_headers)
   file(GLOB_RECURSE headers RELATIVE ${PROJECT_SOURCE_DIR} *.h)
   list(FILTER headers EXCLUDE REGEX ^build/)

@@ -1,9 +1,9 @@
-# The protocols that a window of a Wayland desktop speaks, made into C by Wayland's own tool.
+# Generates C code for the Wayland protocols that the library uses.
 pkg_check_modules(TMS_WAYLAND REQUIRED IMPORTED_TARGET wayland-client wayland-cursor)
 pkg_get_variable(wayland_scanner wayland-scanner wayland_scanner)
 pkg_get_variable(wayland_protocols wayland-protocols pkgdatadir)
 if(NOT wayland_scanner OR NOT wayland_protocols)
-  message(FATAL_ERROR "Wayland's protocols are missing: run scripts/setup first")
+  message(FATAL_ERROR "wayland-scanner or wayland-protocols is not installed. Run scripts/setup.")
 endif()
 
 set(wayland_headers ${PROJECT_BINARY_DIR}/wayland)
@@ -15,9 +15,9 @@ foreach(protocol stable/xdg-shell/xdg-shell unstable/xdg-output/xdg-output-unsta
         staging/xdg-activation/xdg-activation-v1)
   cmake_path(GET protocol FILENAME name)
   foreach(kind client-header private-code)
-    set(made ${wayland_headers}/${name}-${kind}.h)
-    if(NOT EXISTS ${made})
-      execute_process(COMMAND ${wayland_scanner} ${kind} ${wayland_protocols}/${protocol}.xml ${made}
+    set(header ${wayland_headers}/${name}-${kind}.h)
+    if(NOT EXISTS ${header})
+      execute_process(COMMAND ${wayland_scanner} ${kind} ${wayland_protocols}/${protocol}.xml ${header}
                       COMMAND_ERROR_IS_FATAL ANY)
     endif()
   endforeach()

@@ -1,7 +1,7 @@
-# Gives programs tamso::framework.
+# Defines the target tamso::framework for programs.
 include(${CMAKE_CURRENT_LIST_DIR}/targets.cmake)
 
-# The library comes along where the program is installed: into CMAKE_INSTALL_LIBDIR, else "lib".
+# Installs the library together with the program, to CMAKE_INSTALL_LIBDIR or, if that is not set, to "lib".
 function(tamso_install)
   if(NOT CMAKE_INSTALL_LIBDIR)
     set(CMAKE_INSTALL_LIBDIR lib)

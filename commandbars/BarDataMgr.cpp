@@ -540,7 +540,7 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
                                         IPopupDialogOwner* owner, const FlyoutBarOptions& options) {
     WCmnUI_ToolBarData* shown = FindBarData(bar, context);
     if (!shown) {
-        Framework::LogDocumentFault(Str(L"commandBarData ") + bar.GetString(), L"no bar has this GUID");
+        Framework::LogDocumentFault(Str(), Str(L"there is no menu \"") + bar.GetString() + L"\"");
         return {};
     }
 

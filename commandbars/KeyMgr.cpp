@@ -3,8 +3,6 @@
 #include "commandbars/KeyTable.h"
 #include "items/KnownGuids.h"
 
-namespace {}  // namespace
-
 WCmnUI_KeyMgr::WCmnUI_KeyMgr(ICmnUI_FrameWrkMgr* frameworkManager, const WXmlCompositeNode& section)
     : frameworkManager(frameworkManager), section(section) {
     for (const WXmlNode& table : section.GetNodes(L"table", true))

@@ -136,7 +136,7 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
         if (!items.FindItemProperties(itemId, item, true)) {  // its keys count as free
-            Framework::LogDocumentFault(L"keySequence " + itemId, L"no item has this GUID");
+            Framework::LogDocumentFault(L"keySequence " + itemId, Framework::kNoItem);
             continue;
         }
         if (sequence.GetNodes(L"key").Count() != keyCount) return Wait;

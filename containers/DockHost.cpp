@@ -24,7 +24,8 @@ using Str = TmsStringT<wchar_t>;
 
 static ElementRegistration<ElementFactory<WDockHost>> dockHost_factoryfactory(L"dockHost");
 static const AttributeForm ofCategories(
-    L"categories", L"\"toolbar\", \"toolbar+palette\" and what begins with \"host+\", with commas between",
+    L"categories",
+    L"\"toolbar\", \"toolbar+palette\" or names that begin with \"host+\", separated by commas",
     [](const Str& text) {
         return std::ranges::all_of(TmsUtils::String::Split(text, L",", true, true), [](const Str& each) {
             return each == L"toolbar" || each == L"toolbar+palette" ||

@@ -142,8 +142,8 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
             const bool isPanel = views && !vertical && views->GetCategory() == L"view+docker";
             Framework::LogDocumentFault(
                 L"\"dockHost.size\" of " + guid,
-                Str::Format(isPanel ? L"%d pixels are asked for, a panel is at least %d wide"
-                                    : L"%d pixels are asked for, what is in it needs %d",
+                Str::Format(isPanel ? L"%d pixels are too few; panels are at least %d wide"
+                                    : L"%d pixels are too few; the content needs %d",
                             wanted, preferred));
         }
     }

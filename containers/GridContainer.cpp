@@ -37,12 +37,13 @@ static bool IsColumnNumber(const Str& text) { return IsNumber(text.AsView()); }
 static bool IsSpan(const Str& text) {
     return IsNumber(text.AsView()) && TmsUtils::String::IntFromString(text) > 0;
 }
-constexpr wchar_t definitionsForm[] = L"sizes, \"auto\" or shares of what is left, like \"100,auto,2*\"",
-                  spanForm[] = L"a whole number from 1";
+constexpr wchar_t definitionsForm[] =
+    L"sizes, \"auto\" or shares of the remaining space, like \"100,auto,2*\"",
+                  spanForm[] = L"a whole number, 1 or more";
 static const AttributeForm ofColumns(L"colDefs", definitionsForm, AreDefinitions),
     ofRows(L"rowDefs", definitionsForm, AreDefinitions),
-    ofRow(L"Grid.Row", L"the number of a row from 0, or \"+\" for the next one", IsRowNumber),
-    ofColumn(L"Grid.Column", L"the number of a column from 0", IsColumnNumber),
+    ofRow(L"Grid.Row", L"the number of a row, starting at 0, or \"+\" for the next row", IsRowNumber),
+    ofColumn(L"Grid.Column", L"the number of a column, starting at 0", IsColumnNumber),
     ofRowSpan(L"Grid.RowSpan", spanForm, IsSpan), ofColumnSpan(L"Grid.ColumnSpan", spanForm, IsSpan);
 
 WGridContainer::WGridContainer(WCmnUI_GlobalItemProperties& properties) : WithBindings(properties) {}

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "binding/ControlProp.h"
+#include "core/DocumentLog.h"
 #include "core/DpiScale.h"
 #include "frames/Container.h"
 #include "items/AttributeNames.h"
@@ -69,12 +70,12 @@ void WSplitterItem::ReadPosition() {
     Str text = state ? state->ReadableAttribute(L"@splitterPos").GetString() : Str();
     if (text.IsEmpty()) text = splitterPos;
     if (text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
-        LogFault(L"\"splitterPos\" is no number: " + text);
+        LogFault(L"\"splitterPos\": " + Framework::DescribeUnfit(L"a whole number", text));
     if (!text.IsEmpty()) splitMgr.SetStoredPosition(TmsUtils::String::IntFromString(text));
 }
 
 void WSplitterItem::SavePosition() {
-    if (!IsRemembered()) return LogFault(L"without a \"guid\" it forgets where the user moves it");
+    if (!IsRemembered()) return LogFault(L"its position is not saved, because \"guid\" is missing");
     if (WXmlCompositeNode* const state = element->FindStateNode())
         state->WriteableAttribute(L"@splitterPos")
             .SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));

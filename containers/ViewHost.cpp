@@ -621,7 +621,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
     if (message->message == WM_KEYDOWN) {
         const WPARAM key = message->wParam;
         const bool isZoom = key == VK_ADD || key == VK_SUBTRACT || key == VK_OEM_PLUS || key == VK_OEM_MINUS;
-        const bool withControl = GetKeyContext().GetState(VK_CONTROL) & 0x8000;
+        const bool withControl = IsDown(VK_CONTROL);
         if (isZoom && withControl) return TRUE;
         if (withControl && (key == VK_PRIOR || key == VK_NEXT) && !IsDocumentHost() && tabStrip.GetTab(0)) {
             const Alive alive(this);

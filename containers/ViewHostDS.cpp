@@ -91,7 +91,7 @@ void ViewHostDS::ShowAddRemovePopup(const Str& bar, const Str& host, const Frame
 void ViewHostDS::ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(GetDataContext()->GetFrameworkManager());
     if (priv && !priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(MenuPath(bar)))
-        return Framework::LogDocumentFault(L"ViewHostDS.ShowPanels", L"there is no menu " + bar);
+        return Framework::LogDocumentFault(L"ViewHostDS.ShowPanels", L"there is no menu \"" + bar + L"\"");
     constexpr CSize buttonSize(20, 20);
     CWnd* const frame = GetDataContext()->GetFrameworkManager()->GetFrameWnd();
     ShowAddRemovePopup(bar, host.GetString(), Framework::PEHandle(AfxSafeHwnd(frame)),

@@ -109,14 +109,22 @@ void WCmnUI_ComboBox::ShowCurrentItem() {
     if (row == CB_ERR) SetWindowText(text);
 }
 
+void WCmnUI_ComboBox::SelectText() { SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF)); }
 void WCmnUI_ComboBox::ShowSelectionRange() {
     SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(selectionRange->x, selectionRange->y));
 }
 
-// Clears the undo history when a new value arrives: it belongs to the object that was shown before.
+// Clears the undo history when a new value arrives: it belongs to the object that was shown before. Another
+// text is selected, so that the next key replaces it, as after Tab, unless the program selects a part of it.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
-    if (comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping) comboEdit->EmptyUndoBuffer();
+    const bool mayBeOfNext = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
+    const std::wstring former = mayBeOfNext ? GetWindowText() : std::wstring();
+    const CPoint formerRange = selectionRange;
+    if (mayBeOfNext) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
+    if (mayBeOfNext && HasFocusInField() && GetWindowText() != former &&
+        selectionRange.GetValue() == formerRange)
+        SelectText();
 }
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
     if (comboEdit) comboEdit->EmptyUndoBuffer();
@@ -206,8 +214,7 @@ void WCmnUI_ComboBox::Cancel() {
     isTyping = false;
     currentItem.Cancel();
     if (alive) ShowCurrentItem();
-    // The next letter replaces the text.
-    if (alive && HasFocusInField()) SendMessage(CB_SETEDITSEL, 0, MAKELPARAM(0, 0xFFFF));
+    if (alive && HasFocusInField()) SelectText();
 }
 
 int WCmnUI_ComboBox::OnEditCaretMoved() {

@@ -35,6 +35,7 @@ private:
     void ShowCurrentItem();
     void OnEditableChanged();
     void ShowSelectionRange();
+    void SelectText();  // the next letter replaces it
     void DisableInputMethod();
 
     void ReadSelection();

@@ -74,10 +74,10 @@ void WDateTime::ShowNone() {
     // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =
         curSel.GetBindType() == Framework::OneTime && curSelDouble.GetBindType() != Framework::OneTime;
-    if ((isDefault || curSel->IsEmpty()) && curSelDouble->IsEmpty()) SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);
+    if ((isDefault || curSel->IsEmpty()) && curSelDouble->IsEmpty()) SetEmpty();
 }
 void WDateTime::Show(const ATL::COleDateTime& time) {
-    ShowAmbiguousBinding() ? void(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE)) : void(SetTime(time));
+    ShowAmbiguousBinding() ? SetEmpty() : void(SetTime(time));
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
     WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
@@ -95,6 +95,7 @@ const AFX_MSGMAP* WDateTime::GetMessageMap() const {
             OnReflected<WM_NOTIFY, DTN_DROPDOWN, &WDateTime::OnDateTimeChange>(),
             OnReflected<WM_NOTIFY, DTN_CLOSEUP, &WDateTime::OnDateTimeChange>(),
             OnReflected<WM_NOTIFY, DTN_DATETIMECHANGE, &WDateTime::OnDateTimeChange>(),
+            OnReflected<WM_NOTIFY, DTN_DAYCHOSEN, &WDateTime::OnDayChosen>(),
             OnReflected<WM_NOTIFY, DTN_USERSTRINGW, &WDateTime::OnUserString>(),
         });
     return &map;
@@ -103,12 +104,13 @@ const AFX_MSGMAP* WDateTime::GetMessageMap() const {
 void WDateTime::OnDateTimeChange(NMHDR* change) {
     const auto time = ReadChoice(change->code);
     if (!time) return;
-    const bool isDayChosen = change->code == DTN_CLOSEUP && IsKeyboardFocusOnItem();
     const Alive alive(this);
     curSel = TmsUtils::Any(*time);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
     // A typed date arrives after the focus has left. Then it must be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
-    if (alive && isDayChosen) AfterUse(*this, Use::Changed);
+}
+void WDateTime::OnDayChosen(NMHDR*) {
+    if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

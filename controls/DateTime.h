@@ -31,6 +31,7 @@ private:
     void ShowNone();
 
     void OnDateTimeChange(NMHDR* change);
+    void OnDayChosen(NMHDR*);
     void OnUserString(NMDATETIMESTRINGW* request);
 
     ITamsoBinding<TmsStringT<wchar_t>> mode;

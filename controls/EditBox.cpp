@@ -131,10 +131,16 @@ void WCmnUI_EditBox::ShowText() {
     UpdateWindow();
 }
 
-// Clears the undo history when a value arrives, even an equal one: it may belong to another object.
+// Clears the undo history when a value arrives, even an equal one: it may belong to another object. Another
+// text is selected, so that the next key replaces it, as after Tab. In a multi-line field the caret stays:
+// there the text is rather a new version of the former one.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
-    if (HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped()) EmptyUndoBuffer();
+    const bool mayBeOfNext = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
+    const TmsStringT<wchar_t> former = mayBeOfNext ? GetText() : TmsStringT<wchar_t>();
+    if (mayBeOfNext) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
+    const bool keepsCaret = multiLine || wantVirtualKey || GetStyle() & ES_READONLY;
+    if (mayBeOfNext && !keepsCaret && GetFocus() == this && GetText() != former) SelectAll();
 }
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     if (HasWindow()) EmptyUndoBuffer();

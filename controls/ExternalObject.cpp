@@ -22,7 +22,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using BrowserPointer = TmsUtils::Weak<WBrowser>;  // a page may keep script objects longer
 
-void LogPageFault(const Str& what) { LogDocumentFault(L"a page", what); }
+void LogPageFault(const Str& what) { LogDocumentFault(L"script of a web page", what); }
 
 // Gives a member its number when its name is first looked up.
 class ScriptObject : public TmsOle::Counted<IDispatch> {
@@ -83,7 +83,7 @@ protected:
         if (flags & DISPATCH_PROPERTYGET) return Check(member, bind->ReadDataSource(&answer));
         if (!(flags & DISPATCH_PROPERTYPUT)) return DISP_E_MEMBERNOTFOUND;
         if (arguments.size() != 1) return DISP_E_BADPARAMCOUNT;
-        if (type->IsConst()) LogPageFault(name + L"." + member + L" can only be read");
+        if (type->IsConst()) LogPageFault(name + L"." + member + L" is read-only");
         return Check(member, bind->WriteDataSource(arguments[0]));
     }
 
@@ -106,15 +106,14 @@ private:
         IDataSource* const source = alive ? alive->GetDataContext()->GetDataSource(name) : nullptr;
         if (!source) return nullptr;
         const runtime_type_base* const type = source->GetDelegatesType({member, GetPathName(member)});
-        if (!type) LogPageFault(L"there is no " + name + L"." + member);
+        if (!type) LogPageFault(name + L" has no property or method \"" + member + L"\"");
         return type;
     }
     HRESULT Check(const Str& member, HRESULT outcome) const {
         if (outcome == E_INVALIDARG)
-            LogPageFault(
-                name + L"." + member +
-                L" is not for pages: they use texts, whole numbers, and methods without arguments or "
-                L"with one text");
+            LogPageFault(name + L"." + member +
+                         L" has a type that scripts cannot use; properties must be texts or integers, and "
+                         L"methods take one text or no arguments");
         return outcome;
     }
 
@@ -130,7 +129,7 @@ protected:
     bool HasMember(const Str& name) override {
         WBrowser* const alive = browser.Lock();
         if (alive && alive->GetDataContext()->GetDataSource(name)) return true;
-        if (alive) LogPageFault(L"there is no data source " + name);
+        if (alive) LogPageFault(L"there is no data source \"" + name + L"\"");
         return false;
     }
     HRESULT InvokeMember(const Str& name, WORD flags, std::span<const VARIANT>, VARIANT& answer) override {

@@ -397,8 +397,7 @@ void WListBox::RebuildRows() {
 }
 
 void WListBox::FillRows(std::vector<int>& chosen) {
-    TmsControls::RowMarks marks;
-    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    TmsControls::RowMarks marks = GetMarks();
     const FormerRows former = TakeFormerRows();
     areGroupThingsStale = true;
     lastWrittenHotRow = lastPaintedHotRow = lastToolTipRow = -1;
@@ -555,6 +554,12 @@ WXmlNode WListBox::MakeSelection() {
     return only;
 }
 
+TmsControls::RowMarks WListBox::GetMarks() const {
+    TmsControls::RowMarks marks;
+    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
+    return marks;
+}
+
 std::vector<int> WListBox::GetSelectedRows() const {
     std::vector<int> chosen;
     for (int row = NextRow(-1, LVNI_SELECTED); row >= 0; row = NextRow(row, LVNI_SELECTED))
@@ -573,10 +578,8 @@ void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
 void WListBox::NameChosenRows() {
     owesNames = false;
     if (!HasNamedRows()) return;
-    TmsControls::RowMarks marks;
-    AskList(LVM_GETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
     std::vector<int> chosen = GetSelectedRows();
-    chosen.push_back(marks.gap);
+    chosen.push_back(GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 
@@ -606,7 +609,10 @@ void WListBox::ApplySelection() {
     const MessageScope scope(*this);
     DetectTextFieldFocus();
     const auto isSelected = [this](int row) { return IsRow(row) && (RowState(row) & LVIS_SELECTED); };
-    const int focused = NextRow(-1, LVNI_FOCUSED), mark = static_cast<int>(AskList(LVM_GETSELECTIONMARK));
+    const TmsControls::RowMarks marks = GetMarks();
+    const int focused = marks.current, mark = marks.anchor;
+    // If the focused row was removed, the arrow keys go on from the gap that it has left.
+    const bool hasNoPlace = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
@@ -621,7 +627,7 @@ void WListBox::ApplySelection() {
     if (!alive) return;
     const Str name = NameOf(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
-    const bool goesThere = !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || focused < 0)));
+    const bool goesThere = !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoPlace)));
     if (const int focus = goesThere ? first : focused; focus >= 0)
         SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;

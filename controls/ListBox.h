@@ -167,6 +167,7 @@ private:
     void WriteCurrentSelection();
     WXmlNode MakeSelection();
     void ApplySelection();
+    TmsControls::RowMarks GetMarks() const;
     std::vector<int> GetSelectedRows() const;
     void SelectRows(const std::vector<int>& chosen, int focused);
     void NameChosenRows();
@@ -255,7 +256,6 @@ private:
 
     // Input
     Framework::DropDataPtr MakeDropRecord(CPoint point, TmsClip::DataPtr data, DWORD keyState) const;
-    static bool IsDown(int key);
     void ShowRowToolTip(CPoint point);
     std::vector<WListBox*> GetSiblings() const;  // in the container's order, including this list
     WListBox* NextSibling(bool forward) const;

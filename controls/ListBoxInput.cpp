@@ -15,8 +15,6 @@
 
 // Drag and drop. The source decides what happens, and sets the effect in the record.
 
-bool WListBox::IsDown(int key) { return GetKeyContext().GetState(key) & 0x8000; }
-
 int WListBox::RowAt(CPoint point) const {
     LVHITTESTINFO hit{.pt = point};
     AskList(LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&hit));
@@ -184,7 +182,7 @@ void WListBox::OnContextMenu(CWnd*, CPoint screen) {
     }
     if (RowAt(point) < 0 || (mode->isDropList && contextMenu->IsEmpty())) return;
     const Alive alive(this);
-    WriteCurrentSelection();
+    selectionChange.Write();
     if (!alive || contextMenu->IsEmpty()) return;
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
         uiMgr->ShowFlyoutMenu(contextMenu, screen, GetDataContext(), CRect());

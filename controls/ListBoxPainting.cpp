@@ -348,7 +348,7 @@ TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
         if (const auto image = findAt(L"@thumbnail")) return image;
     const auto image = findAt(L"@icon");
     if (const Str name = image ? Str() : node.Attribute(L"@icon").GetString(); !name.IsEmpty())
-        LogFault(L"no picture " + name);
+        LogFault(L"there is no picture \"" + name + L"\" for \"icon\" of a row");
     return image;
 }
 

@@ -144,7 +144,7 @@ int WCmnUI_WPFHost::CreateItem(CWnd* parent) {
         interop.createChild(parent ? parent->GetSafeHwnd() : nullptr, rect, hostedType, binds, sizeInfo,
                             MakeDelegate<&WCmnUI_WPFHost::ScaleSize>(this), hostObject.get());
     if (!hosted) {
-        LogFault(L"there is no managed control " + hostedType.GetValue());
+        LogFault(L"\"hostedType\": the program created no control for \"" + hostedType.GetValue() + L"\"");
         return 0;
     }
     Attach(hosted);

@@ -210,7 +210,7 @@ void Run::BuildFrame() {
     if (!node.IsValid()) throw manager->GetConfigFilePrefix() + L"UI.xml has no <frame>";
     frame = UIMgr().CreateMainFrame(node, manager->GetDataContext(), &application,
                                     ApplicationInfo::AppStartup().runsEmbedded);
-    if (!frame) throw Str(L"its main frame cannot be made");
+    if (!frame) throw Str(L"the main frame could not be created");
 }
 
 void Run::ShowFrame() {
@@ -221,7 +221,7 @@ void Run::ShowFrame() {
         IAppEventBroadcaster::Announce(L"ExtMgrStarted");
     }
     manager->Load(frame);
-    if (!frame->IsShown()) throw Str(L"its main frame cannot be shown");
+    if (!frame->IsShown()) throw Str(L"the main frame could not be shown");
 }
 
 void Run::FinishStart() {
@@ -267,7 +267,7 @@ int Run::Start() {
         return exitCode;
     }
     const bool runs = manager->IsOnStartupEventSuccessful() != 0;
-    if (!runs) GiveUpStart(L"its start-up event failed");
+    if (!runs) GiveUpStart(L"\"onStartUp\" of <frame> failed");
     const int exitCode = runs ? application.GetPlatformApplication()->Run() : -1;
     Close(runs);
     return exitCode;
@@ -342,11 +342,12 @@ void WCmnUI_AppFramework::ExitApp() {
 }
 
 int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
-    if (!data.host) return GiveUpStart(L"nobody named its host");
-    if (!data.workspaceManager) return GiveUpStart(L"nobody named its workspace manager");
+    if (!data.host) return GiveUpStart(L"DATABOUNDAPP_INITDATA::host is missing");
+    if (!data.workspaceManager) return GiveUpStart(L"DATABOUNDAPP_INITDATA::workspaceManager is missing");
     // Without the registry part, the user's settings would seem to be lost.
     if (!TmsKernel::HasPart(TmsKernel::kRegistryPart))
-        return GiveUpStart(L"a part of its library is missing: " + Str(TmsKernel::GetLibraryFolder()));
+        return GiveUpStart(L"the library is incomplete; " + Str(TmsKernel::GetLibraryFolder()) +
+                           L" must be installed next to it");
     DllInitLangRes();
     if (IStartupNotice* const notice = data.host->GetStartupNotice())
         notice->ShowText(Framework::Resources::GetString(L"2806c955-734b-4030-ad4e-3bdc70b5e2e2").c_str());
@@ -355,7 +356,7 @@ int WCmnUI_AppFramework::RunDataboundApp(const DATABOUNDAPP_INITDATA& data) {
     WApplication running(data);
     int exitCode = 0;
     if (!running.CreatePlatformApplication(exitCode)) {
-        if (exitCode) GiveUpStart(L"there is no application object");
+        if (exitCode) GiveUpStart(L"the application object could not be created");
         return exitCode;
     }
     const TmsKernel::SideThread text = Glazier::PrepareText();

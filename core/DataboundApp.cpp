@@ -56,7 +56,7 @@ int DataboundApp::Run() {
         const bool isPiped = std::string_view(scriptFile) == "-";
         if (!isPiped) file.open(scriptFile);
         if (!file) {
-            std::fprintf(stderr, "error: cannot read %s\n", scriptFile);
+            std::fprintf(stderr, "error: cannot read the script %s\n", scriptFile);
             return 1;
         }
         script.emplace(HeadlessDisplay::Get(), isPiped ? std::cin : file).Start();
@@ -80,7 +80,8 @@ bool DataboundApp::TranslateShortcut(MSG* message) {
 TmsStringT<wchar_t> DataboundApp::ShowView(const wchar_t* viewTemplate, IDataContext* context) {
     auto* const windows = InterfaceOf<IUserInterfaceMgr>(GetFrameworkManager());
     if (!windows || !GetMainWnd()) {
-        TmsPlatform::LogOnce(L"ShowView is too early, there is no frame yet: show views from OnStarted on");
+        TmsPlatform::LogOnce(
+            L"ShowView has no effect before the frame exists; call it in OnStarted or later");
         return Str();
     }
     return windows->ShowView(WCmnUI_Guid(viewTemplate), context ? context : GetDataContext(), Str(), 0,

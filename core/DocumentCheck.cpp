@@ -159,7 +159,8 @@ private:
                 if (IControlFactory* const control = FindFactory(defaults.GetName()))
                     CheckAttributes(defaults, L"", control);
                 else
-                    LogDocumentFault(name, L"there is no control of type " + defaults.GetName());
+                    LogDocumentFault(name, L"there is no control \"" + defaults.GetName() +
+                                               L"\"; docs/elements.md lists them all");
             return;
         }
         const bool isLayout = !known && IsInLayouts(name);
@@ -173,8 +174,7 @@ private:
         if (name == L"keySequence") CheckShortcut(element);
         if (name == L"commandBarData") CheckBarType(element);
         if (element.Attribute(L"@saveLayout").GetBool() && element.Attribute(L"@guid").GetString().IsEmpty())
-            LogDocumentFault(DescribeElement(element),
-                             L"without a \"guid\" it forgets how the user arranges it");
+            LogDocumentFault(DescribeElement(element), L"\"saveLayout\" has no effect without a \"guid\"");
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
         for (const WXmlNode& child : element.GetNodes(L"*"))
             if (Belongs(element, child)) Check(child);
@@ -190,15 +190,16 @@ private:
         const Str parent = element.GetName(), name = child.GetName();
         if (const DocumentElement* const known = FindElement(parent)) {
             const std::vector<Str> all = TmsUtils::String::Split(known->children, L" ");
-            return std::ranges::find(all, name) != all.end() ? Str() : L"it takes " + JoinNames(all);
+            return std::ranges::find(all, name) != all.end() ? Str() : L"expected " + JoinNames(all);
         }
         if (!IsInLayouts(parent)) return {};
-        if (parent == L"toolbar" && name == L"menu") return L"an item opens it, by its \"flyoutBarRef\"";
-        if (IsBarName(parent)) return name == L"item" || name == L"modeData" ? L"" : L"it takes item";
+        if (parent == L"toolbar" && name == L"menu")
+            return L"to open a menu, place an item whose \"flyoutBarRef\" names it";
+        if (IsBarName(parent)) return name == L"item" || name == L"modeData" ? L"" : L"expected item";
         if (const wchar_t* const reason = WhyNotInLayouts(manager, name)) return reason;
         if (parent == L"dockHost" && (name == L"viewTemplate" || name == L"dockerData"))
-            return L"views and panels stand in a viewHost";
-        return LeadsNowhere(child) ? L"nothing of this kind has this GUID" : L"";
+            return L"place views and panels in a viewHost";
+        return LeadsNowhere(child) ? L"there is no " + name + L" with this GUID" : Str();
     }
 
     // `named` lists known attributes, in the form of the tables above. `control` may be null.
@@ -207,7 +208,7 @@ private:
         if (const WXmlNode text = element.GetNode(L"self::*[not(self::key)]/text()[normalize-space()]");
             text.IsValid())
             LogDocumentFault(DescribeElement(element),
-                             L"nobody reads the text in it: " + text.GetValue().Trim());
+                             L"text between the tags is ignored: " + text.GetValue().Trim());
         for (const WXmlNode& attribute : element.GetNodes(L"@*")) {
             const Str name = attribute.GetName(), text = attribute.GetValue();
             const auto log = [&](const Str& what) {
@@ -216,7 +217,7 @@ private:
             const auto found = known.find(name);
             if (found == known.end()) {
                 if (!visited.contains(name) && !name.Contains(L":") && name != L"addOn")
-                    log(L"unknown" + Suggest(element, name, known));
+                    log(L"unknown attribute; " + Suggest(element, name, known));
                 continue;
             }
             const wchar_t* const holder = name.BeginsWith(L"Grid.")       ? L"gridContainer"
@@ -224,26 +225,26 @@ private:
                                                                           : nullptr;
             const Str around = element.GetParent().GetName();
             if (holder && around != holder && IsInLayouts(around))
-                log(Str(L"counts only directly in a ") + holder);
+                log(Str(L"ignored, because the element is not directly in a ") + holder);
             if (text.BeginsWith(L"Bind(") || text.BeginsWith(L"Xpr("))
-                log(L"a text, as it does not begin with *: " + text);
-            if (name == L"guidRef" && text.IsEmpty() && element.GetName() != L"item") log(L"names nothing");
+                log(L"used as plain text, because the * at the beginning is missing: " + text);
+            if (name == L"guidRef" && text.IsEmpty() && element.GetName() != L"item") log(L"is empty");
             if (name == L"guidRef" && text.BeginsWith(L"*") && !text.EndsWith(L")"))
-                log(L"cannot be read: " + text);
+                log(L"the ) at the end is missing: " + text);
             if (text.IsEmpty() || text.BeginsWith(L"*")) continue;
             CheckValue(element, name, found->second, control);
             if (const wchar_t* const missing = FindMissing(element, name, text))
-                log(Str(L"there is no ") + missing + L" " + text);
+                log(Str(L"there is no ") + missing + L" \"" + text + L"\"");
         }
     }
 
-    // If the attribute refers to something that does not exist, returns what it is, such as L"text". Else
-    // null.
+    // If the attribute refers to something that does not exist, returns its kind, such as L"text". Otherwise
+    // returns null.
     const wchar_t* FindMissing(const WXmlNode& element, const Str& attribute, const Str& text) const {
         if (attribute == L"captionRef" || (attribute == L"tooltipRef" && !EqualsNoCase(text, kNoTooltip)))
             return TmsResources::FindText(text) ? nullptr : L"text";
         if (attribute == L"category" && element.GetName() == L"viewHost")
-            return viewCategories.contains(text) ? nullptr : L"view or dockHost for";
+            return viewCategories.contains(text) ? nullptr : L"view or dockHost for the category";
         if (attribute == L"initialFocus" || attribute == L"defaultPushButton" ||
             attribute == L"dropDownRef" || attribute == L"dropDown" || attribute == L"preferredItem" ||
             attribute == L"focusItem") {
@@ -256,7 +257,7 @@ private:
         if (attribute == L"flyoutBarRef" || attribute == L"menuFlyoutBarRef" ||
             attribute == L"pressAndHoldTouchBarRef" || attribute == L"prefillBarGuid" ||
             attribute == L"contextMenu")
-            return IsBar(text) ? nullptr : L"bar";
+            return IsBar(text) ? nullptr : L"toolbar or menu";
         if (attribute == L"popupRef" || attribute == L"dropDownTemplate")
             return root.DoesNodeExist(WXPath::Format(L"dialogs/dialog[@guid='%s']", text)) ? nullptr
                                                                                            : L"dialog";
@@ -269,8 +270,8 @@ private:
         const auto meant = std::ranges::find_if(known, [&](const auto& each) {
             return EqualsNoCase(written, each.first) || IsMisspelt(written.AsView(), each.first.AsView());
         });
-        if (meant != known.end()) return L", but \"" + meant->first + L"\" is known";
-        return L"; see \"" + element.Attribute(L"@type").GetString(element.GetName()) +
+        if (meant != known.end()) return L"did you mean \"" + meant->first + L"\"?";
+        return L"see \"" + element.Attribute(L"@type").GetString(element.GetName()) +
                L"\" in docs/elements.md";
     }
 
@@ -278,24 +279,24 @@ private:
         if (item.Attribute(L"@placeholderCommandID").Exists()) return;  // a data source made it
         const Str type = item.Attribute(L"@type").GetString(), where = DescribeElement(item);
         IControlFactory* const control = type.IsEmpty() ? nullptr : FindFactory(type);
-        if (!type.IsEmpty() && !control) return LogDocumentFault(where, L"No control of type " + type + L".");
+        if (!type.IsEmpty() && !control) return LogDocumentFault(where, DescribeUnknownType(type));
         if (type != L"wpfhost") {  // controls of other modules have attributes that are unknown here
             if (control) CheckAttributes(item, ofItems, control);
             for (const WXmlNode& child : item.GetNodes(L"*")) {
                 const Str name = child.GetName();
                 const bool isAttribute = FindAttributes(ofItems, control).contains(name);
-                LogLeftOut(child, L"it takes attributes only" +
-                                      (isAttribute ? L", as " + name + L"=\"*Bind(...)\"" : Str()));
+                LogLeftOut(child, isAttribute ? L"write it as an attribute, " + name + L"=\"*Bind(...)\""
+                                              : Str(L"itemData only has attributes"));
             }
         }
         if (type.BeginsWith(L"comboBoxEx") && item.Attribute(L"@currentSelection").Exists())
             LogDocumentFault(DescribeAttribute(item, L"currentSelection"),
-                             L"is that of lists; here the chosen row is \"currentItem\"");
+                             L"only used by lists; the selected row of a combo box is \"currentItem\"");
         CheckBindings(item, control);
         const Str icon = item.Attribute(L"@icon").GetString();
         if (icon.IsEmpty() || icon.BeginsWith(L"*") || item.Attribute(L"@imageList").Exists()) return;
         if (Resources::GetIcon(icon).IsEmpty() && !Resources::GetPicture(icon, 16))
-            LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no picture " + icon);
+            LogDocumentFault(DescribeAttribute(item, L"icon"), L"there is no icon \"" + icon + L"\"");
     }
 
     // Checks bindings now. Otherwise their faults would only be logged when the menu, panel or dialog opens.
@@ -351,21 +352,21 @@ private:
         const Str type = bar.Attribute(L"@type").GetString(), own = bar.GetNode(L"*").GetName();
         if (!type.IsEmpty() && IsBarName(own) && type != own)
             LogDocumentFault(DescribeAttribute(bar, L"type"),
-                             DescribeUnfit(own + L", as the element in it is called", type));
+                             DescribeUnfit(own + L", the name of the element in it", type));
     }
 
     void CheckShortcut(const WXmlNode& sequence) const {
         const Str item = sequence.Attribute(L"@itemRef").GetString();
-        if (item.IsEmpty()) LogDocumentFault(DescribeElement(sequence), L"names no \"itemRef\"");
+        if (item.IsEmpty()) LogDocumentFault(DescribeElement(sequence), L"\"itemRef\" is missing");
         WCmnUI_GlobalItemProperties* found = nullptr;
         if (!item.IsEmpty() &&
             !manager.GetDataContext()->GetGIPMgr()->FindItemProperties(item, found, true) && !found)
-            LogDocumentFault(DescribeElement(sequence), L"no item has this GUID");
+            LogDocumentFault(DescribeElement(sequence), kNoItem);
         for (const WXmlNode& key : sequence.GetNodes(L"key"))
             if (const Str name = key.GetValue(); !IsKeyName(name))
                 LogDocumentFault(
                     DescribeElement(key),
-                    DescribeUnfit(L"a character or a name like \"VK_F5\", beside ctrl=\"true\" and the like",
+                    DescribeUnfit(L"a character or a name like VK_F5 (Ctrl is the attribute ctrl=\"true\")",
                                   name));
     }
 
@@ -382,8 +383,9 @@ private:
             const Str item = sequence.Attribute(L"@itemRef").GetString();
             const auto [other, isNew] = items.try_emplace(keys, item);
             if (!isNew && !keys.IsEmpty() && other->second != item)
-                LogDocumentFault(DescribeElement(sequence),
-                                 L"has the same keys as " + other->second + L": " + keys.Trim());
+                LogDocumentFault(
+                    DescribeElement(sequence),
+                    L"the shortcut " + keys.Trim() + L" already belongs to \"" + other->second + L"\"");
         }
     }
 
@@ -404,10 +406,10 @@ private:
                 const Str guid = element.Attribute(L"@guid").GetString();
                 if (guid.IsEmpty())
                     LogDocumentFault(DescribeElement(element),
-                                     L"has no \"guid\": " + element.Clone(false).GetXml());
+                                     L"\"guid\" is missing: " + element.Clone(false).GetXml());
                 else if (++counts[guid] == 2)
                     LogDocumentFault(DescribeElement(element),
-                                     L"several have this GUID, the first one counts");
+                                     L"duplicate GUID; only the first element is used");
             }
         }
     }
@@ -426,7 +428,8 @@ private:
                                        .Attribute(L"@flyoutBarRef")
                                        .GetString();
                 if (opened == own && !own.IsEmpty())
-                    return LogDocumentFault(DescribeElement(menu), L"opens itself, by item " + item);
+                    return LogDocumentFault(DescribeElement(menu),
+                                            L"the menu opens itself through its item \"" + item + L"\"");
                 const auto next = bars.find(opened);
                 if (next != bars.end() && seen.insert(opened).second) open.push_back(next->second);
             }
@@ -460,9 +463,10 @@ static void CheckArrangement(_ICmnUI_FrameWrkMgr& manager) {
     latest = present;
     if (!former.IsEmpty() && former != present &&
         priv.GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout"))
-        LogDocumentFault(L"frame",
-                         L"has changed: new bars and panels appear, all else stands where the user has left "
-                         L"it; start with another TMS_PROFILE_DIR to see the change");
+        LogDocumentFault(
+            L"frame",
+            L"changed since the last start, but the saved layout of the user hides most changes; "
+            L"to see them, set TMS_PROFILE_DIR to a new folder");
 }
 
 void CheckDefinitions(_ICmnUI_FrameWrkMgr& manager) {
@@ -474,20 +478,21 @@ void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager) { Checker(manager).C
 const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const Str& name) {
     if (name == L"item" || name == L"modeData" || IsBarName(name) || IsHost(name)) return nullptr;
     IControlFactory* const control = WControlTypeRegistrar::GetInstance().GetFactory(manager, name);
-    if (!control) return L"no such element belongs here";
+    if (!control) return L"unknown element";
     // All containers have this property, also those that a program defines.
     const bool isContainer = control->SystemConstBinds().HasOwn(L"collapseMode");
-    return isContainer ? nullptr : L"controls stand in <items>, and here an <item> with their \"guidRef\"";
+    return isContainer ? nullptr
+                       : L"define controls in <items>, and place them here with <item guidRef=\"...\"/>";
 }
 
 void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
     const Str where = DescribeElement(placedItem), guid = placedItem.Attribute(L"@guidRef").GetString();
     if (guid.IsEmpty())
-        LogDocumentFault(where, L"a placed item names no \"guidRef\"");
+        LogDocumentFault(where, L"\"guidRef\" is missing");
     else if (!found)
-        LogDocumentFault(where, L"no item has this GUID");
+        LogDocumentFault(where, kNoItem);
     else if (const_cast<WCmnUI_GlobalItemProperties*>(found)->GetType().IsEmpty())
-        LogDocumentFault(L"itemData " + guid, L"has no \"type\"");
+        LogDocumentFault(L"itemData " + guid, L"\"type\" is missing");
 }
 
 void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataContext* context) {

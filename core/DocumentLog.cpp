@@ -27,12 +27,17 @@ Str DescribeMember(const Str& dataSource, const Str& path) {
 }
 void LogDocumentFault(const Str& where) {
     if (!TmsKernel::IsLogWanted()) return;
-    if (TmsPlatform::IsUnlogged()) LogDocumentFault(where, TmsPlatform::DescribeException());
+    if (TmsPlatform::IsUnlogged())
+        LogDocumentFault(where, L"threw an exception: " + TmsPlatform::DescribeException());
     TmsPlatform::MarkAsLogged();
 }
 
 Str DescribeUnfit(const Str& right, const Str& written) {
-    return L"takes " + right + L", not \"" + written + L"\"";
+    return L"expected " + right + L", found \"" + written + L"\"";
+}
+
+Str DescribeUnknownType(const Str& type) {
+    return L"unknown type \"" + type + L"\"; docs/elements.md lists all types";
 }
 
 Str JoinNames(const std::vector<Str>& names) {
@@ -45,7 +50,7 @@ Str JoinNames(const std::vector<Str>& names) {
 void LogLeftOut(const WXmlNode& element, const Str& reason) {
     const Str where = DescribeElement(element), around = DescribeElement(element.GetParent());
     const bool isNamed = where.EndsWith(L" in " + around);
-    LogDocumentFault(where, (isNamed ? L"is left out: " : L"is left out of " + around + L": ") + reason);
+    LogDocumentFault(where, (isNamed ? L"ignored: " : L"ignored in " + around + L": ") + reason);
 }
 
 Str DescribeElement(const WXmlNode& element) {

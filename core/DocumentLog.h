@@ -15,9 +15,13 @@ void LogDocumentFault(const TmsStringT<wchar_t>& where);  // in a catch block: l
 // it.
 TmsStringT<wchar_t> DescribeMember(const TmsStringT<wchar_t>& dataSource, const TmsStringT<wchar_t>& path);
 
-// "takes a number, not "wide"", for an attribute.
+// Returns "expected a number, found "wide"", for an attribute.
 TmsStringT<wchar_t> DescribeUnfit(const TmsStringT<wchar_t>& right, const TmsStringT<wchar_t>& written);
 TmsStringT<wchar_t> JoinNames(const std::vector<TmsStringT<wchar_t>>& names);  // "top, left or right"
+
+// Faults that several places find. They use the same text, because the log writes it only once then.
+inline constexpr wchar_t kNoItem[] = L"there is no itemData with this GUID";
+TmsStringT<wchar_t> DescribeUnknownType(const TmsStringT<wchar_t>& type);
 
 // Logs that the parent of an element ignores it, and why.
 void LogLeftOut(const WXmlNode& element, const TmsStringT<wchar_t>& reason);

@@ -15,6 +15,6 @@ Framework::Modifier Framework::GetModifiers() {
                 {VK_RBUTTON, Modifier::RightButton}};
     Modifier held = Modifier::None;
     for (const auto& [key, modifier] : keys)
-        if (GetKeyContext().GetState(key) & 0x8000) held = held | modifier;
+        if (IsDown(key)) held = held | modifier;
     return held;
 }

@@ -1,6 +1,7 @@
 #include "core/RecentFilesList.h"
 
 #include <algorithm>
+#include <regex>
 
 #include "binding/IDataContext.h"
 #include "core/HostDependencies.h"
@@ -16,16 +17,15 @@ using Str = TmsStringT<wchar_t>;
 
 CAppPrefObject<Str> recentFiles(L"Framework", L"RecentFiles", Str());
 
-// The list is stored as one text. These functions escape its separator "|" in paths.
-Str Encode(Str path) {
-    path.Replace(L"%7C", L"%257C");
-    path.Replace(L"|", L"%7C");
-    return path;
+// The list is stored as one text. These functions escape its separator "|" in paths as "%7C". A path that
+// contains "%7C" itself, or "%257C" and so on, gets another "25" there.
+Str Encode(const Str& path) {
+    static const std::wregex escaped(L"%((25)*7C)");
+    return Str(std::regex_replace(path.ToStdString(), escaped, L"%25$1")).Replace(L"|", L"%7C");
 }
 Str Decode(Str path) {
-    path.Replace(L"%7C", L"|");
-    path.Replace(L"%257C", L"%7C");
-    return path;
+    static const std::wregex escapedTwice(L"%25((25)*7C)");
+    return std::regex_replace(path.Replace(L"%7C", L"|").ToStdString(), escapedTwice, L"%$1");
 }
 
 }  // namespace

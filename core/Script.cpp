@@ -13,6 +13,7 @@
 #include "binding/IDataContext.h"
 #include "binding/List.h"
 #include "core/AppFramework.h"
+#include "core/DocumentLog.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
 #include "frames/IUserInterfaceMgr.h"
@@ -42,6 +43,10 @@ struct Error : std::runtime_error {
     explicit Error(const std::wstring& text) : std::runtime_error(TmsPlatform::ToUtf8(text)) {}
 };
 
+Error Unexpected(const wchar_t* expected, const std::wstring& found) {
+    return Error(DescribeUnfit(expected, Str(found)).ToStdString());
+}
+
 int Number(const std::wstring& word) {
     size_t used = 0;
     int value = 0;
@@ -49,14 +54,14 @@ int Number(const std::wstring& word) {
         value = std::stoi(word, &used);
     } catch (const std::exception&) {
     }
-    if (used == 0 || used != word.size()) throw Error(L"not a number: " + word);
+    if (used == 0 || used != word.size()) throw Unexpected(L"a whole number", word);
     return value;
 }
 
 double Decimal(const std::wstring& word) {
     wchar_t* end = nullptr;
     const double value = std::wcstod(word.c_str(), &end);
-    if (word.empty() || *end || !std::isfinite(value)) throw Error(L"not a number: " + word);
+    if (word.empty() || *end || !std::isfinite(value)) throw Unexpected(L"a number", word);
     return value;
 }
 
@@ -72,7 +77,7 @@ PenState PenOf(const std::vector<std::wstring>& words) {
     pen = {.device = 1};
     size_t at = 1;
     const auto next = [&] {
-        if (at >= words.size()) throw Error(L"the pen lacks a number");
+        if (at >= words.size()) throw Error(L"a number is missing at the end");
         return Decimal(words[at++]);
     };
     pen.x = next();
@@ -90,7 +95,7 @@ PenState PenOf(const std::vector<std::wstring>& words) {
             pen.isEraser = true;
             pen.device = 2;
         } else {
-            throw Error(L"no such thing about a pen: " + word);
+            throw Unexpected(L"tilt, buttons or eraser", word);
         }
     }
     return pen;
@@ -101,7 +106,19 @@ int ButtonOf(const std::vector<std::wstring>& words) {
     if (name == L"left") return 1;
     if (name == L"right") return 2;
     if (name == L"middle") return 3;
-    throw Error(L"no such button: " + name);
+    throw Unexpected(L"left, right or middle", name);
+}
+
+// Finds the number of a name in a table. If it is not there, throws an error that lists all names, after
+// those in `expected`.
+template <size_t count>
+int FindNumber(const std::pair<const wchar_t*, int> (&table)[count], const std::wstring& name,
+               std::vector<Str> expected = {}) {
+    for (const auto& [text, number] : table) {
+        if (name == text) return number;
+        expected.push_back(text);
+    }
+    throw Unexpected(JoinNames(expected).c_str(), name);
 }
 
 int KeyOf(const std::wstring& name) {
@@ -112,21 +129,18 @@ int KeyOf(const std::wstring& name) {
         {L"Backspace", VK_BACK}, {L"Home", VK_HOME},     {L"End", VK_END},        {L"PageUp", VK_PRIOR},
         {L"PageDown", VK_NEXT},  {L"Left", VK_LEFT},     {L"Right", VK_RIGHT},    {L"Up", VK_UP},
         {L"Down", VK_DOWN},      {L"Plus", VK_OEM_PLUS}, {L"Minus", VK_OEM_MINUS}};
-    for (const auto& [text, key] : names)
-        if (name == text) return key;
     if (name.size() == 1 && iswalnum(static_cast<wint_t>(name[0])))
         return static_cast<int>(towupper(static_cast<wint_t>(name[0])));
-    if (name.size() > 1 && name[0] == L'F') return VK_F1 + Number(name.substr(1)) - 1;
-    throw Error(L"no such key: " + name);
+    if (name.size() > 1 && name[0] == L'F' && iswdigit(static_cast<wint_t>(name[1])))
+        return VK_F1 + Number(name.substr(1)) - 1;
+    return FindNumber(names, name, {L"a letter", L"a digit", L"F1 to F24"});
 }
 
 int AnswerOf(const std::wstring& name) {
     static const std::pair<const wchar_t*, int> names[] = {
         {L"ok", IDOK},         {L"cancel", IDCANCEL}, {L"abort", IDABORT}, {L"retry", IDRETRY},
         {L"ignore", IDIGNORE}, {L"yes", IDYES},       {L"no", IDNO}};
-    for (const auto& [text, answer] : names)
-        if (name == text) return answer;
-    throw Error(L"no such answer: " + name);
+    return FindNumber(names, name);
 }
 
 // Visits all visible windows from front to back, each before its children.
@@ -196,9 +210,14 @@ void Script::ScheduleNext() {
     display.QueueStep([this] {
         std::string line;
         if (!std::getline(input, line)) {
-            display.QueueStep([this] { Fail(L"the script has ended, but the program waits for an answer"); });
+            display.QueueStep([this] {
+                Fail(
+                    L"the script has ended, but the program is still running; a dialog may be open (see the "
+                    L"commands answer and file)");
+            });
             return Quit();
         }
+        const int number = ++lineNumber;
         ScheduleNext();  // now, since the command may run a message loop
         const std::wstring text = TmsPlatform::FromUtf8(line).ToStdString();
         if (text.find_first_not_of(L" \t\r") == std::wstring::npos ||
@@ -207,7 +226,8 @@ void Script::ScheduleNext() {
         try {
             Execute(text);
         } catch (const std::exception& error) {
-            Fail(TmsPlatform::FromUtf8(error.what()).ToStdString());
+            Fail(L"line " + std::to_wstring(number) + L" (" + text + L"): " +
+                 TmsPlatform::FromUtf8(error.what()).ToStdString());
         }
     });
 }
@@ -229,7 +249,7 @@ IDataContext* Script::FindContextOf(const std::wstring& dataSource) {
     const auto* const active = FindDataSource<ActiveViewDataContextDS>(frame);
     for (IDataContext* const context : {frame, active ? active->GetActiveViewDataContext() : nullptr})
         if (context && context->GetDataSource(dataSource.c_str())) return context;
-    throw Error(L"no such data source: " + dataSource);
+    throw Error(L"neither the frame nor the active document has a data source \"" + dataSource + L"\"");
 }
 
 void Script::Execute(const std::wstring& line) {
@@ -247,8 +267,7 @@ void Script::Execute(const std::wstring& line) {
         display.Run(static_cast<uint64_t>(Number(words[1])));
     else if (command == L"scale" && words.size() == 2) {
         const int percents = words[1].find(L'.') == std::wstring::npos ? Number(words[1]) : 0;
-        if (percents < 50 || percents > 500)
-            throw Error(L"scale takes percents from 50 to 500, not " + words[1]);
+        if (percents < 50 || percents > 500) throw Unexpected(L"a percentage from 50 to 500", words[1]);
         std::vector<DisplayMonitor> monitors = display.GetMonitors();
         for (DisplayMonitor& monitor : monitors) monitor.dpi = percents * 96 / 100;
         display.SetMonitors(monitors);
@@ -263,11 +282,11 @@ void Script::Execute(const std::wstring& line) {
     else if (command == L"windows")
         PrintWindows();
     else if (command == L"shot" && !rest.empty()) {
-        if (!display.SavePng(TmsPlatform::ToUtf8(rest))) throw Error(L"cannot write " + rest);
+        if (!display.SavePng(TmsPlatform::ToUtf8(rest))) throw Error(L"the file cannot be written");
     } else if (command == L"quit")
         Quit();
     else
-        throw Error(L"unknown command: " + line);
+        throw Error(L"unknown command, or wrong number of arguments; see docs/scripts.md");
 }
 
 bool Script::Pointer(const Words& words) {
@@ -335,13 +354,15 @@ bool Script::Data(const Words& words) {
     if (!gets && !sets && !calls) return false;
     IDataContext* const context = FindContextOf(words[1]);
     const runtime_type_base* type = context->GetDataSource(words[1].c_str())->GetDelegateType(Str(words[2]));
-    if (!type) throw Error(L"no such member: " + words[2]);
+    if (!type) throw Error(words[1] + L" has no property or method \"" + words[2] + L"\"");
+    if (calls && !type->IsFunction()) throw Error(L"\"" + words[2] + L"\" is a property; use get or set");
+    if (sets && type->IsConst()) throw Error(L"\"" + words[2] + L"\" is read-only");
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
         TmsWindows::SetCalledFor(true);
         BindingTracker tracker;
         if (!InvokeBindExpression(context, bindText.c_str(), tracker))
-            throw Error(L"cannot call " + words[2]);
+            throw Error(L"\"" + words[2] + L"\" is not a method without arguments");
         return true;
     }
     int number = 0;
@@ -351,7 +372,8 @@ bool Script::Data(const Words& words) {
     const bool isReal = !isNumber && ReadAs(context, bindText, type, real);
     if (!isNumber && !isReal && !ReadAs(context, bindText, type, text)) {
         if (gets && PrintNodes(context, bindText, type, Print)) return true;
-        throw Error(L"not a plain value: " + words[2]);
+        throw Error(gets ? L"a value of this type cannot be printed"
+                         : L"only an int, a double or a text can be set");
     }
     if (gets) {
         Print(isNumber ? std::to_wstring(number)
@@ -395,7 +417,7 @@ bool Script::Show(const Words& words) {
                       : isA(L"dockers/dockerData[@guid='%s']")
                           ? uiManager->ShowDocker(guid, context, false, nullptr)
                           : uiManager->ShowToolbar(guid, WCmnUI_Guid(), context, nullptr);
-    if (shown.IsEmpty()) throw Error(L"nothing to show: " + words[1]);
+    if (shown.IsEmpty()) throw Error(L"there is no such dialog, panel or toolbar, or it cannot be shown now");
     return true;
 }
 
@@ -438,7 +460,8 @@ CRect Script::FindItem(const std::wstring& guid) {
     ForEachItem([&](_ICmnUI_UIItem& item, const CRect& place) {
         if (found.IsRectEmpty() && item.GetGUID() == wanted) found = place;
     });
-    if (found.IsRectEmpty()) throw Error(L"no such item: " + guid);
+    if (found.IsRectEmpty())
+        throw Error(L"no item \"" + guid + L"\" is visible; the command items lists those that are");
     return found;
 }
 
@@ -447,7 +470,10 @@ void Script::MoveIntoItem(const std::wstring& guid, CPoint place) {
     const CRect item = FindItem(guid);
     const int dpi = display.GetMonitors().front().dpi;
     const CPoint point = item.TopLeft() + CPoint(place.x * dpi / 96, place.y * dpi / 96);
-    if (!item.PtInRect(point)) throw Error(L"the item " + guid + L" does not reach that far");
+    if (!item.PtInRect(point))
+        throw Error(L"the position is outside the item, which has a size of " +
+                    std::to_wstring(item.Width() * 96 / dpi) + L" x " +
+                    std::to_wstring(item.Height() * 96 / dpi));
     display.MovePointer(point);
 }
 

@@ -50,6 +50,7 @@ private:
 
     HeadlessDisplay& display;
     std::istream& input;
+    int lineNumber = 0;
 };
 
 }  // namespace Framework

@@ -7,6 +7,7 @@
 #include "containers/UIStandaloneItemContainer.h"
 #include "core/AppFramework.h"
 #include "core/ControlTypeRegistrar.h"
+#include "core/DocumentLog.h"
 #include "core/EventMgr.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
@@ -145,7 +146,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
     WCmnUI_BarDataMgr* const bars = frameworkManager->GetBarDataMgr();
-    if (!bars) throw Str(L"There are no bars any more.");
+    if (!bars) throw Str(L"Toolbars cannot be created while the program exits.");
     const WXmlNode item = AppendUserItem();
     const WCmnUI_Guid guid = item.Attribute(L"@guid").GetString();
     const WCmnUI_Guid barGuid = WCmnUI_Guid::NewGuid();
@@ -307,8 +308,8 @@ _ICmnUI_UIItem* WCmnUI_UIItemFactory::CreateItemControl(const WCmnUI_Guid& guid,
                                                   : WControlTypeRegistrar::GetInstance().GetFactory(
                                                         *frameworkManager, typeName.c_str());
     if (!factory)
-        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
-            Str::Format(L"No control of type %s.", typeName.c_str()), location);
+        ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(Framework::DescribeUnknownType(typeName),
+                                                             location);
     return &factory->CreateControl(properties, flag);
 }
 

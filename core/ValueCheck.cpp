@@ -33,7 +33,7 @@ const AttributeNames::Names* FindNames(const WXmlNode& element, const Str& attri
 std::optional<Str> FindRight(const WXmlNode& element, const Str& attribute, const Str& text, wchar_t mark) {
     if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
-        return L"a whole number from 0";
+        return L"a whole number, 0 or more";
     if (const AttributeForm* const form = AttributeForm::Find(attribute); form && !form->accepts(text))
         return form->right;
     const AttributeNames::Names* const names = FindNames(element, attribute);
@@ -79,11 +79,11 @@ bool IsInside(const T&, const T&) {
 }
 
 const wchar_t* DescribeInside(const CSize& standard) {
-    return standard.cx > 0 ? L"a size above 0, like \"(24,16)\"" : L"a size from 0, like \"(24,16)\"";
+    return standard.cx > 0 ? L"a size above 0, like \"(24,16)\"" : L"a size of 0 or more, like \"(24,16)\"";
 }
 template <class T>
 const wchar_t* DescribeInside(const T&) {
-    return L"a whole number from 0";
+    return L"a whole number, 0 or more";
 }
 
 template <class T>
@@ -123,8 +123,8 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
     if (!isRange && *limit <= 0) return;  // there is no limit
     if (largest.IsEmpty() ? value >= *limit : value <= *limit) return;
     LogDocumentFault(DescribeAttribute(element, attribute),
-                     text + (largest.IsEmpty() ? L" is below \"" : L" is above \"") + partner + L"\", " +
-                         TmsKernel::DoubleToText(*limit).c_str());
+                     text + (largest.IsEmpty() ? L" is less than \"" : L" is greater than \"") + partner +
+                         L"\" (" + TmsKernel::DoubleToText(*limit).c_str() + L")");
 }
 
 }  // namespace

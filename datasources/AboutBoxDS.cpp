@@ -81,7 +81,7 @@ WXmlNode WAboutBoxDS::GetSplashImageXmlItem() {
 }
 
 void WAboutBoxDS::OnSystemInfo() {
-    if (GetKeyContext().GetState(VK_CONTROL) & 0x8000 && StartSystemTool()) return;
+    if (IsDown(VK_CONTROL) && StartSystemTool()) return;
     IDataContext* const parent = GetDataContext();
     if (!parent) return;
     DialogDataContext<WSysInfoDS> context(parent, L"WSysInfoDS");

@@ -10,7 +10,7 @@
 #include "platform/drawing/text.h"
 #include "platform/elements.h"
 #include "platform/host.h"
-#include "platform/host/message-dialog.h"
+#include "platform/host/message-type.h"
 #include "platform/ole/data.h"
 #include "platform/ole/memory.h"
 #include "platform/resources.h"
@@ -29,14 +29,15 @@ using Button = TmsComponent::MessageType::Button;  // `caption` is also the GUID
 std::span<const Button> GetButtons(unsigned type) { return TmsComponent::MessageType(type).GetButtons(); }
 
 Str GetStockIcon(unsigned type) {
-    switch (type & 0xF0) {
-        case 0x10:
+    using TmsComponent::MessageType;
+    switch (MessageType(type).GetIcon()) {
+        case MessageType::Error:
             return L"guid://StockIcon::Error";
-        case 0x20:
+        case MessageType::Question:
             return L"guid://StockIcon::Help";
-        case 0x30:
+        case MessageType::Warning:
             return L"guid://StockIcon::Warning";
-        case 0x40:
+        case MessageType::Information:
             return L"guid://StockIcon::Info";
         default:
             return {};

@@ -3,7 +3,7 @@
 #include "binding/List.h"
 #include "platform/xml.h"
 
-// The choices of palettes and combo boxes, in the form that these controls use.
+// Creates the rows of the color palettes and combo boxes, and reads the selected row.
 namespace Choices {
 
 using Str = TmsStringT<wchar_t>;
@@ -13,8 +13,8 @@ WXmlNode GetSwatches(const wchar_t* use);  // `use`: id of the text that begins 
 WXmlNode GetZooms(int current);            // in percent; includes the current one
 const WCmnUI_List& GetOutlineStyles();     // pictures, identified by their data strings
 
-WXmlNode ToRow(const Str& name);  // the row of that name, as chosen
-Str ToName(const WXmlNode& row);  // empty: none is chosen
-Str ToText(const WXmlNode& row);  // also for typed text, which has no name
+WXmlNode ToRow(const Str& name);  // the value for a control in which the row `name` is selected
+Str ToName(const WXmlNode& row);  // empty if no row is selected
+Str ToText(const WXmlNode& row);  // also returns text that the user has typed
 
 }  // namespace Choices

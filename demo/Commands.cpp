@@ -8,7 +8,7 @@
 
 namespace {
 
-// A command, and the names under which the XML documents and the texts know it.
+// `item` is the GUID of the command in DemoUI.xml, and the identifier of its texts in Demo.xml.
 struct CommandInfo {
     Command id;
     const wchar_t* item;

@@ -24,4 +24,4 @@ enum Command : UINT {
     CommandAbout,
 };
 
-void CreateCommandItems();  // once, before the first bar is built
+void CreateCommandItems();  // call it once, before the first toolbar is created

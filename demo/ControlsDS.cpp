@@ -59,9 +59,9 @@ void AddImage(const Framework::ImageList& images, const Str& name, int size, Col
 
 }  // namespace
 
-// Called only by the document of all controls, so that the drawing program starts without these pictures.
+// Only called by the gallery of controls. So the drawing program starts without creating these pictures.
 void ControlsDS::OnStartUp() {
-    Documents::Get().StayEmpty();
+    Documents::Get().OpenNoDrawings();
     // Focuses the list of pages as soon as the window is open.
     IUserInterfaceMgr* const windows = GetDataContext()->GetUIMgr();
     focusing = windows->QueueUITask(std::function<void()>(
@@ -97,12 +97,12 @@ void ControlsDS::OnStartUp() {
         item.EndPaint(dc);
         cells.AddItem(item);
     }
-    // All hues around, paler towards the middle
+    // A color wheel, paler towards the center
     AddImage(images, L"wheel", 160, [](int x, int y) {
         const float dx = (x - 79.5f) / 80, dy = (y - 79.5f) / 80, radius = std::hypot(dx, dy);
         const float hsv[] = {std::fmod(std::atan2(dy, dx) * 57.29578f + 360, 360.0f), std::min(radius, 1.0f),
                              1};
-        const float covered = std::clamp((1 - radius) * 80 + 0.5f, 0.0f, 1.0f);  // smooth at any size
+        const float covered = std::clamp((1 - radius) * 80 + 0.5f, 0.0f, 1.0f);  // smooths the edge
         return SkHSVToColor(static_cast<U8CPU>(covered * 255), hsv);
     });
     AddImage(images, L"hues", 160, [](int x, int) {

@@ -11,7 +11,7 @@
 #include "platform/xml.h"
 #include "xplatform/lists/ListDataControl.h"
 
-// The data that `demo/controls` shows, the document with all controls. Controls of one kind share their
+// The data source of `demo/controls`, the gallery of all controls. Controls of the same kind share their
 // values.
 class ControlsDS : public DataSource<ControlsDS> {
 public:
@@ -47,10 +47,10 @@ private:
     TmsUtils::Any GetRowEvent() { return TmsUtils::MakeDelegate<&ControlsDS::OnRowEvent>(this); }
     void OnRowEvent(Row row, Framework::ListData::Event event, Framework::ListData::Item part);
 
-    // For identifier buttons, which ask for their icon.
+    // For controls of the type idButton. They write their identifier, and then read the icon for it.
     TmsUtils::Any GetIcon() { return icon; }
     void SetIcon(const TmsUtils::Any& request);
-    // A control that the framework knows nothing of.
+    // A control that is not part of the framework.
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
@@ -76,7 +76,7 @@ private:
     WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
     WCmnUI_List words, cells;
     TmsUtils::Any markers;
-    // Selections of the user, selections at the start, and empty lists
+    // Rows selected by the user, rows selected at the start, and empty lists
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
@@ -90,7 +90,7 @@ private:
     std::set<Row> hiddenRows;
     Str page = L"buttons";  // the page that is shown
     Str text = L"Text", noText;
-    Str paint;                       // of the chosen row
+    Str paint;                       // the color of the selected row
     Str rowCommand;                  // for the list with virtual rows
-    std::shared_ptr<void> focusing;  // keeps the queued task
+    std::shared_ptr<void> focusing;  // the queued task, which only runs while this pointer exists
 };

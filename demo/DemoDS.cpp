@@ -80,7 +80,7 @@ void DemoDS::OnSelectionChanged() {
         L"HasSelection,ShapeCount,Left,Top,Width,Height,OutlineWidth,OutlineStyle,Opacity,Fill,Outline,File,"
         L"FillSwatch,OutlineSwatch,OutlineStyleCell,OutlineWidthDiffers,OpacityDiffers,OutlineStyleDiffers");
 }
-void DemoDS::OnLookChanged() { UpdateListeners(L"Zoom,ZoomRows,ZoomRow,ZoomLevel"); }
+void DemoDS::OnZoomChanged() { UpdateListeners(L"Zoom,ZoomRows,ZoomRow,ZoomLevel"); }
 
 Drawing* DemoDS::GetDrawing() {
     Document* document = Documents::Get().GetActive();
@@ -296,7 +296,7 @@ void DemoDS::SetZoom(Str percent) {
     double value = 0;
     const bool isNumber = WUnit().GetValueFromText(TmsUnit_Percent, percent, value) && value > 0;
     if (DrawingView* view = GetView(); view && isNumber && percent != GetZoom()) view->ZoomTo(value / 100);
-    OnLookChanged();  // replaces an invalid text by the present zoom
+    OnZoomChanged();  // replaces an invalid text by the present zoom
 }
 
 WXmlNode DemoDS::GetZoomRows() const { return Choices::GetZooms(GetZoomPercent()); }

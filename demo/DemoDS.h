@@ -10,14 +10,14 @@
 
 class DrawingView;
 
-// The tools and the selected shapes, as the user interface binds to them. Lengths are inches here.
+// The data source for the tools and the selected shapes. Its lengths are in inches.
 class DemoDS : public DataSource<DemoDS> {
 public:
     using Str = TmsStringT<wchar_t>;
 
     void FillDataSourceMap();
     void OnSelectionChanged();
-    void OnLookChanged();  // the zoom of the active drawing may have changed
+    void OnZoomChanged();  // the zoom of the active drawing may have changed
 
 private:
     void OnStartUp();
@@ -41,7 +41,7 @@ private:
     int GetShapeCount() const;
 
     template <auto part>
-    int Differs() const;  // between the selected shapes; the values below are then those of the first
+    int Differs() const;  // whether the selected shapes differ in `part`; the getters below use the first one
 
     template <int side>
     double GetSide() const;  // left, top, width, height
@@ -53,7 +53,8 @@ private:
     void SetOpacity(int percent);
     Str GetOutlineStyle() const;
     void SetOutlineStyle(Str name);
-    // The style with which the selection is shown while the pointer is on it. Empty: no preview.
+    // The outline style that is under the pointer in the list of styles. The selected shapes are shown with
+    // it. Empty if there is none.
     Str GetOutlineStylePreview() const { return outlineStylePreview; }
     void SetOutlineStylePreview(Str name);
     WCmnUI_List GetOutlineStyles() const;
@@ -81,7 +82,7 @@ private:
     WXmlNode GetZoomRows() const;
     WXmlNode GetZoomRow() const;
     void SetZoomRow(WXmlNode chosen);
-    double GetZoomLevel() const;  // 0 to 100, each step the same factor
+    double GetZoomLevel() const;  // for the slider: 0 to 100, on a logarithmic scale
     void SetZoomLevel(double level);
 
     static Drawing* GetDrawing();  // the active one, or null
@@ -90,7 +91,7 @@ private:
     static DrawingView* GetView();
 
     Framework::ImageList images{new Framework::ImageListBase};
-    bool isCustomizing = false;  // items on bars can be dragged
-    int anchor = 0;              // the point that X and Y name: 0 to 8, row by row
+    bool isCustomizing = false;  // the user can drag items on toolbars
+    int anchor = 0;              // the point of the selection whose position X and Y show: 0 to 8, row by row
     Str outlineStylePreview;
 };

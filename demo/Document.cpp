@@ -18,9 +18,9 @@ Document::Document(IDataContext* parent, ToolSettings& tools, const Str& newTitl
     context->AddDataSource(source);
     view.onDragOver = [](const TmsClip::DataPtr& data) { return Documents::GetDropEffect(data); };
     view.onDrop = [](const TmsClip::DataPtr& data) { return Documents::Get().OpenDropped(data); };
-    view.onLook = [this] {
+    view.onVisibleAreaChanged = [this] {
         source->UpdateListeners(L"Across,AcrossHeld,AcrossSeen,AcrossRange,Down,DownHeld,DownSeen,DownRange");
-        Documents::Get().OnLook(*this);
+        Documents::Get().OnVisibleAreaChanged(*this);
     };
     drawing.onChange = [this](const SkRect& changed) {
         view.OnDrawingChanged(changed);
@@ -41,11 +41,11 @@ TmsStringT<wchar_t> Document::GetTitle() const {
 bool Document::CanSave() {
     if (drawing.IsModified() || drawing.GetPath().IsEmpty()) return true;
     constexpr uint64_t pause = 1000;  // milliseconds
-    if (const uint64_t now = IDisplay::Get().GetTime(); wasFileGone || now - lookedAt >= pause) {
-        wasFileGone = drawing.IsFileGone();
-        lookedAt = now;
+    if (const uint64_t now = IDisplay::Get().GetTime(); wasFileMissing || now - lastFileCheck >= pause) {
+        wasFileMissing = drawing.IsFileMissing();
+        lastFileCheck = now;
     }
-    return wasFileGone;
+    return wasFileMissing;
 }
 
 bool Document::Show(const TmsStringT<wchar_t>& host) {

@@ -18,24 +18,24 @@ public:
     DrawingView& GetView() { return view; }
     IDataContext* GetContext() const { return context; }
     Str GetTitle() const;
-    // An empty `host` stands for the active one.
+    // `host` is the id of a viewHost. If it is empty, the active one is used.
     bool Show(const TmsStringT<wchar_t>& host);
     void Hide();
     void Activate();
     bool IsShown() const;
-    void Refresh();  // the title and the file that the page shows
+    void Refresh();  // updates the title and the file name in the user interface
     void SetDiscarded(bool newDiscarded) { discarded = newDiscarded; }
-    bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileGone()); }
+    bool NeedsSaving() const { return !discarded && (drawing.IsModified() || drawing.IsFileMissing()); }
     bool CanSave();  // called on every mouse move, so it looks for the file only once a second
 
 private:
-    Str newTitle;  // of a drawing that has no file yet
+    Str newTitle;  // the title until the drawing is saved to a file
     Drawing drawing;
     IDataContext* context;
     DrawingView view;
     DrawingDS* source = nullptr;
     Str viewId;
     bool discarded = false;
-    bool wasFileGone = false;
-    uint64_t lookedAt = 0;  // when CanSave last looked for the file
+    bool wasFileMissing = false;
+    uint64_t lastFileCheck = 0;  // when CanSave last looked for the file
 };

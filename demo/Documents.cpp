@@ -30,15 +30,12 @@
 namespace {
 
 using Str = TmsStringT<wchar_t>;
+using Framework::MessageBoxW;
 
 constexpr double zoomStep = 1.25;
-constexpr unsigned informationBox = 0x40;      // OK
-constexpr unsigned warningBox = 0x30;          // OK
-constexpr unsigned questionBox = 0x20 | 3;     // Yes, No, Cancel
-constexpr unsigned closeAnywayBox = 0x30 | 1;  // OK, Cancel
 
 Documents* instance = nullptr;
-CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: as the desktop
+CAppPrefObject<int> darkColors(L"Display", L"DarkColors", -1);     // -1: follows the desktop
 CAppPrefObject<Str> openFiles(L"Documents", L"OpenFiles", Str());  // written by ToEntry
 CAppPrefObject<Str> frontFile(L"Documents", L"FrontFile", Str());
 CAppPrefObject<int> lockToolbars(L"Framework", L"LockToolbars", 0);
@@ -48,11 +45,11 @@ IDataContext* GetRoot() {
     return manager ? manager->GetDataContext() : nullptr;
 }
 
-// Entries are separated by "|", which file names may contain, too.
+// The entries of `openFiles` are separated by "|". In file names, this character is written as "%7C".
 Str ToEntry(Str file) { return file.Replace(L"%", L"%25").Replace(L"|", L"%7C") + L"|"; }
 Str FromEntry(Str entry) { return entry.Replace(L"%7C", L"|").Replace(L"%25", L"%"); }
 
-// Returns the same path however a file is named: through links, with "..", in another case.
+// Resolves links and "..", so that a file always has the same path.
 Str GetRealPath(const Str& file) {
     std::error_code error;
     const std::filesystem::path real =
@@ -60,8 +57,8 @@ Str GetRealPath(const Str& file) {
     return real.empty() ? file : Str(TmsPlatform::FromUtf8(real.string()));
 }
 
-void Complain(const Str& why, const wchar_t* what) {
-    Framework::MessageBoxW::Show(why.c_str(), Translated(what).c_str(), warningBox);
+void ShowWarning(const Str& why, const wchar_t* what) {
+    MessageBoxW::Show(why.c_str(), Translated(what).c_str(), MessageBoxW::Warning);
 }
 
 void ShowAbout() {
@@ -72,7 +69,7 @@ void ShowAbout() {
                                              .buildInfo = Translated(L"demo-description")});
 }
 
-void AnnounceSelection() {
+void NotifySelectionListeners() {
     if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnSelectionChanged();
     if (auto* source = Framework::FindDataSource<ObjectsDS>(GetRoot())) source->OnDrawingChanged();
 }
@@ -125,18 +122,18 @@ void Documents::OnShuttingDown() {
                            L"ActiveViewDataContext");
     for (const auto& document : documents) document->Hide();
     std::exchange(documents, {}).clear();
-    removal.reset();  // otherwise this task would save an empty list of open files
+    removal.reset();  // otherwise the task would save an empty list of open files
 }
 
 Document* Documents::Open(const Str& path, const Str& host) {
-    if (staysEmpty) return nullptr;
+    if (opensNoDrawings) return nullptr;
     const Str file = GetRealPath(path);
     if (Document* const open = FindByFile(file)) return open->Activate(), open;
     int number = lastNumber;
     Str title;
     const auto isThis = [&](const auto& each) { return each->GetTitle() == title; };
     do title = Translated(L"demo-new-drawing", {Str(std::to_wstring(++number))});
-    while (std::ranges::any_of(documents, isThis));  // a file may have this title
+    while (std::ranges::any_of(documents, isThis));  // an open file may have the same title
     auto opened = std::make_unique<Document>(GetRoot(), tools, title);
     if (file.IsEmpty()) {
         lastNumber = number;
@@ -144,7 +141,7 @@ Document* Documents::Open(const Str& path, const Str& host) {
         try {
             opened->GetDrawing().Load(file);
         } catch (const Str& why) {
-            Complain(why, L"demo-not-opened");
+            ShowWarning(why, L"demo-not-opened");
             return nullptr;
         }
         GetFrameworkManager()->GetRecentFileList()->AddFile(file);
@@ -160,7 +157,8 @@ void Documents::OpenFile(Str file) { Open(file); }
 DWORD Documents::GetDropEffect(const TmsClip::DataPtr& data) {
     return FindDrawings(data).empty() ? DROPEFFECT_NONE : DROPEFFECT_COPY;
 }
-// Opens the files after the drag: a damaged file shows a message, and the other program would have to wait.
+// Opens the files after the drag has ended. Otherwise the other program would wait while a message about a
+// damaged file is shown.
 DWORD Documents::OpenDropped(const TmsClip::DataPtr& data) {
     const auto open = [this, files = FindDrawings(data)] {
         for (const std::wstring& file : files) Open(Str(file));
@@ -174,8 +172,8 @@ void Documents::OpenFirst() {
 }
 
 void Documents::ShowHelp() {
-    Framework::MessageBoxW::Show(Translated(L"demo-help-text").c_str(),
-                                 Translated(L"demo-help-title").c_str(), informationBox);
+    MessageBoxW::Show(Translated(L"demo-help-text").c_str(), Translated(L"demo-help-title").c_str(),
+                      MessageBoxW::Information);
 }
 
 void Documents::ShowOptions() { GetRoot()->GetUIMgr()->ShowDialog(WCmnUI_Guid(L"demo-options"), GetRoot()); }
@@ -187,15 +185,16 @@ bool Documents::MayClose(Document& document) {
     IDataContext* const shown = active && active != &document ? active->GetContext() : nullptr;
     const HWND focus = GetFocus();
     if (&document != active) document.Activate();  // activating it again would take the focus from a field
-    const wchar_t* const why = document.GetDrawing().IsFileGone() ? L"demo-file-gone" : L"demo-unsaved-loss";
+    const wchar_t* const why =
+        document.GetDrawing().IsFileMissing() ? L"demo-file-gone" : L"demo-unsaved-loss";
     const Str loss = Translated(why, {document.GetTitle()});
-    const int answer =
-        Framework::MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(), questionBox);
+    const int answer = MessageBoxW::Show(loss.c_str(), Translated(L"demo-unsaved").c_str(),
+                                         MessageBoxW::YesNoCancel | MessageBoxW::Question);
     if (answer == IDNO) document.SetDiscarded(true);
     const bool mayClose = answer == IDNO || (answer == IDYES && Save(document));
     if (Document* const former = Find(shown)) {
         former->Activate();
-        SetFocus(focus);  // it may have been in a field beside the drawing
+        SetFocus(focus);  // otherwise the drawing would take the focus from a field in a panel
     }
     return mayClose;
 }
@@ -207,17 +206,18 @@ bool Documents::MayCloseAll(bool) {
     return false;
 }
 bool Documents::AskBeforeClosingAll() {
-    // A pending command may open another drawing during the question.
+    // Uses an index, because a queued command may open another drawing while a message box is shown.
     for (size_t i = 0; i < documents.size(); ++i)
         if (!MayClose(*documents[i])) return false;
-    NoteOpenFiles();
+    SaveOpenFiles();
     if (GetFrameworkManager()->SaveUserConfig()) return true;
-    return Framework::MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
-                                        Translated(L"demo-unsaved-windows").c_str(), closeAnywayBox) == IDOK;
+    return MessageBoxW::Show(Translated(L"demo-unsaved-windows-reason").c_str(),
+                             Translated(L"demo-unsaved-windows").c_str(),
+                             MessageBoxW::OkCancel | MessageBoxW::Warning) == IDOK;
 }
 
-void Documents::NoteOpenFiles() const {
-    if (staysEmpty || !reopensFormerFiles) return;  // the program that has them open saves the list
+void Documents::SaveOpenFiles() const {
+    if (opensNoDrawings || !reopensFormerFiles) return;  // keeps the saved list
     Str files;
     for (const auto& document : documents)
         if (const Str& path = document->GetDrawing().GetPath(); !path.IsEmpty()) files += ToEntry(path);
@@ -259,21 +259,21 @@ Document* Documents::GetActive() const {
 }
 
 void Documents::OnActiveViewChanged() {
-    NoteOpenFiles();
+    SaveOpenFiles();
     const Document* const active = GetActive();
-    for (const auto& document : documents)  // in frames of their own, they do not notice the change
+    for (const auto& document : documents)  // a drawing in its own frame is not notified of the change
         if (document.get() != active) document->GetView().Finish();
     IAppEventBroadcaster::GetInstance().NotifyListeners(L"ActiveViewChange");
-    AnnounceSelection();
-    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnLookChanged();
+    NotifySelectionListeners();
+    if (auto* source = Framework::FindDataSource<DemoDS>(GetRoot())) source->OnZoomChanged();
 }
 void Documents::OnChanged(const Document& document) {
     const_cast<Document&>(document).Refresh();
-    if (&document == GetActive()) AnnounceSelection();
+    if (&document == GetActive()) NotifySelectionListeners();
 }
-void Documents::OnLook(const Document& document) {
+void Documents::OnVisibleAreaChanged(const Document& document) {
     auto* source = Framework::FindDataSource<DemoDS>(GetRoot());
-    if (source && &document == GetActive()) source->OnLookChanged();
+    if (source && &document == GetActive()) source->OnZoomChanged();
 }
 
 // Files
@@ -286,26 +286,26 @@ bool Documents::Save(Document& document, const Str& path) {
     document.GetView().Finish();
     const Str file = GetRealPath(path);
     if (const Document* const other = FindByFile(file); other && other != &document) {
-        Complain(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
+        ShowWarning(Translated(L"demo-file-in-use", {file}), L"demo-not-saved");
         return false;
     }
     try {
         document.GetDrawing().Save(file);
     } catch (const Str& why) {
-        Complain(why, L"demo-not-saved");
+        ShowWarning(why, L"demo-not-saved");
         return false;
     }
     GetFrameworkManager()->GetRecentFileList()->AddFile(file);
-    NoteOpenFiles();
+    SaveOpenFiles();
     return true;
 }
 bool Documents::Save(Document& document) {
     const Str file = document.GetDrawing().GetPath();
     if (file.IsEmpty()) return SaveAs(document);
     if (document.GetDrawing().IsFileChanged()) {
-        const int answer =
-            Framework::MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
-                                         Translated(L"demo-replace-changed").c_str(), questionBox);
+        const int answer = MessageBoxW::Show(Translated(L"demo-file-changed", {file}).c_str(),
+                                             Translated(L"demo-replace-changed").c_str(),
+                                             MessageBoxW::YesNoCancel | MessageBoxW::Question);
         if (answer != IDYES) return answer == IDNO && SaveAs(document);
     }
     return Save(document, file);

@@ -23,18 +23,18 @@ public:
     ToolSettings& GetTools() { return tools; }
     Document* GetActive() const;  // null: none
     Document* Find(IDataContext* context) const;
-    // An empty path opens a new drawing. An empty host stands for the active one.
+    // Opens a new drawing if `path` is empty. If `host` is empty, opens it in the active viewHost.
     Document* Open(const Str& path, const Str& host = Str());
-    void StayEmpty() { staysEmpty = true; }                  // the user interface has no place for drawings
-    void LeaveFormerFiles() { reopensFormerFiles = false; }  // another program has them open
-    // Files that other programs drag over the drawings.
+    void OpenNoDrawings() { opensNoDrawings = true; }             // for a user interface without a viewHost
+    void DontReopenFormerFiles() { reopensFormerFiles = false; }  // another program has them open
+    // For files that the user drags here from other programs.
     static DWORD GetDropEffect(const TmsClip::DataPtr& data);
     DWORD OpenDropped(const TmsClip::DataPtr& data);
     bool MayClose(Document& document);
     bool MayCloseAll(bool);
     void OnClosed(Document& document);
-    void OnChanged(const Document& document);  // its shapes, their selection, or its file
-    void OnLook(const Document& document);     // its zoom or scroll position
+    void OnChanged(const Document& document);  // called when its shapes, their selection or its file change
+    void OnVisibleAreaChanged(const Document& document);
     bool Save(Document& document, const Str& path);
     void SetDarkColors(bool dark);
     void Preview(std::optional<OutlineStyle> style);  // on the selection of the active drawing
@@ -62,14 +62,14 @@ private:
     bool Save(Document& document);  // asks for a file if the drawing has none
     bool SaveAs(Document& document);
     bool AskBeforeClosingAll();
-    void NoteOpenFiles() const;  // saves them for the next start
+    void SaveOpenFiles() const;  // saves the list of open files for the next start
     void RemoveClosed();
 
     ToolSettings tools;
     std::vector<std::unique_ptr<Document>> documents;
-    std::shared_ptr<void> removal, opening;  // tasks, kept until they have run
+    std::shared_ptr<void> removal, opening;  // queued tasks, which only run while these pointers exist
     int countAtStart;
-    bool staysEmpty = false;
+    bool opensNoDrawings = false;
     bool reopensFormerFiles = true;
-    int lastNumber = 0;  // of a new drawing
+    int lastNumber = 0;  // in the title of the last new drawing
 };

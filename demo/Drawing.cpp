@@ -40,8 +40,8 @@ std::vector<float> ReadNumbers(const Str& text) {
     }
 }
 
-// Names shapes that have no name "Ellipse 3" and so on, with the next number after the highest of their kind.
-void NameNew(std::vector<Shape>& shapes) {
+// Gives shapes without a name one like "Ellipse 3", with the next free number for their kind.
+void NameUnnamed(std::vector<Shape>& shapes) {
     long last[std::size(kindNames)] = {};
     std::wstring titles[std::size(kindNames)];
     for (size_t kind = 0; kind < std::size(kindNames); ++kind)
@@ -61,7 +61,7 @@ void Join(SkRect& rect, const SkRect& other) {
     if (!other.isEmpty()) rect.join(other);
 }
 
-// A point on the path of a pen, and half the stroke's width there.
+// A point on the path of a pen, and half the width of the stroke at this point.
 struct Dab {
     SkPoint centre;
     float radius;
@@ -167,7 +167,7 @@ SkRect Shape::GetRect() const {
     return rect;
 }
 
-SkRect Shape::GetBounds() const { return GetRect().makeOutset(GetReach() + 1, GetReach() + 1); }
+SkRect Shape::GetBounds() const { return GetRect().makeOutset(GetMaxHalfWidth() + 1, GetMaxHalfWidth() + 1); }
 
 SkPath Shape::GetPath() const {
     SkPath path;
@@ -187,7 +187,7 @@ SkPath Shape::GetPath() const {
     return path;
 }
 
-SkPath Shape::GetInk(const SkRect& visible, float tolerance) const {
+SkPath Shape::GetStrokeArea(const SkRect& visible, float tolerance) const {
     InkOutline ink(width, tolerance);
     const auto at = [&](size_t i) { return Dab{points[i], width * std::max(pressures[i], 0.05f)}; };
     Dab from = at(0);
@@ -217,7 +217,7 @@ SkPath Shape::GetInk(const SkRect& visible, float tolerance) const {
 }
 
 bool Shape::Contains(SkPoint point, float tolerance) const {
-    const float reach = GetReach() + tolerance;
+    const float reach = GetMaxHalfWidth() + tolerance;
     if (!GetRect().makeOutset(reach, reach).contains(point.x(), point.y())) return false;
     if (kind == ShapeKind::Rectangle || kind == ShapeKind::Ellipse) {
         if (SkColorGetA(fill) && GetPath().contains(point.x(), point.y())) return true;
@@ -255,7 +255,7 @@ SkRect Drawing::BoundsOf(const std::vector<Shape>& shapes) {
     return bounds;
 }
 
-void Drawing::Announce(const SkRect& changed) const {
+void Drawing::NotifyChange(const SkRect& changed) const {
     if (onChange) onChange(changed);
 }
 
@@ -271,16 +271,16 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     // If a step joins one with the same shapes, only the first and the last state are kept.
     const bool isSame =
         joins && steps.back().first == first && steps.back().after.shapes.size() == before.shapes.size();
-    const bool isMore = isSame ? steps.back().isMore : joins;
+    const bool continuesPrevious = isSame ? steps.back().continuesPrevious : joins;
     if (isSame) {
         before = std::move(steps.back().before);
         --position;
     }
     steps.resize(position);
     State after = GetState(first, end);
-    if (isSame && before.shapes == after.shapes) return joined.clear();     // moved there and back
+    if (isSame && before.shapes == after.shapes) return joined.clear();     // moved back to the start
     if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // no longer reachable
-    steps.push_back({first, std::move(before), std::move(after), isMore});
+    steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
 }
 
@@ -290,10 +290,10 @@ void Drawing::Add(Shape shape) {
     const SkRect bounds = shape.GetBounds();
     shape.id = ++lastId;
     shapes.push_back(std::move(shape));
-    NameNew(shapes);
+    NameUnnamed(shapes);
     selection = {place};
     Commit(place, place + 1, std::move(before));
-    Announce(bounds);
+    NotifyChange(bounds);
 }
 
 void Drawing::Delete(const std::vector<size_t>& chosen, const wchar_t* name) {
@@ -306,7 +306,7 @@ void Drawing::Delete(const std::vector<size_t>& chosen, const wchar_t* name) {
         shapes.erase(shapes.begin() + static_cast<ptrdiff_t>(*it));
     selection.clear();
     Commit(first, end - count, std::move(before), name);
-    Announce(changed);
+    NotifyChange(changed);
 }
 
 void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins) {
@@ -318,7 +318,7 @@ void Drawing::ChangeSelection(const wchar_t* name, const std::function<void(Shap
     if (std::ranges::equal(before.shapes, std::span(shapes).subspan(first, end - first))) return;
     Join(changed, GetSelectionBounds());
     Commit(first, end, std::move(before), joins ? name : L"");
-    Announce(changed);
+    NotifyChange(changed);
 }
 
 void Drawing::Rename(size_t shape, const Str& name) {
@@ -326,7 +326,7 @@ void Drawing::Rename(size_t shape, const Str& name) {
     State before = GetState(shape, shape + 1);
     shapes[shape].name = name;
     Commit(shape, shape + 1, std::move(before));
-    Announce(SkRect::MakeEmpty());
+    NotifyChange(SkRect::MakeEmpty());
 }
 
 void Drawing::SetHidden(const std::vector<size_t>& chosen, bool hidden) {
@@ -338,7 +338,7 @@ void Drawing::SetHidden(const std::vector<size_t>& chosen, bool hidden) {
         if (std::exchange(shapes[index].isHidden, hidden) != hidden) Join(changed, shapes[index].GetBounds());
     if (changed.isEmpty()) return;
     Commit(first, end, std::move(before));
-    Announce(changed);
+    NotifyChange(changed);
 }
 
 void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
@@ -366,10 +366,10 @@ void Drawing::Reorder(const std::vector<size_t>& chosen, size_t place) {
     SkRect changed = SkRect::MakeEmpty();
     for (const size_t index : chosen) Join(changed, before.shapes[index - first].GetBounds());
     Commit(first, end, std::move(before));
-    Announce(changed);
+    NotifyChange(changed);
 }
 
-void Drawing::Exchange(size_t first, const State& former, const State& now) {
+void Drawing::ReplaceShapes(size_t first, const State& former, const State& now) {
     joined.clear();
     const auto begin = shapes.begin() + static_cast<ptrdiff_t>(first);
     const auto place = shapes.erase(begin, begin + static_cast<ptrdiff_t>(former.shapes.size()));
@@ -377,21 +377,21 @@ void Drawing::Exchange(size_t first, const State& former, const State& now) {
     selection = now.selection;
     SkRect changed = BoundsOf(former.shapes);
     Join(changed, BoundsOf(now.shapes));
-    Announce(changed);
+    NotifyChange(changed);
 }
 void Drawing::Undo() {
     if (!CanUndo()) return;
     do {
         const Step& step = steps[--position];
-        Exchange(step.first, step.after, step.before);
-    } while (steps[position].isMore);
+        ReplaceShapes(step.first, step.after, step.before);
+    } while (steps[position].continuesPrevious);
 }
 void Drawing::Redo() {
     if (!CanRedo()) return;
     do {
         const Step& step = steps[position++];
-        Exchange(step.first, step.before, step.after);
-    } while (CanRedo() && steps[position].isMore);
+        ReplaceShapes(step.first, step.before, step.after);
+    } while (CanRedo() && steps[position].continuesPrevious);
 }
 
 // Selection
@@ -401,7 +401,7 @@ void Drawing::Select(std::vector<size_t> chosen) {
     if (chosen == selection) return;
     joined.clear();
     selection = std::move(chosen);
-    Announce(SkRect::MakeEmpty());
+    NotifyChange(SkRect::MakeEmpty());
 }
 
 void Drawing::SelectAll() {
@@ -479,14 +479,14 @@ void Drawing::Load(const Str& file) {
         shape.id = ++lastId;
         loaded.push_back(std::move(shape));
     }
-    NameNew(loaded);
+    NameUnnamed(loaded);
     shapes = std::move(loaded);
     selection.clear();
     steps.clear();
     position = savedPosition = 0;
     path = file;
     knownFile = *info;
-    Announce(BoundsOf(shapes));
+    NotifyChange(BoundsOf(shapes));
 }
 
 void Drawing::Save(const Str& file) {
@@ -518,11 +518,11 @@ void Drawing::Save(const Str& file) {
     knownFile = TmsKernel::GetFileInfo(file.AsView()).value_or(TmsKernel::FileInfo());
     savedPosition = position;
     joined.clear();
-    Announce(SkRect::MakeEmpty());
+    NotifyChange(SkRect::MakeEmpty());
 }
 
 bool Drawing::IsFileChanged() const {
     const std::optional<TmsKernel::FileInfo> info = TmsKernel::GetFileInfo(path.AsView());
     return info && (info->lastWrite != knownFile.lastWrite || info->size != knownFile.size);
 }
-bool Drawing::IsFileGone() const { return !path.IsEmpty() && !TmsKernel::GetFileInfo(path.AsView()); }
+bool Drawing::IsFileMissing() const { return !path.IsEmpty() && !TmsKernel::GetFileInfo(path.AsView()); }

@@ -14,14 +14,14 @@
 enum class ShapeKind { Rectangle, Ellipse, Line, Stroke };
 enum class OutlineStyle { Solid, Dashed, Dotted };
 
-// As files and the user interface write it: "solid", "dashed", "dotted".
+// Converts to and from "solid", "dashed" and "dotted", the names in files and in the user interface.
 const wchar_t* GetNameOf(OutlineStyle style);
 std::optional<OutlineStyle> FindOutlineStyle(const TmsStringT<wchar_t>& name);
 
 // Lengths are in points, 96 to the inch.
 struct Shape {
     ShapeKind kind = ShapeKind::Rectangle;
-    std::vector<SkPoint> points;  // two opposite corners, two ends, or the path of a pen
+    std::vector<SkPoint> points;  // two opposite corners, the two ends of a line, or the path of a stroke
     SkColor fill = SK_ColorTRANSPARENT;
     SkColor outline = SK_ColorBLACK;
     float width = 1;  // of the outline
@@ -29,22 +29,22 @@ struct Shape {
     int opacity = 100;         // of fill and outline, in percent
     TmsStringT<wchar_t> name;  // if it is empty, the drawing chooses one
     bool isHidden = false;     // neither painted nor found by the pointer
-    int id = 0;                // set by the drawing, for the life of the shape
-    // Pressure of the pen at each point, from 0 to 1. At 0.5 the stroke is as wide as `width`. Empty: `width`
-    // all along.
+    int id = 0;                // set by the drawing; never changes
+    // Pressure of the pen at each point, from 0 to 1. At 0.5, the stroke is as wide as `width`. If this is
+    // empty, it has that width everywhere.
     std::vector<float> pressures;
 
     SkRect GetRect() const;    // without the outline
     SkRect GetBounds() const;  // with the outline
     SkPath GetPath() const;
-    // The area that a pen stroke covers. Points outside `visible` may be missing; the rest is exact to
-    // `tolerance`.
-    SkPath GetInk(const SkRect& visible, float tolerance) const;
+    // Returns the area that a pen stroke covers. Parts outside of `visible` may be missing. The outline may
+    // be off by `tolerance`.
+    SkPath GetStrokeArea(const SkRect& visible, float tolerance) const;
     bool Contains(SkPoint point, float tolerance) const;
     // Scales the shape around `fixed`, so that the vector `from` becomes `to`. A horizontal line that gets a
     // height becomes slanted.
     void Stretch(SkPoint fixed, SkVector from, SkVector to);
-    float GetReach() const { return pressures.empty() ? width / 2 : width; }  // greatest half width
+    float GetMaxHalfWidth() const { return pressures.empty() ? width / 2 : width; }
     bool operator==(const Shape&) const = default;
 };
 
@@ -59,23 +59,24 @@ public:
     Str GetName() const;
     bool IsModified() const { return position != savedPosition; }
 
-    // Each is one step to undo. Steps with the same name that follow each other directly may be joined.
+    // Each call adds one step that can be undone. Consecutive steps with the same name may be joined into
+    // one.
     void Add(Shape shape);
     void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");  // ascending
     void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
     void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
-    // Moves the chosen shapes, in their order, directly behind the shape at `place`, or in front of all if
-    // that is the end.
+    // Moves the chosen shapes directly behind the shape at `place`, or in front of all shapes if `place` is
+    // the number of shapes.
     void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
-    bool IsJoining() const { return !joined.empty(); }  // the last step may still grow
+    bool IsJoining() const { return !joined.empty(); }  // whether the next change may join the last step
 
     void Select(std::vector<size_t> shapes);
     void SelectAll();                                  // except hidden shapes
-    int FindAt(SkPoint point, float tolerance) const;  // the foremost; -1: none
+    int FindAt(SkPoint point, float tolerance) const;  // the foremost shape there; -1: none
     SkRect GetSelectionRect() const;                   // without outlines
     SkRect GetSelectionBounds() const;                 // with the outlines
     bool IsSelectionVisible() const;                   // at least one selected shape
@@ -88,10 +89,11 @@ public:
     // Both throw an error message for the user.
     void Load(const Str& file);
     void Save(const Str& file);
-    bool IsFileChanged() const;  // by another program, since it was read or written here
-    bool IsFileGone() const;     // it was deleted or moved
+    bool IsFileChanged() const;  // whether another program has written the file
+    bool IsFileMissing() const;  // whether the file was deleted or moved
 
-    // Called with the area that needs repainting. Empty: only something else has changed.
+    // Called after each change, with the area to repaint. The area may be empty, for example after a new
+    // name.
     std::function<void(const SkRect& changed)> onChange;
 
 private:
@@ -103,14 +105,14 @@ private:
     struct Step {
         size_t first = 0;
         State before, after;
-        bool isMore = false;  // continues the step before; both are undone together
+        bool continuesPrevious = false;  // undone together with the previous step
     };
     // Records a step: the shapes from `first` to `end` have replaced those in `before`.
     void Commit(size_t first, size_t end, State before, const std::wstring& name = {});
-    void Exchange(size_t first, const State& former, const State& now);
+    void ReplaceShapes(size_t first, const State& former, const State& now);
     State GetState(size_t first, size_t end) const;
     static SkRect BoundsOf(const std::vector<Shape>& shapes);
-    void Announce(const SkRect& changed) const;
+    void NotifyChange(const SkRect& changed) const;
 
     std::vector<Shape> shapes;
     std::vector<size_t> selection;

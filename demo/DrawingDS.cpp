@@ -12,12 +12,12 @@ void DrawingDS::FillDataSourceMap() {
         L"Across");
     RegisterReadWriteProperty<&DrawingDS::GetPosition<false>, &DrawingDS::SetPosition<false, true>>(
         L"AcrossHeld");
-    RegisterProperty<&DrawingDS::GetSeen<false>>(L"AcrossSeen");
+    RegisterProperty<&DrawingDS::GetPageLength<false>>(L"AcrossSeen");
     RegisterProperty<&DrawingDS::GetRange<false>>(L"AcrossRange");
     RegisterReadWriteProperty<&DrawingDS::GetPosition<true>, &DrawingDS::SetPosition<true, false>>(L"Down");
     RegisterReadWriteProperty<&DrawingDS::GetPosition<true>, &DrawingDS::SetPosition<true, true>>(
         L"DownHeld");
-    RegisterProperty<&DrawingDS::GetSeen<true>>(L"DownSeen");
+    RegisterProperty<&DrawingDS::GetPageLength<true>>(L"DownSeen");
     RegisterProperty<&DrawingDS::GetRange<true>>(L"DownRange");
     RegisterProperty<&DrawingDS::GetCreateDelegate>(L"CreateView");
     RegisterProperty<&DrawingDS::GetDestroyDelegate>(L"DestroyView");
@@ -47,10 +47,10 @@ template <bool isDown, bool isHeld>
 void DrawingDS::SetPosition(double position) {
     if (!document) return;
     document->GetView().ScrollTo(isDown, position, isHeld);
-    if (!isHeld) document->GetView().Focus();  // keys and the wheel are for the drawing
+    if (!isHeld) document->GetView().Focus();  // so that keys and the wheel work in the drawing again
 }
 template <bool isDown>
-double DrawingDS::GetSeen() {
+double DrawingDS::GetPageLength() {
     return document ? document->GetView().GetScroll(isDown).page : 0;
 }
 template <bool isDown>

@@ -5,7 +5,7 @@
 
 class Document;
 
-// The data source of a drawing's page.
+// The data source of a drawing, to which its tab binds.
 class DrawingDS : public DataSource<DrawingDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -16,13 +16,13 @@ public:
 private:
     Str GetTitle() const;
     Str GetFilePath() const;
-    int IsModified() const;  // flags are numbers for documents
+    int IsModified() const;  // flags that controls bind to are an int, not a bool
     template <bool isDown>
     double GetPosition();
     template <bool isDown, bool isHeld>
     void SetPosition(double position);
     template <bool isDown>
-    double GetSeen();
+    double GetPageLength();
     template <bool isDown>
     double GetRange();
     TmsUtils::Any GetCreateDelegate();

@@ -49,7 +49,7 @@ void DrawInk(SkCanvas& canvas, const Shape& shape) {
     ink.setAntiAlias(true);
     ink.setColor(shape.outline);
     const float pixel = 1 / canvas.getTotalMatrix().getScaleX();
-    const SkPath covered = shape.GetInk(canvas.getLocalClipBounds(), pixel / 8);
+    const SkPath covered = shape.GetStrokeArea(canvas.getLocalClipBounds(), pixel / 8);
     if (shape.outlineStyle == OutlineStyle::Solid) return canvas.drawPath(covered, ink);
     // Keeps only what is inside the dashes of an outline with the greatest width.
     const SkRect bounds = shape.GetBounds();
@@ -100,7 +100,7 @@ void DrawShapes(SkCanvas& canvas, const std::vector<Shape>& shapes, const std::v
         if (SkRect::Intersects(bounds[i], visible) && !shapes[i].isHidden) DrawShape(canvas, shapes[i]);
 }
 
-std::vector<SkIRect> CutUp(const SkRegion& region) {
+std::vector<SkIRect> SplitIntoStrips(const SkRegion& region) {
     constexpr int height = 128;
     std::vector<SkIRect> pieces;
     for (SkRegion::Iterator each(region); !each.done(); each.next()) {
@@ -112,18 +112,18 @@ std::vector<SkIRect> CutUp(const SkRegion& region) {
     return pieces;
 }
 
-// Whether drawing takes more than some milliseconds.
-bool IsMuch(const std::vector<Shape>& shapes, const std::vector<SkIRect>& pieces) {
+// Whether drawing the shapes takes long enough to use several threads.
+bool IsSlowToDraw(const std::vector<Shape>& shapes, const std::vector<SkIRect>& pieces) {
     double points = 0, pixels = 0;
     for (const Shape& shape : shapes) points += static_cast<double>(shape.points.size());
     for (const SkIRect& piece : pieces) pixels += static_cast<double>(piece.width()) * piece.height();
     return points * pixels > 5e9;
 }
 
-// Many shapes are drawn in pieces, by all processors at once: zooming stays smooth and sharp.
+// Draws many shapes in strips, with one thread for each processor, so that zooming is smooth.
 void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vector<Shape>& shapes,
                         const std::vector<SkRect>& bounds) {
-    const std::vector<SkIRect> pieces = CutUp(region);
+    const std::vector<SkIRect> pieces = SplitIntoStrips(region);
     const SkMatrix matrix = canvas.getTotalMatrix();
     const auto drawPiece = [&](SkCanvas& on, const SkIRect& piece) {
         on.save();
@@ -137,7 +137,7 @@ void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vec
     size_t rowBytes = 0;
     SkIPoint origin{0, 0};
     void* const pixels =
-        IsMuch(shapes, pieces) ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin) : nullptr;
+        IsSlowToDraw(shapes, pieces) ? canvas.accessTopLayerPixels(&info, &rowBytes, &origin) : nullptr;
     if (!pixels || origin != SkIPoint{0, 0}) {
         for (const SkIRect& piece : pieces) drawPiece(canvas, piece);
         return;
@@ -151,7 +151,7 @@ void DrawShapesInPieces(SkCanvas& canvas, const SkRegion& region, const std::vec
     const size_t count = std::min<size_t>(std::thread::hardware_concurrency(), pieces.size());
     try {
         while (helpers.size() + 1 < count) helpers.emplace_back(drawPieces);
-    } catch (const std::system_error&) {  // if no more threads can start, the present ones do all the work
+    } catch (const std::system_error&) {  // no more threads can be created; the existing ones draw everything
     }
     drawPieces();
 }
@@ -215,13 +215,14 @@ void DrawingView::ConnectHandlers() {
     view.onPaint = [this](const Framework::DCXCDC& dc) { Paint(dc); };
     view.wheelFilter = [this](const auto& event) { return OnWheel(event); };
     messages.onSize = [this](UINT, int width, int height) {
-        if (fits && width > 0 && height > 0) ZoomToFit();
-        OnLooked();
+        if (isZoomedToFit && width > 0 && height > 0) ZoomToFit();
+        NotifyVisibleAreaChanged();
     };
     messages.onLButtonDown = [this](UINT keys, CPoint point) { OnPress(keys, point); };
     messages.onLButtonDblClk = messages.onLButtonDown;
     messages.onMouseMove = [this](UINT, CPoint point) { OnMove(point); };
-    // A pen's press and release come as mouse messages. Its moves between them come here, in full detail.
+    // The press and release of a pen arrive as mouse messages. Its moves in between arrive here, with
+    // pressure.
     view.onPen = [this](const auto& event) {
         const PenState* const now = FindPen(event.wParam);
         return now ? OnPen(*now) : Framework::UI::PenFakeMouse::Default;
@@ -233,7 +234,7 @@ void DrawingView::ConnectHandlers() {
         return onDrop ? onDrop(TmsClip::DataPtr(data)) : DROPEFFECT_NONE;
     };
     view.onGesture = [this](Framework::Gesture gesture) { return OnGesture(gesture); };
-    // A drag ends with the button that began it.
+    // Releasing another button than the one that started a drag does not end it.
     messages.onLButtonUp = [this](UINT, CPoint point) {
         if (drag == Drag::Pan) return;
         OnMove(point);
@@ -248,7 +249,7 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // A message box was shown, or another drawing came to the front.
+    // For example because a message box is shown, or another drawing becomes active.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }
@@ -287,13 +288,13 @@ void DrawingView::RepaintPixels(const SkRect& pixels) {
     if (!area.IsRectEmpty()) view.InvalidateRect(&area, 0);
 }
 void DrawingView::Repaint(const SkRect& inDrawing) {
-    const float around = GetHandleReach();
+    const float around = GetHandleMargin();
     if (!inDrawing.isEmpty()) RepaintPixels(ToScreen(inDrawing).makeOutset(around, around));
 }
 void DrawingView::OnDrawingChanged(const SkRect& changed) {
     shapeBounds.reset();
     contents.reset();
-    if (onLook) onLook();
+    if (onVisibleAreaChanged) onVisibleAreaChanged();
     Repaint(changed);
     const std::optional<SelectionFrame> former = std::exchange(frame, GetSelectionFrame());
     if (frame == former) return;
@@ -305,10 +306,10 @@ std::optional<DrawingView::SelectionFrame> DrawingView::GetSelectionFrame() cons
     if (drawing.GetSelection().empty()) return {};
     return SelectionFrame{drawing.GetSelectionRect(), drawing.IsSelectionVisible()};
 }
-// Repaints only the lines of the frame, since the whole drawing may be inside.
+// Repaints only the lines of the selection frame, because it may surround the whole drawing.
 void DrawingView::RepaintFrame(const SkRect& inDrawing) {
     const SkRect rect = ToScreen(inDrawing);
-    const float around = GetHandleReach();
+    const float around = GetHandleMargin();
     constexpr std::pair<int, int> sides[] = {{0, 1}, {1, 3}, {3, 2}, {2, 0}};
     for (const auto& [from, to] : sides)
         RepaintPixels(RectOf(Corner(rect, from), Corner(rect, to)).makeOutset(around, around));
@@ -318,9 +319,9 @@ void DrawingView::ZoomAt(SkPoint onScreen, double newZoom) {
     const SkPoint fixed = ToDrawing(onScreen);
     zoom = std::clamp(newZoom, leastZoom, largestZoom);
     origin += fixed - ToDrawing(onScreen);
-    fits = false;
+    isZoomedToFit = false;
     RepaintAll();
-    OnLooked();
+    NotifyVisibleAreaChanged();
 }
 void DrawingView::ZoomTo(double newZoom) {
     const CSize size = GetSize();
@@ -334,28 +335,28 @@ void DrawingView::ZoomToFit() {
     zoom = std::clamp<double>(std::min((size.cx - 2 * margin) / (pageWidth * density),
                                        (size.cy - 2 * margin) / (pageHeight * density)),
                               leastZoom, largestZoom);
-    fits = true;
+    isZoomedToFit = true;
     const float scale = GetScale();
     origin = {(pageWidth - size.cx / scale) / 2, (pageHeight - size.cy / scale) / 2};
     RepaintAll();
-    OnLooked();
+    NotifyVisibleAreaChanged();
 }
 
 void DrawingView::ScrollBy(float dx, float dy) {
     origin += SkVector{dx, dy} * (1 / GetScale());
-    fits = false;
+    isZoomedToFit = false;
     const int right = static_cast<int>(dx), down = static_cast<int>(dy);
     const bool isWhole = static_cast<float>(right) == dx && static_cast<float>(down) == dy;
     if (isWhole)
         view.ScrollWindow(-right, -down, nullptr, nullptr);  // repaints only the part that comes into view
     else
         RepaintAll();
-    OnLooked();
+    NotifyVisibleAreaChanged();
 }
 
-void DrawingView::OnLooked() {
-    heldReach.reset();
-    if (onLook) onLook();
+void DrawingView::NotifyVisibleAreaChanged() {
+    heldScrollArea.reset();
+    if (onVisibleAreaChanged) onVisibleAreaChanged();
 }
 
 // Scroll bars
@@ -370,8 +371,8 @@ const std::vector<SkRect>& DrawingView::GetShapeBounds() const {
     return *shapeBounds;
 }
 
-SkRect DrawingView::GetReach() const {
-    if (heldReach) return *heldReach;
+SkRect DrawingView::GetScrollArea() const {
+    if (heldScrollArea) return *heldScrollArea;
     if (!contents) {
         contents = SkRect::MakeWH(pageWidth, pageHeight);
         for (const SkRect& shape : GetShapeBounds()) contents->join(shape);
@@ -383,7 +384,7 @@ SkRect DrawingView::GetReach() const {
 }
 
 DrawingView::Scroll DrawingView::GetScroll(bool isDown) const {
-    const SkRect reach = GetReach(), visible = GetVisible();
+    const SkRect reach = GetScrollArea(), visible = GetVisible();
     const float scale = GetScale();
     const double page = isDown ? GetSize().cy : GetSize().cx;
     const double length = (isDown ? reach.height() : reach.width()) * scale;
@@ -392,11 +393,11 @@ DrawingView::Scroll DrawingView::GetScroll(bool isDown) const {
 }
 
 void DrawingView::ScrollTo(bool isDown, double position, bool isHeld) {
-    const SkRect reach = GetReach();
+    const SkRect reach = GetScrollArea();
     const float by = static_cast<float>(position - GetScroll(isDown).position);
     if (by != 0) ScrollBy(isDown ? 0 : by, isDown ? by : 0);
-    heldReach = isHeld ? std::optional(reach) : std::nullopt;
-    if (!isHeld && onLook) onLook();
+    heldScrollArea = isHeld ? std::optional(reach) : std::nullopt;
+    if (!isHeld && onVisibleAreaChanged) onVisibleAreaChanged();
 }
 
 bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& event) {
@@ -408,7 +409,7 @@ bool DrawingView::OnWheel(const Framework::UI::IPlatformElement::MouseEvent& eve
         ScrollBy(-event.wheelY / 2.0f, 0);
     else
         ScrollBy(event.wheelX / 2.0f, -event.wheelY / 2.0f);
-    DragTo(lastPixel);  // keeps a dragged shape below the pointer
+    DragTo(lastPixel);  // keeps a dragged shape under the pointer
     return true;
 }
 
@@ -557,20 +558,20 @@ Framework::UI::PenFakeMouse DrawingView::OnPen(const PenState& now) {
     if (!(former.buttons & 1)) Cancel();  // a drag that the hand resting on the screen has begun
     if (!IsPenAtWork()) return PenFakeMouse::Default;
     const SkPoint at = ToDrawing(now);
-    drag == Drag::Erase ? EraseTo(at) : DrawOn(at);
+    drag == Drag::Erase ? EraseTo(at) : ExtendStroke(at);
     return PenFakeMouse::None;
 }
 
-// Repaints only the end of the stroke, with its last bend, which moves a little, too.
-void DrawingView::DrawOn(SkPoint at) {
+// Repaints only the last three points: a new point also changes the curve before it.
+void DrawingView::ExtendStroke(SkPoint at) {
     sketch.points.push_back(at);
     if (!sketch.pressures.empty()) sketch.pressures.push_back(static_cast<float>(pen.pressure));
     SkRect changed;
     changed.setBounds(&sketch.points[sketch.points.size() - 3], 3);
-    Repaint(changed.makeOutset(sketch.GetReach() + 1, sketch.GetReach() + 1));
+    Repaint(changed.makeOutset(sketch.GetMaxHalfWidth() + 1, sketch.GetMaxHalfWidth() + 1));
 }
 
-// Deletes all shapes on the way from the last point to this one.
+// Deletes all shapes on the line from the last position of the pointer to `at`.
 void DrawingView::EraseTo(SkPoint at) {
     const float reach = static_cast<float>(3 / zoom);
     const SkVector way = at - last;
@@ -627,7 +628,7 @@ void DrawingView::DragTo(CPoint point) {
             break;
         case Drag::Draw:
             if (sketch.kind == ShapeKind::Stroke) {
-                DrawOn(at);
+                ExtendStroke(at);
             } else {
                 const SkRect before = sketch.GetBounds();
                 sketch.points[1] = at;

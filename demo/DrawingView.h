@@ -8,7 +8,7 @@
 #include "platform/host.h"
 #include "xplatform/DocumentView.h"
 
-// The current tool, and how it draws.
+// The current tool, and the colors and lines of new shapes.
 struct ToolSettings {
     enum Tool { Select, Rectangle, Ellipse, Line, Pencil };
 
@@ -20,7 +20,7 @@ struct ToolSettings {
     int opacity = 100;
 };
 
-// A drawing on the screen: zoomed, scrolled, and changed by the pointer.
+// Shows a drawing, and changes it with the mouse, a pen or keys.
 class DrawingView : public ITamsoCmn_View {
 public:
     DrawingView(Drawing& drawing, ToolSettings& tools, IDataContext* context);
@@ -34,7 +34,8 @@ public:
     void Finish() {  // ends drawing or dragging
         if (drag != Drag::None) OnRelease();
     }
-    std::function<SkBitmap()> GetPicture() const;  // draws what is selected now, or else all shapes
+    // Returns a function that paints the shapes that are selected now, or all shapes if none is.
+    std::function<SkBitmap()> GetPicture() const;
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // return the drop effect
 
@@ -54,7 +55,8 @@ public:
     Scroll GetScroll(bool isDown) const;
     // While the user holds the scroll bar, its range stays the same.
     void ScrollTo(bool isDown, double position, bool isHeld);
-    std::function<void()> onLook;  // called when another part may be visible
+    // Called after zooming and scrolling, and when the range of the scroll bars may have changed.
+    std::function<void()> onVisibleAreaChanged;
 
     static constexpr double leastZoom = 1.0 / 64, largestZoom = 64;
     void OnDrawingChanged(const SkRect& changed);
@@ -67,7 +69,7 @@ private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct HeldCorner {
         SkPoint opposite;
-        SkVector from;              // from the opposite corner to this one, at the start
+        SkVector from;              // from the opposite corner to the dragged one, at the start
         std::vector<Shape> shapes;  // the selected shapes at the start
     };
     struct SelectionFrame {
@@ -90,7 +92,7 @@ private:
     bool IsPenAtWork() const {
         return drag == Drag::Erase || (drag == Drag::Draw && !sketch.pressures.empty());
     }
-    void DrawOn(SkPoint at);
+    void ExtendStroke(SkPoint at);
     void EraseTo(SkPoint at);
     void ResizeTo(SkPoint at);
     void OnKey(UINT key);
@@ -100,13 +102,14 @@ private:
     void PressWithSelectTool(UINT keys, SkPoint at);
     void ZoomAt(SkPoint onScreen, double newZoom);
     void ScrollBy(float dx, float dy);  // pixels
-    void OnLooked();
+    void NotifyVisibleAreaChanged();
     float GetDensity() const;  // pixels per point at 100 %
     float GetScale() const { return static_cast<float>(zoom) * GetDensity(); }
-    float GetHandleReach() const { return (handleSize + 2) * GetDensity(); }  // space that the handles need
+    // How far the handles extend beyond the selection.
+    float GetHandleMargin() const { return (handleSize + 2) * GetDensity(); }
     SkRect GetVisible() const;
     const std::vector<SkRect>& GetShapeBounds() const;
-    SkRect GetReach() const;  // the area that can be scrolled to
+    SkRect GetScrollArea() const;  // the area that can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
     int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
     SkPoint ToDrawing(SkPoint point) const;
@@ -124,21 +127,21 @@ private:
     ToolSettings& tools;
     IDataContext* context;
     Framework::UI::Experimental::WDocumentView view;
-    double zoom = 1;           // 1: 100 %
-    bool fits = true;          // zoomed to fit, until the user zooms or scrolls
-    SkPoint origin{-20, -20};  // point of the drawing at the view's top left corner
+    double zoom = 1;            // 1: 100 %
+    bool isZoomedToFit = true;  // until the user zooms or scrolls
+    SkPoint origin{-20, -20};   // point of the drawing at the view's top left corner
     Drag drag = Drag::None;
     SkPoint start{0, 0}, last{0, 0};  // in the drawing
     CPoint lastPixel;
-    HeldCorner corner;              // while it is dragged
-    std::optional<size_t> clicked;  // to select alone, unless the pointer moves
-    PenState pen;                   // its last known state
+    HeldCorner corner;              // used while a corner of the selection is dragged
+    std::optional<size_t> clicked;  // on release, only this shape is selected, unless the pointer has moved
+    PenState pen;                   // the last state of the pen
     Shape sketch;                   // the shape that is being drawn
     std::optional<OutlineStyle> preview;
-    std::optional<SelectionFrame> frame;  // as it was shown last
+    std::optional<SelectionFrame> frame;  // as it was painted last
     SkRect area = SkRect::MakeEmpty();
     // Calculated when needed
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
-    std::optional<SkRect> heldReach;
+    std::optional<SkRect> heldScrollArea;
 };

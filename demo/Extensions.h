@@ -5,7 +5,8 @@
 
 #include "platform/host.h"
 
-// Extensions that only record the calls they get, and fail on demand.
+// An extension manager for tests. It records the calls that it receives, and reports errors when a script
+// asks for them.
 class Extensions : public TmsComponent::IExtensionManager {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -30,8 +30,8 @@ LRESULT Answer(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return 0;
 }
 
-// Replaces the module that creates managed controls. The framework calls these functions. There is one
-// control, without properties.
+// These functions replace the module from which the framework gets managed controls. They provide a single
+// control without properties.
 void LookupProperties(const Str&, std::unordered_map<Str, Str>&) {}
 void QuerySizeInfo(HWND, WPFHostSizeInfo& info, const SizeScaling& scale) {
     info.desired = info.minimum = info.maximum = scale(CSize(200, 40));

@@ -2,5 +2,5 @@
 
 #include "platform/kernel/types.h"
 
-// A control that the framework knows nothing of: a window that paints itself.
+// Creates a control that is not part of the framework: a window that paints itself.
 HWND CreateForeignControl(HWND parent);

@@ -14,9 +14,9 @@ Host::Host(Options newOptions)
       options(std::move(newOptions)),
       documents(options.drawings),
       handOver(applicationKey) {
-    data.onDdeCommand = TmsUtils::MakeDelegate<&Host::OnCommandOfLaterStart>(this);
+    data.onDdeCommand = TmsUtils::MakeDelegate<&Host::OnCommandOfOtherInstance>(this);
     data.closeQuery = TmsUtils::MakeDelegate<&Documents::MayCloseAll>(&documents);
-    if (handOver.IsAnyoneTaking()) documents.LeaveFormerFiles();
+    if (handOver.IsAnyoneTaking()) documents.DontReopenFormerFiles();
 }
 
 void Host::AttachWinApp(CWinApp* app) {
@@ -36,7 +36,7 @@ void Host::OpenInRunningProgram(std::vector<Str>& files) {
                                       [&](const Str& file) { return !running.Give(openCommand + file); });
     files.erase(files.begin(), refused);
 }
-bool Host::OnCommandOfLaterStart(const Str& command) {
+bool Host::OnCommandOfOtherInstance(const Str& command) {
     if (!command.BeginsWith(openCommand)) return false;
     documents.Open(command.Mid(Str(openCommand).GetLength()));
     return true;

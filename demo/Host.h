@@ -8,7 +8,7 @@
 #include "platform/host/hand-over.h"
 #include "platform/mfc/application.h"
 
-// The program, as seen by the framework.
+// The class of the program, which the framework calls.
 class Host : public DataboundApp {
 public:
     struct Options {
@@ -19,8 +19,8 @@ public:
     };
 
     explicit Host(Options options);
-    // Opens files in the program that runs already. Leaves in `files` the first one that it refuses, and all
-    // after it.
+    // Passes files to the running instance of the program, and removes them from `files`. Stops at the first
+    // file that is not accepted.
     static void OpenInRunningProgram(std::vector<Str>& files);
     Documents& GetDocuments() { return documents; }
     Extensions& GetExtensions() { return *extensions; }
@@ -35,7 +35,7 @@ public:
 
 private:
     void OnStarted() override;
-    bool OnCommandOfLaterStart(const Str& command);
+    bool OnCommandOfOtherInstance(const Str& command);
 
     Options options;
     Documents documents;

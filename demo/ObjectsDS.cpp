@@ -146,7 +146,7 @@ void ObjectsDS::OnDelete() {
     if (Drawing* const drawing = GetDrawing()) drawing->DeleteSelection();
 }
 
-// Returns when the drag is over. The dragged shape is the selected one.
+// Drags the selected shape. Returns when the drag has ended.
 void ObjectsDS::OnDrag() {
     auto* const data = new COleDataSource;
     data->CacheGlobalData(draggedShape.Number(), GlobalAlloc(GMEM_MOVEABLE, 1));

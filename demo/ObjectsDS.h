@@ -9,17 +9,17 @@
 class Drawing;
 struct Shape;
 
-// The shapes of the active drawing, as the panel lists them: the front one first.
+// The data source for the panel that lists the shapes of the active drawing, with the foremost shape first.
 class ObjectsDS : public DataSource<ObjectsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
 
     ObjectsDS();
     void FillDataSourceMap();
-    void OnDrawingChanged();  // its shapes, their selection, or which drawing is active
+    void OnDrawingChanged();  // called when the shapes, their selection or the active drawing change
 
 private:
-    // A shape as the list has it.
+    // The values that the list shows for a shape.
     struct Row {
         int id = 0;
         Str name;
@@ -52,7 +52,7 @@ private:
     void ReplaceRows(size_t front, size_t back, size_t count);
     static bool Write(Row& row, const Shape& shape, bool isMarked);  // false: unchanged
     static Drawing* GetDrawing();                                    // null: none
-    static int FindShape(const WXmlNode& element);                   // its index in the drawing; -1: deleted
+    static int FindShape(const WXmlNode& element);                   // index in the drawing; -1: deleted
 
     WXmlDoc list;
     WXmlNode items;  // a new node whenever the rows have changed

@@ -6,13 +6,18 @@
 
 class Extensions;
 
-// Adds commands that print what the demonstration has recorded.
+// Adds commands that only the checks of the demo program need:
+//     commands               prints the numbers of the commands executed so far
+//     extensions             prints the calls that the extension manager has received
+//     fail NAME MESSAGE      reports an error of an extension
+//     types                  prints the names of all control types
+//     blank                  prints the items that show only a single color
 class Script : public Framework::Script {
 public:
     Script(HeadlessDisplay& display, std::istream& input, Extensions& extensions)
         : Framework::Script(display, input), display(display), extensions(extensions) {}
 
-    void NoteCommand(unsigned id) { commands.push_back(id); }
+    void RecordCommand(unsigned id) { commands.push_back(id); }
 
 protected:
     bool RunOwn(const Words& words, const std::wstring& rest) override;

@@ -16,8 +16,8 @@
 class IDataContext;
 class WBindCollection;
 
-// One property of every type that documents can bind to and one method for every kind of event, to try
-// controls with: "Calls" counts the events.
+// For tests of controls: has a property for every type that UI documents can bind to, and a method for every
+// type of event. "Calls" counts the events.
 class TestDS : public DataSource<TestDS> {
 public:
     TestDS();

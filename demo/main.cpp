@@ -15,15 +15,16 @@
 namespace {
 
 constexpr char usage[] = R"(usage: demo [OPTION]... [FILE]...
-Drawings open in the program that runs already, unless an option other than --profile is given.
-    --open N         begins with N drawings
-    --sdi            shows each drawing in a frame of its own
-    --online         lets the program use the internet
-    --profile DIR    keeps the settings there
-    --ui DIR         takes the user interface from there
-    --script FILE    is worked by commands, without a screen; "-" reads them as they come
-    --size WxH       of the screen that is not there
-    --scale N        of its pixels: from 0.5 to 5
+Opens the given drawings. If the demo is already running, it opens them,
+unless you use an option other than --profile.
+    --open N         starts with N new drawings
+    --sdi            opens each drawing in its own frame
+    --online         allows internet access
+    --profile DIR    stores the user's settings in this folder
+    --ui DIR         reads UIConfig, Resources and Languages from this folder
+    --script FILE    runs without a screen, with the commands from this file, or from standard input for "-"
+    --size WxH       the size of the screen for --script, such as 1280x800
+    --scale N        the display scale for --script, from 0.5 to 5
 )";
 
 struct Arguments {
@@ -31,10 +32,10 @@ struct Arguments {
     CSize size = CSize(1280, 800);
     double scale = 1;
     Host::Options options;
-    bool isOnItsOwn = false;  // ignores a program that runs already
+    bool isOnItsOwn = false;  // does not pass the files to a running instance
 
-    // False: the arguments are invalid.
-    bool Read(int count, char** list) {
+    // Returns an error message, or an empty text if the arguments are valid.
+    std::string Read(int count, char** list) {
         for (int i = 1; i < count; ++i) {
             const std::string name = list[i];
             if (name.empty()) continue;
@@ -49,28 +50,34 @@ struct Arguments {
             } else if (name == "--online") {
                 TmsUtl::SetUserAllowedToUseInternet(true);
             } else {
-                if (++i == count || !ReadValue(name, list[i])) return false;
-                options.commandLine += L" " + TmsPlatform::FromUtf8(list[i]);
+                const char* const value = ++i < count ? list[i] : "";
+                if (const std::string error = ReadValue(name, value); !error.empty()) return error;
+                options.commandLine += L" " + TmsPlatform::FromUtf8(value);
             }
         }
-        return true;
+        return {};
     }
 
 private:
-    bool ReadValue(const std::string& name, const char* value) {
-        if (name == "--ui")
-            ui = value;
-        else if (name == "--profile")
-            profile = value;
-        else if (name == "--script")
-            script = value;
-        else if (name == "--scale")
-            return (scale = std::atof(value)) >= 0.5 && scale <= 5;
-        else if (name == "--open")
-            options.drawings = std::atoi(value);
-        else
-            return name == "--size" && std::sscanf(value, "%dx%d", &size.cx, &size.cy) == 2;
-        return true;
+    std::string ReadValue(const std::string& name, const char* value) {
+        const char* expected = "";  // if the value is invalid
+        if (std::string* const path = name == "--ui"        ? &ui
+                                      : name == "--profile" ? &profile
+                                      : name == "--script"  ? &script
+                                                            : nullptr) {
+            *path = value;
+            if (path->empty()) expected = path == &script ? "a file" : "a folder";
+        } else if (name == "--open") {
+            if (std::sscanf(value, "%d", &options.drawings) != 1) expected = "a number";
+        } else if (name == "--size") {
+            if (std::sscanf(value, "%dx%d", &size.cx, &size.cy) != 2) expected = "a size like 1280x800";
+        } else if (name == "--scale") {
+            scale = std::atof(value);
+            if (scale < 0.5 || scale > 5) expected = "a number from 0.5 to 5";
+        } else {
+            return "unknown option " + name;
+        }
+        return *expected ? name + ": expected " + expected + ", found \"" + value + "\"" : "";
     }
 };
 
@@ -89,8 +96,8 @@ HeadlessDisplay& UseDisplayInMemory(CSize size, double scale) {
 
 int main(int argc, char** argv) {
     Arguments arguments;
-    if (!arguments.Read(argc, argv)) {
-        std::fputs(usage, stderr);
+    if (const std::string error = arguments.Read(argc, argv); !error.empty()) {
+        std::fprintf(stderr, "error: %s\n%s", error.c_str(), usage);
         return 1;
     }
     setenv("TMS_APP_DIR", arguments.ui.c_str(), 1);
@@ -111,11 +118,11 @@ int main(int argc, char** argv) {
     std::ifstream file;
     if (script != "-") file.open(script);
     if (!file) {
-        std::fprintf(stderr, "error: cannot read %s\n", script.c_str());
+        std::fprintf(stderr, "error: cannot read the script %s\n", script.c_str());
         return 1;
     }
     Script commands(*display, script == "-" ? std::cin : file, host.GetExtensions());
     commands.Start();
-    host.GetDocuments().onCommand = [&](UINT id) { commands.NoteCommand(id); };
+    host.GetDocuments().onCommand = [&](UINT id) { commands.RecordCommand(id); };
     return host.Run();
 }

@@ -185,20 +185,24 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            if (!isKnown) AddShippedParts(own, child, known);  // FindOrAddByContent has made the host
+            // FindOrAddByContent has made the host if it is not known. It comes here again with each host
+            // around it.
+            if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         for (const WXmlNode& inner : child.GetNodes(L".//dockHost[@guid]|.//viewHost[@guid]"))
             if (const WXmlNode own = FindByGuid(layout, IdentityOf(inner)); own.IsValid())
                 AddNewParts(own, inner, known);
-        const WXmlNodeList parts =
-            child.GetNodes(L"descendant-or-self::toolbar|descendant-or-self::dockerData");
+        // Items and containers without a GUID are not saved, so a host that holds some is new if its GUID is.
+        const WXmlNodeList parts = child.GetNodes(
+            L"descendant-or-self::toolbar|descendant-or-self::dockerData|"
+            L"descendant-or-self::dockHost[item or container[not(@guid or @guidRef)]]");
         if (std::ranges::all_of(parts,
                                 [&](const WXmlNode& part) { return known.contains(IdentityOf(part)); }))
             continue;
         if (const WXmlNode own = FindOrAddByContent(layout, child); own.IsValid()) {
             AddNewParts(own, child, known);
-            if (IdentityOf(own) == id) AddShippedParts(own, child, known);  // the host is new
+            if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
         const WXmlNode added = CopyNewParts(child, known);
@@ -314,7 +318,7 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     if (name == L"viewHost") return std::make_unique<WViewHostElement>(this, child);
     if (name == L"modeData" || name == kFormerItem) return nullptr;
     if (!WControlTypeRegistrar::GetInstance().GetFactory(*GetInternalFrameworkManager(), name))
-        throw Str(L"no such element belongs here");
+        throw Str(L"unknown element");
     return std::make_unique<WContainer>(this, child);
 }
 
@@ -348,9 +352,9 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         std::unique_ptr<IElement> element = MakeElement(child);
         if (!element) return nullptr;
         auto* container = AsContainer(element.get());
-        if (container && container->IsInsideItself()) return skip(L"it is a part of itself");
+        if (container && container->IsInsideItself()) return skip(L"it would contain itself");
         if (container && container->LacksDefinition()) {
-            skip(L"nothing of this kind has this GUID");
+            skip(L"there is no " + child.GetName() + L" with this GUID");
             return keepsPlaceOfAbsent && MayComeBack(child, GetFrameworkManager())
                        ? new WAbsentPanel(this, child)
                        : nullptr;

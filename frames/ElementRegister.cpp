@@ -130,7 +130,10 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
-    TmsPlatform::CallProgram(L"A frame or panel that closes", [&] {
+    // A window that owns this one waits, too. Otherwise it would destroy this one while it closes.
+    const AfxHandling closingWindow(element->GetVisual() ? element->GetVisual()->GetNativeHandle().GetWindow()
+                                                         : nullptr);
+    TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
         element->Hide();
         if (way == Hides) return;
         if (way == StaysClosed) WAbsentPanel::StandInFor(*element);

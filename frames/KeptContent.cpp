@@ -219,7 +219,7 @@ void WContainer::EndMove() {
     parent = std::exchange(nextParent, nullptr);
 }
 
-bool WContainer::Move() {
+bool WContainer::MoveToNextParent() {
     WContainer& place = *nextParent;
     if (!place.visual && !place.Show()) return false;
     if (!nextParent) return true;  // place.Show() has moved it already

@@ -336,7 +336,7 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
 
 void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
     if (IPopupDialogOwner* const alive = LockOwner())
-        TmsPlatform::CallProgram(L"What opened a pop-up", [&] { (alive->*event)(); });
+        TmsPlatform::CallProgram(L"The owner of a pop-up", [&] { (alive->*event)(); });
 }
 
 // Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the

@@ -412,8 +412,9 @@ WSubFrame* WMainFrame::CreateSubFrame(WXmlNode frameNode, const CRect& rect, con
     }
     if (!frameNode.IsValid()) {  // content without a template can only be docked
         if (IsSDIMode() && category.Contains(L"document"))
-            Framework::LogDocumentFault(L"templates in frame",
-                                        L"needs a frame of the category view+sdi, as documents have");
+            Framework::LogDocumentFault(
+                L"templates in frame",
+                L"documents cannot open in frames of their own; add <frame category=\"view+sdi\">");
         return nullptr;
     }
     auto frame = std::make_unique<WSubFrame>(*this, frameNode, context, std::move(holder));
@@ -529,7 +530,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
         if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // goes on with the others
-            Framework::LogDocumentFault(L"frame " + guid, L"it cannot be restored");
+            Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
     }
 }
 

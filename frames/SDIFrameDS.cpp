@@ -85,7 +85,7 @@ SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
         const wchar_t *definition, *name;
     } kinds[] = {{L"docker:", Window::Docker, L"dockers/dockerData[@guid='%s']", L"panel "},
                  {L"dialog:", Window::Dialog, L"dialogs/dialog[@guid='%s']", L"dialog "},
-                 {L"toolbar:", Window::Toolbar, L"commandBars/commandBarData[@guid='%s']", L"bar "}};
+                 {L"toolbar:", Window::Toolbar, L"commandBars/commandBarData[@guid='%s']", L"toolbar "}};
     for (const auto& [prefix, kind, definition, name] : kinds) {
         if (!property.BeginsWith(prefix)) continue;
         auto& window = windows[property];
@@ -93,7 +93,8 @@ SDIFrameDS::Window* SDIFrameDS::FindWindow(const Str& property) {
             window.reset(new Window{*this, kind, property.Mid(static_cast<int>(std::wcslen(prefix)))});
             window->isDefined = window->FindDefinition(definition);
         }
-        if (!window->isDefined) Framework::DocumentPlace::LogFault(Str(L"there is no ") + name + window->id);
+        if (!window->isDefined)
+            Framework::DocumentPlace::LogFault(Str(L"there is no ") + name + L"\"" + window->id + L"\"");
         return window.get();
     }
     return nullptr;

@@ -67,7 +67,8 @@ Element* WUserInterfaceMgr::CreateElement(IParent* parent, const wchar_t* path, 
     const WXPath definition = WXPath::Format(path, guid.GetString());
     const WXmlNode node = FindDefinition(definition);
     if (!node.IsValid())
-        Framework::LogDocumentFault(Str(), L"there is no " + NameOfKind(path) + L" " + guid.GetString());
+        Framework::LogDocumentFault(Str(),
+                                    L"there is no " + NameOfKind(path) + L" \"" + guid.GetString() + L"\"");
     return MakeElement<Element>(parent, node, context);
 }
 template WDocker* WUserInterfaceMgr::CreateElement<WDocker>(IParent*, const wchar_t*, const WCmnUI_Guid&,
@@ -116,7 +117,7 @@ WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     if (!FindDefinition(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()))
              .IsValid() &&
         !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, ofCode, false)) {
-        Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item ") + guid.GetString());
+        Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item \"") + guid.GetString() + L"\"");
         return {};  // an empty dialog would only swallow the next click
     }
     const WXmlNode dialog = document.CreateNode(L"dialog");
@@ -146,8 +147,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     if (!dialog) return {};
     if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
     bool isShown = false;
-    TmsPlatform::CallProgram(L"What opens a pop-up",
-                             [&] { isShown = dialog->ShowAsPopup(owner, focusOnShow); });
+    TmsPlatform::CallProgram(L"Opening a pop-up", [&] { isShown = dialog->ShowAsPopup(owner, focusOnShow); });
     if (isShown) return dialog->IElement::GetId();
     DestroyElement(dialog);
     return {};
@@ -310,8 +310,8 @@ bool WUserInterfaceMgr::FocusItem(const WCmnUI_Guid& barOrItem, const Str& barPa
     }
     _ICmnUI_UIItem* item = WUIDriver().GetItemInstance(barPath, barOrItem);
     if (!item)
-        Framework::LogDocumentFault(Str(), Str(L"FocusItem: there is no item ") + barOrItem.GetString() +
-                                               L" in what is open as " + barPath);
+        Framework::LogDocumentFault(Str(), L"FocusItem: no open dialog or view \"" + barPath +
+                                               L"\" contains the item \"" + barOrItem.GetString() + L"\"");
     if (!item || !item->IsItemVisible() || !item->GetItemContainer()) return false;
     item->GetItemContainer()->SetFocusItem(item, NavigateBy_NativeFocus);
     return true;

@@ -63,7 +63,7 @@ void WUserInterfaceMgr::UpdateFrames() {
 // user when it is read. That loop updates all other frames.
 void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
     if (frame->IsUpdating() || elements.IsToBeDestroyed(frame)) return;
-    TmsPlatform::CallProgram(L"A frame that is updated", [&] {
+    TmsPlatform::CallProgram(L"Updating a frame", [&] {
         if (!frame->Update()) DestroyElement(frame);
     });
 }

@@ -84,8 +84,9 @@ CRect FloatingPlace(WMainFrame& main, CPoint corner) {
 
 // Logs that no frame has a place for an element. Returns an empty id, for callers to return.
 Str LogHomeless(const wchar_t* element, const Str& guid, const Str& category) {
-    Framework::LogDocumentFault(Str(element) + L" " + guid,
-                                L"no frame has a place for the category " + category);
+    Framework::LogDocumentFault(
+        Str(element) + L" " + guid,
+        L"cannot be shown, because no viewHost in an open frame has the category \"" + category + L"\"");
     return {};
 }
 
@@ -272,7 +273,8 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         if (known->Show()) return known->GetId();
         DestroyFrame(id, context);
     }
-    if (!first.IsValid()) Framework::LogDocumentFault(Str(), L"there is no bar " + Str(bar.GetString()));
+    if (!first.IsValid())
+        Framework::LogDocumentFault(Str(), L"there is no toolbar \"" + Str(bar.GetString()) + L"\"");
     auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
     if (!first.IsValid() || !main) return {};
     const WXmlNode node = first.GetOwnerDocument().CreateNode(L"toolbar");

@@ -33,7 +33,7 @@ class AttributeForm {
 public:
     using Accepts = bool (*)(const TmsStringT<wchar_t>& text);
 
-    // `right` ends the sentence "it takes ...".
+    // `right` describes the accepted values, after the word "expected".
     AttributeForm(const wchar_t* attribute, const wchar_t* right, Accepts accepts);
 
     static const AttributeForm* First();

@@ -71,7 +71,8 @@ void WCmnUI_Control::LogFault(const TmsStringT<wchar_t>& what) const {
     Framework::LogDocumentFault(properties.GetType() + L" " + properties.GetGuid().GetString(), what);
 }
 void WCmnUI_Control::LogWrongType(const wchar_t* property) const {
-    LogFault(TmsStringT<wchar_t>(L"the value of \"") + property + L"\" has another type than expected");
+    LogFault(TmsStringT<wchar_t>(L"\"") + property +
+             L"\": the value has the wrong type; docs/elements.md names the right one");
 }
 
 _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem*>(this); }
@@ -107,7 +108,7 @@ void WCmnUI_Control::UpdateMap(BindingMap map, bool force) {
         }
         if (!self)
             ThrowItemException<WCmnUI_Exception>(
-                L"The value of \"" + entry->GetName() + L"\" has taken its control away.",
+                L"The control was destroyed while \"" + entry->GetName() + L"\" was updated.",
                 L"WCmnUI_Control::UpdateMap()");
     }
     SetForceRefresh(false);

@@ -48,7 +48,7 @@ struct CMNUI_ITEM_APPEARANCE {
     uint32_t imageSizeClass = 0;                  // an ItemImage
     uint32_t kind = 0;                            // an ItemArrow
     uint32_t orientation = 0;                     // an ItemRow; 0: not set
-    uint32_t line = 0;                            // direction of a separator's line: 12 or 3
+    uint32_t line = 0;                            // a separator's line, for programs: 12 upright, 3 lying
     uint32_t windowAppearance = 0;
     uint32_t ownScheme = 0;
 

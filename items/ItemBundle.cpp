@@ -147,7 +147,7 @@ _ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
     primaryProperties = nullptr;
     return primaryItem;
 } catch (...) {
-    Framework::LogDocumentFault(L"item " + guidRef, L"is left out: " + TmsPlatform::DescribeException());
+    Framework::LogDocumentFault(L"item " + guidRef, L"not shown: " + TmsPlatform::DescribeException());
     return nullptr;
 }
 
@@ -205,7 +205,8 @@ int WCmnUIItemBundle::CreateItem(_ICmnUI_UIItemContainer* newContainer) {
     return Guarded([&] {
         if (!loaded) return 0;
         if (!placed && !GetGuidRef().IsEmpty() && IsInside(newContainer, GetGuidRef())) {
-            Framework::LogDocumentFault(L"item " + GetGuidRef(), L"is left out: it is a part of itself");
+            Framework::LogDocumentFault(L"item " + GetGuidRef(),
+                                        L"not shown, because it would contain itself");
             primaryProperties = nullptr;
             return 0;
         }

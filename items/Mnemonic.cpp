@@ -16,7 +16,7 @@ bool IsMnemonicOf(const TmsStringT<wchar_t>& caption, const MSG* message) {
     if (mark < 0) return false;
 
     const wchar_t mnemonic = TmsStringT<wchar_t>(caption).MakeLower().GetAt(mark + 1);
-    const bool isShiftDown = GetKeyContext().GetState(VK_SHIFT) & 0x8000;
+    const bool isShiftDown = IsDown(VK_SHIFT);
     KeyRecord key{.plainKey = 1};
     return mnemonic &&
            KeyCodeToName(key, static_cast<unsigned>(message->wParam),

@@ -108,7 +108,7 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
             drag->BeginToolbarDrag(*this, item, onScreen, GetFrameWrkMgr());
         SelectCustomizeItemAtPoint(point);
         // A button that opens a bar opens it, so that its items can be customised too.
-        const bool withAlt = GetKeyContext().GetState(VK_MENU) & 0x8000;
+        const bool withAlt = IsDown(VK_MENU);
         return withAlt || !item.GetItemBundle()->GetPrimaryItemProperties().HasFlyoutBarRef();
     }
     if (!SelectCustomizeItemAtPoint(point)) return true;
@@ -125,7 +125,7 @@ bool WCmnUI_UIItemContainerWnd::HandleCustomizePress(_ICmnUI_UIItem& item, CPoin
 // Lengths
 
 bool WCmnUI_UIItemContainerWnd::IsOnResizeEdge(CPoint point, bool& fromLeftEdge) {
-    if (!(GetKeyContext().GetState(VK_MENU) & 0x8000) || IsLayoutContainer()) return false;
+    if (!IsDown(VK_MENU) || IsLayoutContainer()) return false;
     _ICmnUI_UIItem* item = ItemFromPoint(point, false);
     if (!item || !item->IsSizeable()) return false;
     const CRect rect = item->GetLayoutRect();

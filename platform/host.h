@@ -213,7 +213,7 @@ public:
     static void ShowMessage(const TmsStringT<wchar_t>& text);
     static void ShowWarning(const TmsStringT<wchar_t>& text);
     static int ShowConfirmation(unsigned int type,
-                                const TmsStringT<wchar_t>& text);  // 0x34: Yes and No; Yes is 6
+                                const TmsStringT<wchar_t>& text);  // `type`: see MessageType
     static bool Confirm(const TmsStringT<wchar_t>& question);      // a warning with Yes and No; true: Yes
     static int ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,
                                  const TmsStringT<wchar_t>& instruction, unsigned int type, CWnd* owner);

@@ -29,7 +29,8 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
     for (const auto& folder : TmsKernel::ListFolder(root.AsView(), L"*")) {
         const Str path = SystemIO::Path::Combine(root, Str(folder.name));
         if (!folder.isFolder && Str(folder.name).MakeLower().EndsWith(L".xslt"))
-            Framework::LogDocumentFault(DescribeFile(path), L"not applied: it needs a folder of its own");
+            Framework::LogDocumentFault(DescribeFile(path),
+                                        L"not applied; move it to a folder of its own in Addons");
         if (!folder.isFolder || folder.name == L"." || folder.name == L".." ||
             !AddOns::ShouldLoadAddOn(path, nullptr))
             continue;
@@ -41,8 +42,8 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
             if (name.BeginsWith(L"user"))
                 user.push_back(fragment);
             else if (!name.BeginsWith(L"app"))
-                Framework::LogDocumentFault(
-                    DescribeFile(sheet), L"not applied: its name begins with neither \"App\" nor \"User\"");
+                Framework::LogDocumentFault(DescribeFile(sheet),
+                                            L"not applied; its name must begin with \"App\" or \"User\"");
             else if (app)
                 app->push_back(fragment);
         }
@@ -77,7 +78,8 @@ void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& do
         // namespaces.
         if (match.AsView().find_first_of(L"|:") != Str::View::npos || match == L"/") continue;
         if (!document.DoesNodeExist(WXPath(match.BeginsWith(L"/") ? match : L"//" + match)))
-            Framework::LogDocumentFault(file, L"a template matches nothing: " + match);
+            Framework::LogDocumentFault(
+                file, L"no element of the UI document matches the template \"" + match + L"\"");
     }
 }
 
@@ -130,7 +132,7 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     WXmlDoc sheet;
     if (fragment.stream.IsEmpty() || !sheet.Load(fragment.stream)) {
         const Str reason = TmsXml::DescribeLoadError(fragment.path.value_or(Str()));
-        Framework::LogDocumentFault(file, reason.IsEmpty() ? Str(L"cannot be read") : reason);
+        Framework::LogDocumentFault(file, reason.IsEmpty() ? Str(L"the file cannot be read") : reason);
         return false;
     }
     sheet.SetSelectionNamespaces(
@@ -141,7 +143,7 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode")) {
         const Str path = node.Attribute(L"@xPath").GetString();
         if (WXmlCompositeNode(application, document, path).CreateReadWriteNode(true, false)) continue;
-        Framework::LogDocumentFault(file, L"\"xPath\" leads nowhere: " + path);
+        Framework::LogDocumentFault(file, L"not applied; no element matches the \"xPath\" " + path);
         return false;
     }
     if (&target == &application && TmsKernel::IsLogWanted())
@@ -149,8 +151,8 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     try {
         if (ApplySheet(target, sheet)) return true;
         Framework::LogDocumentFault(file,
-                                    L"not applied: its result lacks the root element, the "
-                                    L"<applicationInfo> or the <frame> of the document");
+                                    L"not applied; its result must still contain the root element, "
+                                    L"<applicationInfo> and <frame>");
     } catch (const Str& text) {  // the other add-ons are still applied
         Framework::LogDocumentFault(file, text);
     }

@@ -45,9 +45,10 @@ bool WAppUIConfig::Load() {
         AddStandardParts();
         return true;
     }
-    ShowLoadError(path, Str::Format(L"needs <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
-                                    frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),
-                                    frameworkManager->GetFrameWrkVersion()));
+    ShowLoadError(path,
+                  Str::Format(L"expected <applicationInfo name=\"%s\" framework=\"%s\" version=\"%s\"/>",
+                              frameworkManager->GetAppName(), frameworkManager->GetFrameWrkName(),
+                              frameworkManager->GetFrameWrkVersion()));
     return false;
 }
 
@@ -64,8 +65,8 @@ void WAppUIConfig::AddStandardParts() {
     const Str path = SystemIO::Path::Combine(TmsResources::DataFolder(), L"StandardUI", L"xml");
     WXmlDoc standard;
     if (!standard.Load(path))
-        return TmsPlatform::WriteToStandardError(L"The library's standard dialogs cannot be read: " +
-                                                 TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())));
+        return TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(path.AsView())) +
+                                                 L": the library's standard dialogs cannot be read");
 
     const WXmlNode root = doc.GetRootNode();
     for (WXmlNode node : standard.GetRootNode().GetNodes(L"*")) {

@@ -395,7 +395,7 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
     if (!factory) {
         factory = WControlTypeRegistrar::GetInstance().GetFactory(*frameworkManager, GetType());
         if (!factory) {
-            const Str message = Str::Format(L"No control of type %s.", GetType());
+            const Str message = Framework::DescribeUnknownType(GetType());
             Framework::LogDocumentFault(Str(L"itemData ") + guid.GetString(), message);
             ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(
                 message, L"WCmnUI_GlobalItemProperties::ControlFactory()");

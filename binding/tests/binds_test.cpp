@@ -324,9 +324,10 @@ TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
     HeadlessDisplay::Get().Run(10);
     EXPECT_EQ(source.runs, runs + 1);
     TmsKernel::SetLog(nullptr);
-    EXPECT_EQ(log, number + L": no number\n" + number + L": too large\n" +
-                       L"DataSource=NumberDS;Path=Ask: int\nDataSource=NumberDS;Path=Run: int\n" +
-                       L"DataSource=NumberDS;Path=Moment: int\n");
+    const Str thrown = L": threw an exception: ", path = L"DataSource=NumberDS;Path=";
+    EXPECT_EQ(log, number + thrown + L"no number\n" + number + thrown + L"too large\n" + path + L"Ask" +
+                       thrown + L"int\n" + path + L"Run" + thrown + L"int\n" + path + L"Moment" + thrown +
+                       L"int\n");
 }
 
 TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
@@ -478,7 +479,7 @@ TEST_F(BindsTest, TheLogNamesAValueThatIsLostWithoutTwoWay) {
     ITamsoBinding<int> member;
     member.EstablishBind(*bind);
     member = 5;
-    EXPECT_NE(log.find(L"NumberDS;Path=Number: what is entered there is lost"), log.npos);
+    EXPECT_NE(log.find(L"NumberDS;Path=Number: the user's input is lost"), log.npos);
     TmsKernel::SetLog(nullptr);
 }
 

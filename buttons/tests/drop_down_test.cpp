@@ -95,6 +95,8 @@ TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
         owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
     WDropDownWindowLauncher launcher;
     EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "nobody makes a window";
+    launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new CWnd; }});
+    EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "a window of another class, which must not leak";
     launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new DropDown; }});
 
     DropDown::refusals = 1;

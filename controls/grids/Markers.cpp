@@ -141,7 +141,7 @@ void Markers::OnGeometryChanged() {
         wheelRadius = GetLayoutMetrics().ScaleH(radius);
         margin = (imageSize.cx - 2 * wheelRadius) * 0.5;
     } else if (!image->IsEmpty()) {
-        LogFault(L"no picture " + image.GetValue());
+        LogFault(L"\"image\": there is no picture \"" + image.GetValue() + L"\"");
     }
     if (imageSize != former) InvalidateParentLayout();
     Repaint();

@@ -291,12 +291,12 @@ void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREE
         const auto found = std::ranges::find(all, item);
         return found == all.end() ? -1 : static_cast<int>(found - all.begin());
     };
-    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .gap = formerGap};
+    TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .placeWithoutCurrent = formerGap};
     marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
         const HTREEITEM item = formerLines[static_cast<size_t>(line)];
         return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;
     });
-    AskTree(TVM_SETGAP, static_cast<WPARAM>(marks.gap));
+    AskTree(TVM_SETGAP, static_cast<WPARAM>(marks.placeWithoutCurrent));
 }
 
 void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous) {
@@ -333,7 +333,7 @@ HTREEITEM WCmnUI_TreeCtrl::NextOf(HTREEITEM parent, HTREEITEM previous) const {
 
 void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next,
                                HTREEITEM parent, HTREEITEM& previous) {
-    if (entry.guid.IsEmpty()) LogFault(L"of rows without \"guid\" only one is shown");
+    if (entry.guid.IsEmpty()) LogFault(L"every row needs a \"guid\"; of those without it, only one is shown");
     ItemRecord* record = next;
     const bool isInPlace = record && record->guid == entry.guid;
     if (!isInPlace) record = Find(entry.guid);
@@ -398,8 +398,8 @@ void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& elemen
         hasIcons = true;
         return;
     }
-    LogFault((images ? L"no such picture in \"imageList\": " : L"icons need an \"imageList\": ") +
-             record.icon);
+    LogFault(L"\"icon\" of a row: " + (images ? L"\"imageList\" does not contain \"" + record.icon + L"\""
+                                              : Str(L"bind \"imageList\" to show icons")));
     record.icon = Str();
     lacksIcons = true;
 }

@@ -24,7 +24,7 @@ std::vector<WCmnUI_TreeCtrl::ItemButton> WCmnUI_TreeCtrl::GetItemButtons(HTREEIT
     if (name.IsEmpty() || !GetItemRect(item, &rect, TRUE)) return buttons;
     const WXmlNode design = templates->GetNode(WXPath::Format(L"*[@name='%s']", name));
     if (!design.IsValid()) {
-        LogFault(L"no template " + name);
+        LogFault(L"\"template\" of a row: \"templates\" does not contain \"" + name + L"\"");
         return buttons;
     }
     GetClientRect(&client);

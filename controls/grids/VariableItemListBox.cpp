@@ -244,8 +244,9 @@ void WVariableItemListBox::RebuildItems() {
     // Keeps the anchor at its place in the window, or the item after it if it was removed.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
     seen.Follow(0, formerCount, find);
-    anchor =
-        seen.gap || seen.current >= 0 ? Anchor{std::min(seen.gap, Count() - 1), anchor.top} : Anchor{0, 0};
+    anchor = seen.placeWithoutCurrent || seen.current >= 0
+                 ? Anchor{std::min(seen.placeWithoutCurrent, Count() - 1), anchor.top}
+                 : Anchor{0, 0};
     const bool isSameHot =
         IsItem(hotIndex) && RowAt(hotIndex).guid == formerHot.guid && RowAt(hotIndex).text == formerHot.text;
     if (hotIndex >= 0 && !isSameHot) hotIndex = formerItem;  // Relayout finds the new one

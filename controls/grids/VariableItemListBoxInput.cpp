@@ -4,6 +4,7 @@
 #include "controls/grids/VariableItemListBox.h"
 #include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/utils/key-sequence.h"
@@ -300,15 +301,16 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     UpdateHot(point);
     // After the first click has closed an item, this may be the button of the next one.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
-    const bool changesMore = selection.size() > 1 || flags & (MK_CONTROL | MK_SHIFT);
-    if (const int index = HitTest(point); IsSelected(index) && !changesMore) {
+    const int index = HitTest(point);
+    const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);
+    if (TmsControls::SelectsAgain(IsSelected(index) && selection.size() == 1, extends)) {
+        OnLButtonDown(flags, point);
+    } else {
         SetCapture();
         marks.pressed = index;
         pressPoint = point;
-    } else {
-        OnLButtonDown(flags, point);
     }
-    if (alive) editsAtRelease = IsItem(marks.pressed);
+    if (alive) editsAtRelease = IsItem(marks.pressed) && !extends;  // the editor would select its item alone
 }
 
 void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {

@@ -112,10 +112,12 @@ private:
     void OnMouseMove(UINT flags, CPoint point);
     void OnCaptureChanged(CWnd* newWindow);
     LRESULT OnPointerLeft(WPARAM, LPARAM);
+    void BeginPress(CPoint point);
     void ReleasePress();
     void EndPress() { isArmed = isClickPending = false; }
     void ShowTipOf(const Cell* cell);
 
+    WXmlNodeList GetSelected() const { return selectedItems->GetNodes(L"descendant-or-self::itemData"); }
     WXmlNode GetLastSelected() const;
     std::optional<WXmlNode> SelectionAfterPress(const Cell& cell, bool control, bool shift);
     void SetSelection(const WXmlNode& selection);

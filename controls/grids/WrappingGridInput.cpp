@@ -2,6 +2,7 @@
 
 #include "controls/grids/WrappingGrid.h"
 #include "items/AfterUse.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
@@ -51,7 +52,7 @@ const AFX_MSGMAP* WrappingGrid::GetMessageMap() const {
 // The selection is a copy of the selected entries. The last one is where a selection with Shift begins.
 
 WXmlNode WrappingGrid::GetLastSelected() const {
-    const WXmlNodeList chosen = selectedItems->GetNodes(L"descendant-or-self::itemData");
+    const WXmlNodeList chosen = GetSelected();
     return chosen.Count() ? chosen[chosen.Count() - 1] : WXmlNode();
 }
 
@@ -99,7 +100,7 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
                 selection.GetNode().Graft(entries[i].Clone(true));
         MoveToSelectionEnd(selection, former);
     } else if (selection.FindItem(cell.guid).IsValid()) {
-        isClickPending = true;  // a drag takes all selected cells
+        isClickPending = GetSelected().Count() > 1;  // a drag takes all selected cells
         MoveToSelectionEnd(selection, cell.node);
     } else {
         selection.RemoveAllChildren();
@@ -110,13 +111,17 @@ std::optional<WXmlNode> WrappingGrid::SelectionAfterPress(const Cell& cell, bool
 
 // The mouse
 
-void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
-    const Alive alive(this);
+void WrappingGrid::BeginPress(CPoint point) {
     EndPress();
     isDragging = false;
     pressPoint = ToContents(point);
     SetCapture();
     SetToolTip(Str());
+}
+
+void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
+    const Alive alive(this);
+    BeginPress(point);
     const Cell* const hit = CellUnder(pressPoint);
     if (!hit) return ClearSelection();
 
@@ -156,8 +161,22 @@ void WrappingGrid::ReleasePress() {
 // The release goes to a message box, another window or another program.
 void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 
-void WrappingGrid::OnLButtonDblClk(UINT, CPoint point) {
-    if (const Cell* const cell = CellUnder(ToContents(point))) onDoubleClick = cell->node.Clone(true);
+void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
+    const Cell* const hit = CellUnder(ToContents(point));
+    if (!hit) return;
+    const Cell cell = *hit;  // a copy: writing the selection may change the cells
+    const Alive alive(this);
+    if (!cell.guid.IsEmpty() && !cell.image.IsEmpty() && selectedItems->IsValid()) {
+        const bool isOnlySelected =
+            GetSelected().Count() == 1 && GetLastSelected().Attribute(L"@guid").GetString() == cell.guid;
+        if (TmsControls::SelectsAgain(isOnlySelected, flags & (MK_CONTROL | MK_SHIFT))) {
+            OnLButtonDown(flags, point);
+        } else {
+            BeginPress(point);
+            isArmed = true;
+        }
+    }
+    if (alive) onDoubleClick = cell.node.Clone(true);
 }
 void WrappingGrid::OnRButtonDown(UINT, CPoint point) {
     if (const Cell* const cell = CellUnder(ToContents(point))) onRightClick = cell->node.Clone(true);

@@ -1043,21 +1043,32 @@ TEST_P(Contract, EscapeTakesBack) {
     });
 }
 
-// Where one stays in the field
-TEST_P(Contract, WhatFollowsEscapeReplacesTheText) {
+// After Escape, and after a shortcut that shows the next object, if the focus stays in the field.
+TEST_P(Contract, TheNextKeyReplacesTheText) {
     if ((GetParam().traits & (Types | Parts)) != Types) return;
-    std::wstring stories[2];
-    for (const bool escapes : {false, true}) {
-        Stage user(GetParam(), {page, L"OnLostFocus"});
+    constexpr Hand escape = [](Stage& user) { user.Key('7'), user.Key(VK_ESCAPE); };
+    constexpr Hand showNext = [](Stage& user) {
+        user.Key('7'), user.Key('S', {VK_CONTROL});
+        user.source->BringNews(true), user.Run();
+        user.TakeStory();
+    };
+    const bool isLong = GetParam().type == std::wstring_view(L"editBox.lines");
+    std::wstring expected;
+    const auto typeAfter = [&](Hand before) {
+        Stage user(GetParam(), {.place = page, .update = L"OnLostFocus", .shortcuts = L"^s"});
         user.TabInto();
-        if (escapes) user.Key('7'), user.Key(VK_ESCAPE);
-        if (GetFocus() == user.document) return;
+        before(user);
+        if (GetFocus() == user.document) return expected;
         user.Key('8');
         user.Leave();
-        stories[escapes] = user.TakeStory();
+        return user.TakeStory();
+    };
+    expected = typeAfter([](Stage&) {});
+    for (const Hand before : {escape, showNext}) {
+        if (isLong && before == showNext) continue;  // the text may be a new version of the same one
+        if (const std::wstring story = typeAfter(before); story != expected)
+            Fault(Options{page}, TmsPlatform::ToUtf8(story + L"in place of " + expected));
     }
-    if (stories[0] != stories[1])
-        Fault(Options{page}, TmsPlatform::ToUtf8(stories[1] + L"in place of " + stories[0]));
 }
 
 // One leaves them by a click elsewhere, or for another program. Escape alone takes back.
@@ -1166,19 +1177,20 @@ TEST_P(Contract, APressIsOverAfterAQuestion) {
     }
 }
 
+constexpr std::pair<const char*, Hand> waysToCallOff[] = {
+    {"Escape", Keys<VK_ESCAPE, VK_ESCAPE>},  // the first may belong to a list
+    {"Cancel",
+     [](Stage& user) {
+         user.Click(user.At({8, 8}, cancel));
+     }},
+    {"Alt+F4", [](Stage& user) { user.Key(VK_F4, {VK_MENU}); }},
+    {"the cross", [](Stage& user) { user.Click(user.GetCross()); }},
+};
+
 TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
     if (!(GetParam().traits & Types)) return;
-    constexpr std::pair<const char*, Hand> ways[] = {
-        {"Escape", Keys<VK_ESCAPE, VK_ESCAPE>},  // the first may belong to a list
-        {"Cancel",
-         [](Stage& user) {
-             user.Click(user.At({8, 8}, cancel));
-         }},
-        {"Alt+F4", [](Stage& user) { user.Key(VK_F4, {VK_MENU}); }},
-        {"the cross", [](Stage& user) { user.Click(user.GetCross()); }},
-    };
     for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"})
-        for (const auto& [name, callOff] : ways) {
+        for (const auto& [name, callOff] : waysToCallOff) {
             Stage user(GetParam(), {.update = update});
             user.Choose(false);
             callOff(user);
@@ -1186,6 +1198,21 @@ TEST_P(Contract, CallingOffADialogDropsWhatIsTyped) {
             if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
                 Fault(user, name + (" wrote " + TmsPlatform::ToUtf8(story)));
         }
+}
+
+TEST_P(Contract, CallingOffADialogDropsWhatIsMarked) {
+    if (!(GetParam().traits & (Opens | Parts)) || (GetParam().traits & Steps)) return;
+    for (const auto& [name, callOff] : waysToCallOff) {
+        Stage user(GetParam(), {dialog});
+        user.source->SetRows(L"ab");  // a longer list would cover the Cancel button
+        user.source->words = user.source->cells;
+        user.source->UpdateListeners(L"Words");
+        user.TabInto();
+        Keys<VK_F4, VK_DOWN>(user);
+        callOff(user);
+        if (const std::wstring story = user.TakeStory(); !Told(story).writes.empty())
+            Fault(user, name + (" wrote " + TmsPlatform::ToUtf8(story)));
+    }
 }
 
 TEST_P(Contract, ReturnEndsWhatIsOpenBeforeTheDialog) {
@@ -2486,6 +2513,51 @@ TEST(ContractSliders, TheWheelTurnsASliderOnlyOverIt) {
         }
 }
 
+TEST(ContractSliders, ADragGivesTheKeyboardBackHoweverItEnds) {
+    const Element slider{L"slider", L"value='{Number*}'"};
+    const Hand ends[] = {[](Stage& user) { user.display.ReleaseButton(); },
+                         [](Stage& user) { user.display.Key(VK_ESCAPE); },
+                         [](Stage&) { ::ReleaseCapture(); }};  // as another window does that opens meanwhile
+    for (const Hand& end : ends) {
+        Stage user(slider, {panel});
+        user.display.MovePointer(user.At({30, 10}));
+        user.display.PressButton();
+        user.Run();
+        EXPECT_NE(GetFocus(), user.document);
+        end(user);
+        user.Run();
+        EXPECT_EQ(GetFocus(), user.document) << &end - ends;
+    }
+}
+
+// A program may show the marked cell at once.
+TEST(ContractCombos, APreviewedCellCanBeChosen) {
+    const Element combo{L"cellCombo",
+                        L"items='{Cells}' gridSize='(4,2)' currentItem='{Cell*}' "
+                        L"currentPreview='{Cell}' onApply='{OnTold}'"};
+    for (const int key : {VK_RETURN, VK_TAB, VK_F4}) {
+        Stage user(combo, {panel});
+        user.TabInto();
+        Keys<VK_F4, VK_RIGHT>(user);
+        user.Run(100);
+        EXPECT_EQ(Told(user.TakeStory()).writes.size(), 1u) << "the preview";
+        user.Key(key);
+        EXPECT_EQ(Told(user.TakeStory()).events.size(), 1u) << key;
+    }
+}
+
+// Closing the program is no Cancel.
+TEST(ContractCombos, TheCloseButtonOfTheMainFrameTakesTheMarkedRow) {
+    for (const std::wstring_view type : {L"comboBox", L"cellCombo"}) {
+        Stage user(*std::ranges::find(elements, type, &Element::type), {panel});
+        user.Choose(false);
+        user.display.MovePointer(user.GetCross());
+        user.display.PressButton();
+        user.Run();
+        EXPECT_EQ(Told(user.TakeStory()).writes.size(), 1u) << TmsPlatform::ToUtf8(type);
+    }
+}
+
 // With keys, each step is a change of its own.
 TEST(ContractSliders, AnOpenOneEndsLikeATypedNumber) {
     for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
@@ -2554,15 +2626,29 @@ TEST(ContractDates, WordsEndLikeDigits) {
             }
 }
 
+TEST(ContractDates, TheDayFromBeforeTheNewsCanBeChosen) {
+    for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"}) {
+        const Element date{type, L"curSel='{Date*}'"};
+        Stage user(date, {panel});
+        Open(user);
+        user.source->date = ATL::COleDateTime(2025, 3, 30, 12, 30, 0);
+        user.source->UpdateListeners(L"Date");
+        user.Run();
+        Keys<VK_RIGHT, VK_LEFT, VK_RETURN>(user);
+        EXPECT_NE(user.TakeStory(), L"") << type;
+    }
+}
+
 TEST(ContractDates, AChosenDayGivesTheKeyboardBack) {
     for (const wchar_t* const type : {L"dateTime", L"dateTimeEx"})
-        for (const wchar_t* const place : {panel, dialog, bar}) {
-            const Element date{type, L"curSel='{Date*}'"};
-            Stage user(date, {place});
-            Open(user);
-            Keys<VK_DOWN, VK_RETURN>(user);
-            EXPECT_EQ(GetFocus() == user.document, place != dialog) << type << place;
-        }
+        for (const wchar_t* const place : {panel, dialog, bar})
+            for (const Hand choose : {Keys<VK_DOWN, VK_RETURN>, Keys<VK_DOWN, VK_UP, VK_RETURN>}) {
+                const Element date{type, L"curSel='{Date*}'"};
+                Stage user(date, {place});
+                Open(user);
+                choose(user);
+                EXPECT_EQ(GetFocus() == user.document, place != dialog) << type << place;
+            }
 }
 
 TEST(ContractPairs, AStepForOneObjectReachesNoOther) {

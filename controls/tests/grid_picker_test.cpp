@@ -117,6 +117,12 @@ TEST_F(GridPickerTest, SelectsOneOrSeveralCells) {
     Click(Cell(0));
     Click(Cell(0));
     EXPECT_EQ(source.TakeLog(), "=0,double ");
+    ClickWith(VK_CONTROL, 2);
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
+    Click(Cell(2));  // so quick that it is a double click
+    display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
+    EXPECT_EQ(source.TakeLog(), "=0,2,=0,double ");
+    display.Run(1000);
     Click(Cell(3, L"shown"));
     Click(Cell(3, L"shown"));
     EXPECT_TRUE(Grid(L"shown").GetSelectedCellIndexes().empty());

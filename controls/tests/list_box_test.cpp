@@ -11,6 +11,7 @@
 #include "platform/ole/data.h"
 #include "platform/utils/any.h"
 #include "platform/windows/desktop.h"
+#include "tests/support/outside-data.h"
 #include "tests/support/window.h"
 
 #include <cstdlib>
@@ -242,6 +243,13 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     Key(VK_F10, {VK_SHIFT});
     EXPECT_TRUE(Get(L"command", L"menu")) << "the menu key means the row with the focus";
     Key(VK_ESCAPE);
+    source.Written(ListTestDS::Selection);
+    display.Click(At(4), 2);
+    Run();
+    EXPECT_TRUE(Get(L"command", L"menu"));
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
+    EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
+    Key(VK_ESCAPE);
     source.Heard();
     display.PressKey(VK_MENU);
     display.TurnWheel(1), display.TurnWheel(1);
@@ -264,6 +272,23 @@ TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
     Key(VK_UP, {VK_SHIFT});
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"F G H ");
     source.onWrite = nullptr;
+}
+
+TEST_F(ListBoxTest, KeysGoOnFromTheSelectedRowOrTheGap) {
+    Fill(L"<itemData text='A' guid='a'/><itemData text='None' guid=''/><itemData text='B' guid='b'/>");
+    source.Load(ListTestDS::Selection, L"<itemData guid=''/>");
+    Run();
+    List().SetFocus();
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ");
+
+    Fill(Rows(5));
+    Click(At(0));
+    Run(1000);
+    ClickWith(VK_CONTROL, At(2));
+    Fill(Rows(2) + Rows(5).Mid(Rows(3).GetLength()));
+    Key(VK_DOWN);
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"D ") << "the focused row C has gone";
 }
 
 TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
@@ -564,7 +589,7 @@ TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
 
 TEST_F(ListBoxTest, ADropNamesItsRow) {
     Fill(Rows(3));
-    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

@@ -57,11 +57,13 @@ TEST(RecentFiles, AreStoredAsOneText) {
     TmsPref::GenericPrefs store;
     CAppPrefManager::GetInstance().OnInitInstance(store);
     RecentFilesList files(nullptr, 15);
-    for (const wchar_t* path : {L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"}) files.AddFile(path);
-    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb");
+    for (const wchar_t* path : {L"/a%257Cb", L"/a|b", L"/a%7Cb", L"D:\\B.doc", L"C:\\A.doc"})
+        files.AddFile(path);
+    EXPECT_EQ(store.GetText(L"Framework/RecentFiles"), L"C:\\A.doc|D:\\B.doc|/a%257Cb|/a%7Cb|/a%25257Cb");
     RecentFilesList read(nullptr, 15);
     EXPECT_EQ(read.GetFileName(2), L"/a%7Cb");
     EXPECT_EQ(read.GetFileName(3), L"/a|b");
+    EXPECT_EQ(read.GetFileName(4), L"/a%257Cb");
     CAppPrefManager::GetInstance().OnExitInstance();
 }
 

@@ -77,10 +77,10 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
         const wchar_t* failure;
         int exitCode;
         const char *story, *said;
-    } cases[] = {
-        {"", true, L"", 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
-        {frameWithBar, false, L"", -1, "start ", "The program cannot start: its start-up event failed\n"},
-        {frameWithBar, true, L"no licence", 1, "", "The program cannot start: no licence\n"}};
+    } cases[] = {{"", true, L"", 1, "", "The program cannot start: WriterUI.xml has no <frame>\n"},
+                 {frameWithBar, false, L"", -1, "start ",
+                  "The program cannot start: \"onStartUp\" of <frame> failed\n"},
+                 {frameWithBar, true, L"no licence", 1, "", "The program cannot start: no licence\n"}};
     for (const auto& [content, startsWell, failure, exitCode, story, said] : cases) {
         Program program(programInfo + std::string(content));
         program.startsWell = startsWell;
@@ -154,7 +154,7 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
     const struct {
         const char *content, *reason;
     } cases[] = {{"<items>\n<itemData>\n</items>", "WriterUI.xml: line 4: .*itemData"},
-                 {"<items/>", "WriterUI.xml: needs <applicationInfo name=\"Writer\""}};
+                 {"<items/>", "WriterUI.xml: expected <applicationInfo name=\"Writer\""}};
     for (const auto& [content, reason] : cases)
         EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
@@ -169,177 +169,182 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
         const wchar_t* line;
     } mistakes[] = {
         {"items", "<itemData guid='twice' type='button'/><itemData guid='twice' type='button'/>",
-         L"itemData twice: several have this GUID, the first one counts"},
+         L"itemData twice: duplicate GUID; only the first element is used"},
         {"items", "<itemData type='button' caption='Save'/>",
-         L"itemData in items: has no \"guid\": <itemData type=\"button\" caption=\"Save\"/>"},
+         L"itemData in items: \"guid\" is missing: <itemData type=\"button\" caption=\"Save\"/>"},
         {"items", "<itemdata guid='case' type='button'/>",
-         L"itemdata case: is left out of items: it takes itemData, controlResources or whatsNew"},
+         L"itemdata case: ignored in items: expected itemData, controlResources or whatsNew"},
         {"items", "<itemData guid='letters' type='button' captoin='Save'/>",
-         L"itemData letters \"captoin\": unknown, but \"caption\" is known"},
+         L"itemData letters \"captoin\": unknown attribute; did you mean \"caption\"?"},
         {"items", "<itemData guid='big' type='button' Caption='Save'/>",
-         L"itemData big \"Caption\": unknown, but \"caption\" is known"},
+         L"itemData big \"Caption\": unknown attribute; did you mean \"caption\"?"},
         {"items", "<itemData guid='table' type='listBox'><headerItems/></itemData>",
-         L"headerItems in itemData table: is left out: it takes attributes only, as "
-         L"headerItems=\"*Bind(...)\""},
+         L"headerItems in itemData table: ignored: write it as an attribute, headerItems=\"*Bind(...)\""},
         {"items", "<itemData guid='choice' type='comboBoxExEx' currentSelection='*I2S(1)'/>",
-         L"itemData choice \"currentSelection\": is that of lists; here the chosen row is \"currentItem\""},
-        {"items", "<itemData guid='kind' type='buton'/>", L"itemData kind: No control of type buton."},
+         L"itemData choice \"currentSelection\": only used by lists; the selected row of a combo box is "
+         L"\"currentItem\""},
+        {"items", "<itemData guid='kind' type='buton'/>",
+         L"itemData kind: unknown type \"buton\"; docs/elements.md lists all types"},
         {"items", "<itemData guid='picture' type='button' icon='guid://nowhere'/>",
-         L"itemData picture \"icon\": there is no picture guid://nowhere"},
+         L"itemData picture \"icon\": there is no icon \"guid://nowhere\""},
         {"items", "<itemData guid='source' type='button' caption='*Bind(DataSource=NoDS;Path=Text)'/>",
-         L"itemData source \"caption\": there is no data source NoDS"},
+         L"itemData source \"caption\": there is no data source \"NoDS\""},
         {"items",
          "<itemData guid='path' type='button' caption='*Bind(DataSource=FrameWndDataSource;Path=Nothing)'/>",
-         L"itemData path \"caption\": there is no property FrameWndDataSource.Nothing"},
+         L"itemData path \"caption\": FrameWndDataSource has no property \"Nothing\""},
         {"items",
          "<itemData guid='value' type='button' "
          "caption='*Bind(DataSource=FrameWndDataSource;Path=RecentFilesList)'/>",
-         L"itemData value \"caption\": FrameWndDataSource.RecentFilesList is WXmlNode, not "
+         L"itemData value \"caption\": FrameWndDataSource.RecentFilesList has the type WXmlNode, expected "
          L"TmsStringT<wchar_t>"},
         {"items",
          "<itemData guid='written' type='checkButton' "
          "check='*Bind(DataSource=FrameWndDataSource;Path=EnableRecentFileListClear;BindType=TwoWay)'/>",
-         L"itemData written \"check\": FrameWndDataSource.EnableRecentFileListClear is read-only"},
+         L"itemData written \"check\": FrameWndDataSource.EnableRecentFileListClear is read-only; remove "
+         L"BindType=TwoWay, or register a setter for it"},
         {"items",
          "<itemData guid='event' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=OnNothing)'/>",
-         L"itemData event \"onInvoke\": there is no method FrameWndDataSource.OnNothing"},
+         L"itemData event \"onInvoke\": FrameWndDataSource has no method \"OnNothing\""},
         {"items",
          "<itemData guid='closed-menu' type='button' "
          "onInvoke='*Bind(DataSource=FrameWndDataSource;Path=Abou)'/>",
-         L"itemData closed-menu \"onInvoke\": there is no method FrameWndDataSource.Abou"},
+         L"itemData closed-menu \"onInvoke\": FrameWndDataSource has no method \"Abou\""},
         {"items", "<itemData guid='open' type='button' enable='*Bind(DataSource=FrameWndDataSource;Path=X'/>",
-         L"itemData open \"enable\": takes a binding like "
-         L"\"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\", not "
+         L"itemData open \"enable\": expected a binding like "
+         L"\"*Bind(DataSource=PictureDS;Path=PenWidth;BindType=TwoWay)\", found "
          L"\"*Bind(DataSource=FrameWndDataSource;Path=X\""},
         {"items",
          "<itemData guid='star' type='button' caption='Bind(DataSource=FrameWndDataSource;Path=X)'/>",
-         L"itemData star \"caption\": a text, as it does not begin with *: "
+         L"itemData star \"caption\": used as plain text, because the * at the beginning is missing: "
          L"Bind(DataSource=FrameWndDataSource;Path=X)"},
         {"items", "<itemData guid='sum' type='button' enable='*Xpr(1 / 0)'/>",
          L"itemData sum \"enable\": Data binding error in XPR expression: Division by zero Expression: 1 / "
          L"0"},
         {"items", "<itemData guid='string' type='button' caption=\"*XPR(LoadString('','no-string'))\"/>",
-         L"itemData string \"caption\": there is no text no-string"},
+         L"itemData string \"caption\": there is no text \"no-string\""},
         {"items", "<itemData guid='yes' type='button' enable='yes'/>",
-         L"itemData yes \"enable\": takes a whole number, \"true\" or \"false\", not \"yes\""},
+         L"itemData yes \"enable\": expected a whole number, \"true\" or \"false\", found \"yes\""},
         {"items", "<itemData guid='unit' type='button' visible='1px'/>",
-         L"itemData unit \"visible\": takes a whole number, \"true\" or \"false\", not \"1px\""},
+         L"itemData unit \"visible\": expected a whole number, \"true\" or \"false\", found \"1px\""},
         {"items", "<itemData guid='number' type='button' length='90px'/>",
-         L"itemData number \"length\": takes a whole number from 0, not \"90px\""},
+         L"itemData number \"length\": expected a whole number, 0 or more, found \"90px\""},
         {"items", "<itemData guid='side' type='groupedRadioButton' activateOn='hover'/>",
-         L"itemData side \"activateOn\": takes click or navigate, not \"hover\""},
+         L"itemData side \"activateOn\": expected click or navigate, found \"hover\""},
         {"items", "<itemData guid='range' type='spinner' rangeMin='200'/>",
-         L"itemData range \"rangeMin\": 200 is above \"rangeMax\", 100"},
+         L"itemData range \"rangeMin\": 200 is greater than \"rangeMax\" (100)"},
         {"items", "<itemData guid='grid' type='gridPicker' gridSize='(0,3)' cellSize='(-24,24)'/>",
-         L"itemData grid \"gridSize\": takes a size above 0, like \"(24,16)\", not \"(0,3)\""},
+         L"itemData grid \"gridSize\": expected a size above 0, like \"(24,16)\", found \"(0,3)\""},
         {"items", "",
-         L"itemData grid \"cellSize\": takes a size above 0, like \"(24,16)\", not \"(-24,24)\""},
+         L"itemData grid \"cellSize\": expected a size above 0, like \"(24,16)\", found \"(-24,24)\""},
         {"items", "<itemData guid='columns' type='paletteGridEx' columnsCount='-3'/>",
-         L"itemData columns \"columnsCount\": takes a whole number from 0, not \"-3\""},
+         L"itemData columns \"columnsCount\": expected a whole number, 0 or more, found \"-3\""},
         {"items", "<itemData guid='rows' type='comboBoxEx' items='red,green'/>",
-         L"itemData rows \"items\": takes only a binding, \"*Bind(...)\", not \"red,green\""},
+         L"itemData rows \"items\": expected a binding like \"*Bind(...)\", found \"red,green\""},
         {"items", "<itemData guid='words' type='button'>Save</itemData>",
-         L"itemData words: nobody reads the text in it: Save"},
+         L"itemData words: text between the tags is ignored: Save"},
         {"items", "<itemData guid='menu' type='flyout' flyoutBarRef='no-menu'/>",
-         L"itemData menu \"flyoutBarRef\": there is no bar no-menu"},
+         L"itemData menu \"flyoutBarRef\": there is no toolbar or menu \"no-menu\""},
         {"items", "<itemData guid='popup' type='button' popupRef='no-dialog'/>",
-         L"itemData popup \"popupRef\": there is no dialog no-dialog"},
+         L"itemData popup \"popupRef\": there is no dialog \"no-dialog\""},
         {"items", "<itemData guid='text' type='button' captionRef='guid://no-text'/>",
-         L"itemData text \"captionRef\": there is no text guid://no-text"},
+         L"itemData text \"captionRef\": there is no text \"guid://no-text\""},
         {"items", "<itemData guid='tip' type='button' tooltipRef='no-tip'/>",
-         L"itemData tip \"tooltipRef\": there is no text no-tip"},
+         L"itemData tip \"tooltipRef\": there is no text \"no-tip\""},
         {"items", "<itemData guid='panel' type='checkButton' check=\"*Docker('no-panel')\"/>",
-         L"itemData panel \"check\": there is no panel no-panel"},
+         L"itemData panel \"check\": there is no panel \"no-panel\""},
         {"items",
          "<itemData guid='toolbar' type='checkButton' "
          "check='*Bind(DataSource=SDIFrameDS;Path=toolbar:no-bar)'/>",
-         L"itemData toolbar \"check\": there is no bar no-bar"},
-        {"items", "<itemData guid='typeless' caption='Save'/>", L"itemData typeless: has no \"type\""},
-        {"bar", "<item guidRef='nobody'/>", L"item nobody: no item has this GUID"},
-        {"bar", "<item guidRef='case'/>", L"item case: no item has this GUID"},
-        {"bar", "<item guidRef='bar'/>", L"item bar: is left out: it is a part of itself"},
+         L"itemData toolbar \"check\": there is no toolbar \"no-bar\""},
+        {"items", "<itemData guid='typeless' caption='Save'/>", L"itemData typeless: \"type\" is missing"},
+        {"bar", "<item guidRef='nobody'/>", L"item nobody: there is no itemData with this GUID"},
+        {"bar", "<item guidRef='case'/>", L"item case: there is no itemData with this GUID"},
+        {"bar", "<item guidRef='bar'/>", L"item bar: not shown, because it would contain itself"},
         {"bar", "<menu guidRef='loop'/>",
-         L"menu loop: is left out of toolbar in commandBarData bar: an item opens it, by its "
-         L"\"flyoutBarRef\""},
+         L"menu loop: ignored in toolbar in commandBarData bar: to open a menu, place an item whose "
+         L"\"flyoutBarRef\" names it"},
         {"bar", "<item guidref='save'/>",
-         L"item in toolbar in commandBarData bar \"guidref\": unknown, but \"guidRef\" is known"},
-        {"bar", "", L"item in toolbar in commandBarData bar: a placed item names no \"guidRef\""},
+         L"item in toolbar in commandBarData bar \"guidref\": unknown attribute; did you mean \"guidRef\"?"},
+        {"bar", "", L"item in toolbar in commandBarData bar: \"guidRef\" is missing"},
         {"bar", "<item guidRef='save' caption='Save'/>",
-         L"item save \"caption\": unknown; see \"item\" in docs/elements.md"},
+         L"item save \"caption\": unknown attribute; see \"item\" in docs/elements.md"},
         {"commandBars",
          "<commandBarData guid='loop' type='menu'><menu><item guidRef='again'/></menu></commandBarData>",
-         L"commandBarData loop: opens itself, by item again"},
+         L"commandBarData loop: the menu opens itself through its item \"again\""},
         {"layout", "<toolbar guidRef='path' dock='topp'/>",
-         L"toolbar path \"dock\": takes top, bottom, left, right, fill, topCenter, bottomCenter, leftCenter, "
-         L"rightCenter, header or float, not \"topp\""},
-        {"layout", "", L"toolbar path: is left out of container main: an item has the same GUID"},
+         L"toolbar path \"dock\": expected top, bottom, left, right, fill, topCenter, bottomCenter, "
+         L"leftCenter, "
+         L"rightCenter, header or float, found \"topp\""},
+        {"layout", "", L"toolbar path: ignored in container main: an item has the same GUID"},
         {"layout", "<toolbar guidRef='gone' dock='top'/>",
-         L"toolbar gone: is left out of container main: nothing of this kind has this GUID"},
-        {"layout", "<toolbar guidRef='' guid='own' dock='top'/>", L"toolbar own \"guidRef\": names nothing"},
+         L"toolbar gone: ignored in container main: there is no toolbar with this GUID"},
+        {"layout", "<toolbar guidRef='' guid='own' dock='top'/>", L"toolbar own \"guidRef\": is empty"},
         {"layout", "<toolbar guidRef='*Bind(DataSource=X;Path=Y' dock='top'/>",
-         L"toolbar *Bind(DataSource=X;Path=Y \"guidRef\": cannot be read: *Bind(DataSource=X;Path=Y"},
-        {"layout", "<itme guidRef='save'/>",
-         L"itme save: is left out of container main: no such element belongs here"},
+         L"toolbar *Bind(DataSource=X;Path=Y \"guidRef\": the ) at the end is missing: "
+         L"*Bind(DataSource=X;Path=Y"},
+        {"layout", "<itme guidRef='save'/>", L"itme save: ignored in container main: unknown element"},
         {"layout", "<container guid='inner' dokc='left' saveLayout='no'/>",
-         L"container inner \"dokc\": unknown, but \"dock\" is known"},
-        {"layout", "", L"container inner \"saveLayout\": takes \"true\" or \"false\", not \"no\""},
+         L"container inner \"dokc\": unknown attribute; did you mean \"dock\"?"},
+        {"layout", "", L"container inner \"saveLayout\": expected \"true\" or \"false\", found \"no\""},
         {"dialogs",
          "<dialog guid='holder'><container><viewHost guid='panels' "
          "category='view+dcker' minItemWidth='280'/></container></dialog>",
-         L"viewHost panels \"category\": there is no view or dockHost for view+dcker"},
-        {"dialogs", "", L"viewHost panels \"minItemWidth\": unknown; see \"viewHost\" in docs/elements.md"},
+         L"viewHost panels \"category\": there is no view or dockHost for the category \"view+dcker\""},
+        {"dialogs", "",
+         L"viewHost panels \"minItemWidth\": unknown attribute; see \"viewHost\" in docs/elements.md"},
         {"dialogs",
          "<dialog guid='cells'><container><gridContainer colDefs='auto;*;auto'>"
          "<item guidRef='save' Grid.Column='two' Grid.RowSpan='-2'/></gridContainer></container></dialog>",
-         L"gridContainer in container in dialog cells \"colDefs\": takes sizes, \"auto\" or shares of what "
-         L"is left, like "
-         L"\"100,auto,2*\", not \"auto;*;auto\""},
-        {"dialogs", "", L"item save \"Grid.Column\": takes the number of a column from 0, not \"two\""},
-        {"dialogs", "", L"item save \"Grid.RowSpan\": takes a whole number from 1, not \"-2\""},
+         L"gridContainer in container in dialog cells \"colDefs\": expected sizes, \"auto\" or shares of the "
+         L"remaining space, like "
+         L"\"100,auto,2*\", found \"auto;*;auto\""},
+        {"dialogs", "",
+         L"item save \"Grid.Column\": expected the number of a column, starting at 0, found \"two\""},
+        {"dialogs", "", L"item save \"Grid.RowSpan\": expected a whole number, 1 or more, found \"-2\""},
         {"layout",
          "<dockHost guid='around' categories='toolbar'><dockHost guid='wide' "
          "dockHost.size='(312)'/></dockHost>",
-         L"dockHost wide \"dockHost.size\": takes a size like \"(320,300)\", not \"(312)\""},
+         L"dockHost wide \"dockHost.size\": expected a size like \"(320,300)\", found \"(312)\""},
         {"layout", "<button guidRef='save'/>",
-         L"button save: is left out of container main: controls stand in <items>, and here an <item> with "
-         L"their \"guidRef\""},
+         L"button save: ignored in container main: define controls in <items>, and place them here with "
+         L"<item guidRef=\"...\"/>"},
         {"layout", "<item guidRef='again' Grid.Column='7'/>",
-         L"item again \"Grid.Column\": counts only directly in a gridContainer"},
+         L"item again \"Grid.Column\": ignored, because the element is not directly in a gridContainer"},
         {"layout", "<splitContainer guid='halves' dock='left' splitterPos='wide'/>",
-         L"splitContainer halves: \"splitterPos\" is no number: wide"},
+         L"splitContainer halves: \"splitterPos\": expected a whole number, found \"wide\""},
         {"dialogs",
          "<dialog guid='lost' initialFocus='no-field' defaultPushButton='no-button' "
          "shortCutsTable='no-keys'/>",
-         L"dialog lost \"initialFocus\": there is no item no-field"},
-        {"dialogs", "", L"dialog lost \"defaultPushButton\": there is no item no-button"},
-        {"dialogs", "", L"dialog lost \"shortCutsTable\": there is no shortcut table no-keys"},
+         L"dialog lost \"initialFocus\": there is no item \"no-field\""},
+        {"dialogs", "", L"dialog lost \"defaultPushButton\": there is no item \"no-button\""},
+        {"dialogs", "", L"dialog lost \"shortCutsTable\": there is no shortcut table \"no-keys\""},
         {"frame", "onStartUp='*Bind(DataSource=FrameWndDataSource;Path=OnBegin)'",
-         L"frame \"onStartUp\": there is no method FrameWndDataSource.OnBegin"},
+         L"frame \"onStartUp\": FrameWndDataSource has no method \"OnBegin\""},
         {"layout",
          "<dockHost guid='host' categories='toolbar' dock='top'><viewTemplate guid='loose'/></dockHost>",
-         L"viewTemplate loose: is left out of dockHost host: views and panels stand in a viewHost"},
+         L"viewTemplate loose: ignored in dockHost host: place views and panels in a viewHost"},
         {"dialogs", "<dialog guid='closed'><item guidRef='save'/></dialog>",
-         L"item save: is left out of dialog closed: it takes container, toolbar, menu or touchbar"},
+         L"item save: ignored in dialog closed: expected container, toolbar, menu or touchbar"},
         {"keys", "<keySequence itemRef='lost'><key crtl='true'>s</key></keySequence>",
-         L"keySequence lost: no item has this GUID"},
-        {"keys", "", L"key in keySequence lost \"crtl\": unknown, but \"ctrl\" is known"},
+         L"keySequence lost: there is no itemData with this GUID"},
+        {"keys", "", L"key in keySequence lost \"crtl\": unknown attribute; did you mean \"ctrl\"?"},
         {"keys", "<keySequence itemRef='save'><key>VK_DEL</key></keySequence>",
-         L"key in keySequence save: takes a character or a name like \"VK_F5\", beside ctrl=\"true\" and the "
-         L"like, not \"VK_DEL\""},
+         L"key in keySequence save: expected a character or a name like VK_F5 (Ctrl is the attribute "
+         L"ctrl=\"true\"), found \"VK_DEL\""},
         {"keys",
          "<keySequence itemRef='save'><key ctrl='true'>q</key></keySequence>"
          "<keySequence itemRef='again'><key ctrl='true'>Q</key></keySequence>",
-         L"keySequence again: has the same keys as save: ctrl+Q"},
+         L"keySequence again: the shortcut ctrl+Q already belongs to \"save\""},
         {"items", "<itemData guid='paper' type='button' caption='*Bind(DataSource=PaperDS;Path=Title)'/>",
-         L"itemData paper \"caption\": there is no data source PaperDS"},
-        {"shown", "", L"there is no dialog board"},
-        {"shown", "", L"FocusItem: there is no item filed in what is open as main"},
-        {"shown", "", L"there is no text no-words"},
+         L"itemData paper \"caption\": there is no data source \"PaperDS\""},
+        {"shown", "", L"there is no dialog \"board\""},
+        {"shown", "", L"FocusItem: no open dialog or view \"main\" contains the item \"filed\""},
+        {"shown", "", L"there is no text \"no-words\""},
         {"commandBars", "<dialog guid='stray'/>",
-         L"dialog stray: is left out of commandBars: it takes commandBarData"},
+         L"dialog stray: ignored in commandBars: expected commandBarData"},
         {"commandBars", "<commandBarData guid='odd' type='popup'><menu/></commandBarData>",
-         L"commandBarData odd \"type\": takes menu, as the element in it is called, not \"popup\""},
+         L"commandBarData odd \"type\": expected menu, the name of the element in it, found \"popup\""},
     };
     const auto all = [&](std::string_view section) {
         std::string xml;

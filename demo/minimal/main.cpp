@@ -1,4 +1,4 @@
-// A picture to draw in with the mouse.
+// A small drawing program.
 
 #include <vector>
 
@@ -11,9 +11,9 @@
 
 namespace {
 
-CAppPrefObject<double> penWidth(L"Picture", L"PenWidth", 4);  // remembered over a restart
+CAppPrefObject<double> penWidth(L"Picture", L"PenWidth", 4);  // stored in the user's settings
 
-// The picture, as the document of the user interface binds to it.
+// The picture. Controls in UIConfig/MinimalUI.xml bind to the properties and methods that it registers.
 class PictureDS : public DataSource<PictureDS> {
 public:
     void FillDataSourceMap() {
@@ -44,7 +44,7 @@ private:
     double GetPenWidth() const { return penWidth; }
     void SetPenWidth(double width) {
         penWidth = width;
-        UpdateListeners(L"PenWidth");  // for other controls that show it
+        UpdateListeners(L"PenWidth");  // updates other controls that show the width
     }
     void OnChanged() {
         UpdateListeners(L"HasStrokes");

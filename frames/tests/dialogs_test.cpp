@@ -6,6 +6,7 @@
 #include "containers/BasePopupDialogOwner.h"
 #include "datasources/DialogDataContext.h"
 #include "frames/CustomTooltip.h"
+#include "frames/MainFrame.h"
 #include "frames/PopupMenuDS.h"
 #include "frames/tests/framework.h"
 #include "items/UIDriver.h"
@@ -1120,6 +1121,24 @@ TEST_F(DialogsTest, TheyMayBeDestroyedByWhoHearsOfThem) {
         EXPECT_FALSE(Dialog(guid));
     }
     uiMgr.UnRegister(destroy, L"EnableDockWindow");
+}
+
+TEST_F(DialogsTest, TheProgramMayEndWhileTheirComboDropsDown) {
+    Load(
+        LR"xml(<items><itemData guid="combo" type="comboBoxExEx"
+            onKillFocus="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/></items>
+        <dialogs><dialog guid="own" modeless="true" initialFocus="combo"><container guid="own-content">
+          <item guidRef="combo" dock="top"/></container></dialog></dialogs>
+        <frame><container guid="Framework_MainFrame-layout"/></frame>)xml");
+    WMainFrame* const main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                                   manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    uiMgr.ShowDialog(L"own", manager.GetDataContext());
+    Run();
+    DialogTestDS::run = [&] { uiMgr.CloseAllFrames(); };
+    Key(VK_F4);
+    Run();
+    EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
 }
 
 TEST_F(DialogsTest, ADocumentMayEndWhileItsMenuIsUpdated) {

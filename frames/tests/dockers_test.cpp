@@ -947,12 +947,16 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
         L"<new><dockHost guid='outer' orientation='vertical' categories='host+view+docker,toolbar' "
         L"dock='fill'>"
         L"<toolbar guidRef='palette' dock='top'/>"
-        L"<container dock='top'><item guidRef='press' dock='left'/></container>"
         L"<dockHost guid='around' orientation='vertical' categories='host+view+docker,toolbar' "
-        L"dock='fill'><toolbar guidRef='growing' dock='top'/></dockHost></dockHost><dockerData "
-        L"guidRef='texts'/></new>");
-    const WXmlNode outer = documents.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), documents);
+        L"dock='fill'><container dock='top'><item guidRef='press' dock='left'/></container>"
+        L"<toolbar guidRef='growing' dock='top'/></dockHost></dockHost><dockerData "
+        L"guidRef='texts'/><dockHost guid='strip' orientation='vertical' categories='host+view+docker' "
+        L"dock='fill'><item guidRef='press' dock='top'/></dockHost></new>");
+    const WXmlNode panels = documents.GetParent();
+    const WXmlNode outer = panels.Graft(added.GetRootNode().GetNode(L"dockHost"), documents);
     outer.GetNode(L"dockHost").Graft(documents);
+    const WXmlNode strip = panels.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), panels);
+    strip.Graft(panels);
     frame.GetNode(L".//viewHost[@guid='first']").Graft(added.GetRootNode().GetNode(L"dockerData"));
     main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -963,7 +967,10 @@ TEST_F(DockersTest, WhatANewerDocumentAddsComesToTheHostsThatTheUserHas) {
     GetWindowRect(WindowOf(Find(L"documents")), &place);
     EXPECT_TRUE(IsOpen(L"growing"));
     EXPECT_TRUE(IsOpen(L"palette"));
-    EXPECT_TRUE(Find(L"press"));
+    for (const auto& [host, parts] : {std::pair(L"around", 3u), {L"strip", 2u}}) {
+        ASSERT_TRUE(Find(host)) << host;
+        EXPECT_EQ(AsContainer(Find(host))->GetChildren().size(), parts) << host;
+    }
     EXPECT_EQ(ScreenRect(Find(L"growing")).bottom, place.top);
     EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
 }

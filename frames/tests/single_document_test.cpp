@@ -945,7 +945,7 @@ TEST_F(SingleDocumentTest, TheLogSaysWhatTheFramesOfDocumentsLack) {
     Application().GetRootNode().GetNode(L"frame/templates/frame[@category='view+sdi']").Prune();
     IDataContext* const context = Open(L"First").context;
     TmsKernel::SetLog(nullptr);
-    EXPECT_NE(log.find(L"templates in frame: needs a frame of the category view+sdi"), log.npos)
+    EXPECT_NE(log.find(L"templates in frame: documents cannot open in frames of their own"), log.npos)
         << log.c_str();
     uiMgr.CloseAllFrames();
     IDataContext::Destroy(context);

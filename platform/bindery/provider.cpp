@@ -133,8 +133,8 @@ private:
         try {
             made = factory->Create(this);
         } catch (...) {  // logged; the other data sources are created nevertheless
-            TmsPlatform::LogOnce(L"Data source '" + factory->GetDataSourceName().ToStdString() +
-                                 L"' cannot be made: " + TmsPlatform::DescribeException());
+            TmsPlatform::LogOnce(L"The data source " + factory->GetDataSourceName().ToStdString() +
+                                 L" could not be created: " + TmsPlatform::DescribeException());
         }
         if (made) AddDataSource(made);
         return made;
@@ -238,8 +238,9 @@ Str TmsBindery::DescribeMissingSource(const Str& name) {
     Str contexts;
     for (IDataSourceFactory* factory : GetFactories())
         if (factory->GetDataSourceName() == name) contexts = factory->GetContextNames();
-    return L"there is no data source " + name +
-           (contexts.IsEmpty() ? contexts : L" here, its factory makes one for each \"" + contexts + L"\"");
+    if (contexts.IsEmpty()) return L"there is no data source \"" + name + L"\"";
+    return L"there is no data source \"" + name + L"\" here; its DataSourceFactory only creates it for \"" +
+           contexts + L"\"";
 }
 
 void IDataSource::Destroy(IDataSource* dataSource) { delete dataSource; }
@@ -260,8 +261,8 @@ IDataContext* DataSourceImpl::GetDataContext() {
     if (provider) return provider->GetDataContext();
     if (TmsKernel::IsLogWanted())
         TmsPlatform::LogOnce((details::BareClassName(typeid(*this)) +
-                              L": GetDataContext() is too early in a constructor, there is none yet. "
-                              L"CallOnPostConstruct gives a step that comes after it")
+                              L": GetDataContext() returns null in the constructor; call it in a function "
+                              L"that you pass to CallOnPostConstruct")
                                  .ToStdString());
     return nullptr;
 }
@@ -274,9 +275,9 @@ void DataSourceImpl::UpdateListeners(const Str& names) {
     if (provider && names != L"*" && TmsKernel::IsLogWanted() && std::this_thread::get_id() == mainThread)
         for (const Str& name : TmsUtils::String::Split(names, L",", true, true))
             if (!name.Contains(L":") && !AreListenersAvailable(name) && !GetDelegateType(name))
-                TmsPlatform::LogOnce(
-                    (GetDataSourceName() + L": UpdateListeners tells nobody, there is no property " + name)
-                        .ToStdString());
+                TmsPlatform::LogOnce((GetDataSourceName() + L": UpdateListeners(L\"" + name +
+                                      L"\") has no effect; there is no property with this name")
+                                         .ToStdString());
     IBroadcasterImpl::UpdateListeners(names);
 }
 

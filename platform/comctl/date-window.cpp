@@ -66,6 +66,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             isEmpty = wParam != GDT_VALID;
             time = isEmpty ? Now() : *reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (isEmpty) time.wHour = time.wMinute = time.wSecond = time.wMilliseconds = 0;
+            formerTime = time, wasEmpty = isEmpty;
             Invalidate();
             return TRUE;
         case DTM_ENDINPUT:
@@ -628,7 +629,8 @@ void DateField::OpenCalendar() {
     calendar = Calendar::Make(*this, time);
     if (!calendar) return;
     calendarWindow = calendar->Window();
-    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CloseCalendar(); }, window);
+    watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { CancelCalendar(); }, window,
+                [this] { CloseCalendar(); });
     CRect face, place;
     GetWindowRect(self, &face);
     const CSize size = calendar->Size();
@@ -640,18 +642,20 @@ void DateField::OpenCalendar() {
 }
 
 void DateField::CloseCalendar() {
-    const HWND gone = std::exchange(calendarWindow, nullptr);
+    const HWND self = window, gone = std::exchange(calendarWindow, nullptr);
     if (!gone) return;
     calendar = nullptr;
     watch.Stop();
     DestroyWindow(gone);
     Invalidate();
+    const bool isTaken = isDayChosen;
     Tell(DTN_CLOSEUP);
+    if (isTaken && IsWindow(self)) Tell(DTN_DAYCHOSEN);
 }
 
 void DateField::CancelCalendar() {
     const HWND self = window;
-    if (!isDayChosen) return CloseCalendar();
+    if (!std::exchange(isDayChosen, false)) return CloseCalendar();
     if (wasEmpty)
         isEmpty = true;
     else

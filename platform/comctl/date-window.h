@@ -64,8 +64,9 @@ private:
     std::vector<std::wstring> NumbersIn(const std::wstring& text) const;
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
-    SYSTEMTIME time, formerTime;  // formerTime: before the calendar opened
-    bool isDayChosen = false;     // since the calendar opened
+    SYSTEMTIME time;
+    SYSTEMTIME formerTime;     // before the calendar opened, or set since
+    bool isDayChosen = false;  // since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
     size_t current = 0;

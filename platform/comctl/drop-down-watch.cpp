@@ -54,10 +54,11 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
                          wParam == WM_LBUTTONDBLCLK ||
                          (wParam >= WM_NCLBUTTONDOWN && wParam <= WM_NCMBUTTONDBLCLK);
     if (current && isPress && !current->isOwn(event.hwnd)) {
-        // A click that closes the window, or the Cancel button of a dialog, must not choose the marked row.
-        // Such buttons have WS_EX_NOACTIVATE.
-        const bool callsOff =
-            event.wHitTestCode == HTCLOSE || GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & WS_EX_NOACTIVATE;
+        // The Cancel button and the close button of a dialog must not choose the marked row. Only dialogs
+        // have WS_EX_DLGMODALFRAME. A Cancel button never takes the focus, so that typed text is not written
+        // either.
+        const DWORD mark = event.wHitTestCode == HTCLOSE ? WS_EX_DLGMODALFRAME : WS_EX_NOACTIVATE;
+        const bool callsOff = GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & mark;
         std::function(callsOff ? current->end : current->leave)();
     }
     return CallNextHookEx(nullptr, code, wParam, lParam);

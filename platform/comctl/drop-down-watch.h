@@ -16,7 +16,7 @@ public:
 
     // `newIsOwn` tells whether a window belongs to the drop-down. `newEnd` closes the drop-down and must lead
     // to Stop. Without `newField` the drop-down stays open when its field moves. `newLeave` is called instead
-    // of `newEnd` after a click elsewhere, unless that closes a window or cancels a dialog.
+    // of `newEnd` after a click elsewhere, unless that cancels a dialog.
     void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr,
                std::function<void()> newLeave = nullptr);
     void Stop();

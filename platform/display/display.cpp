@@ -52,10 +52,9 @@ IDisplay& IDisplay::Get() {
         display = OpenDesktop();
         if (!display) {
             std::fputs(lacksPackage
-                           ? "The program cannot show its windows: this library is not installed.\n"
-                           : "There is no X11 or Wayland desktop here. Without one the program is worked by "
-                             "commands "
-                             "(TMS_SCRIPT=FILE), or runs on a desktop in memory when TMS_HEADLESS is set.\n",
+                           ? "The program cannot show its windows; install the library named above.\n"
+                           : "The program cannot connect to an X11 or Wayland desktop. To run it without a "
+                             "screen, set TMS_HEADLESS=1, or TMS_SCRIPT=FILE with a script.\n",
                        stderr);
             std::_Exit(1);  // nothing has begun that needs an orderly end
         }

@@ -397,7 +397,7 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
         answer();
         return true;
     }
-    std::fputs("A loop sleeps on the desktop in memory, and nothing is left that could wake it\n", stderr);
+    std::fputs("The program waits for input without a screen, but there is no more input for it\n", stderr);
     std::fflush(nullptr);
     std::abort();
 }

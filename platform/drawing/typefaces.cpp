@@ -65,7 +65,8 @@ sk_sp<SkTypeface> Typefaces::Find(const std::string& family, const SkFontStyle& 
     if (!face && family != defaultFamily) return face = Find(defaultFamily, style);
     if (!face) face = Installed().legacyMakeTypeface(nullptr, style);
     if (!face) face = MakeEmptyTypeface();
-    if (face->countGlyphs() == 0) OutputDebugStringW(L"No font is installed: texts stay invisible.\n");
+    if (face->countGlyphs() == 0)
+        OutputDebugStringW(L"No text is visible, because no font is installed; install fonts-dejavu-core\n");
     return face;
 }
 

@@ -110,7 +110,7 @@ public:
         const auto leafOf = [this](int row) {
             return row < 0 || row >= rows.GetCount() || rows.IsGroup(row) ? -1 : rows.LeafOf(rows.At(row));
         };
-        const int before = leafOf(NextRow(marks.gap, -1));
+        const int before = leafOf(NextRow(marks.placeWithoutCurrent, -1));
         return {leafOf(marks.current), before + 1, leafOf(marks.anchor), leafOf(marks.pressed)};
     }
     void SetMarks(const TmsControls::RowMarks& leaves) {
@@ -119,10 +119,11 @@ public:
             return leaf < 0 ? -1 : hasGroups ? rows.FindLeaf(leaf) : leaf < rows.GetCount() ? leaf : -1;
         };
         marks = {rowOf(leaves.current), 0, rowOf(leaves.anchor), rowOf(leaves.pressed)};
-        marks.gap = hasGroups ? 0 : std::min(leaves.gap, rows.GetCount());
-        for (int row = NextRow(-1, 1); hasGroups && row >= 0 && rows.LeafOf(rows.At(row)) < leaves.gap;
+        marks.placeWithoutCurrent = hasGroups ? 0 : std::min(leaves.placeWithoutCurrent, rows.GetCount());
+        for (int row = NextRow(-1, 1);
+             hasGroups && row >= 0 && rows.LeafOf(rows.At(row)) < leaves.placeWithoutCurrent;
              row = NextRow(row, 1))
-            marks.gap = row + 1;
+            marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
     // In the order of the rows, including those in closed groups.

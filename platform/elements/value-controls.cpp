@@ -67,7 +67,7 @@ public:
         else if (const auto* const number = value.TryGet<double>())
             field.SetTime(ATL::COleDateTime(*number));
         else
-            field.SendMessage(DTM_SETSYSTEMTIME, GDT_NONE);  // no date; otherwise it would show today's
+            field.SetEmpty();  // otherwise it would show today's date
     }
 
     void EndTyping(bool takes) override { field.EndInput(takes); }
@@ -86,12 +86,11 @@ protected:
             case DTN_DROPDOWN:
             case DTN_CLOSEUP:
             case DTN_DATETIMECHANGE:
-                if (const auto time = field.ReadChoice(header.code)) {
-                    const bool isDayChosen = header.code == DTN_CLOSEUP;
-                    const Alive alive(this);
+                if (const auto time = field.ReadChoice(header.code))
                     CallHandler(records->events.onValueChanged, *time);
-                    if (alive && isDayChosen) CallHandler(records->events.onDayChosen);
-                }
+                return TRUE;
+            case DTN_DAYCHOSEN:
+                CallHandler(records->events.onDayChosen);
                 return TRUE;
             case DTN_USERSTRINGW:
                 TmsControls::ReadTypedDate(field, reinterpret_cast<NMDATETIMESTRINGW&>(header));

@@ -190,8 +190,8 @@ void HandOver::CarryOut(const std::string& file) {
     const Str command = TmsPlatform::FromUtf8(contents->substr(end + 1));
     const auto refuse = [&] {
         if (rename(taken.c_str(), (file + refusedMark).c_str()) != 0)
-            TmsPlatform::WriteToStandardError(L"Nobody carries out the command of a later start: " +
-                                              command.ToStdString());
+            TmsPlatform::WriteToStandardError(
+                L"Another instance passed on a command that could not be executed: " + command.ToStdString());
     };
 
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();

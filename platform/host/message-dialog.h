@@ -1,36 +1,15 @@
 #pragma once
 // A modal message with the button sets of classic message boxes.
 
+#include "platform/host/message-type.h"
 #include "platform/host/plain-dialog.h"
 #include "platform/mfc/buttons.h"
 #include "platform/mfc/edit.h"
 #include "platform/utils/string.h"
 
 #include <deque>
-#include <span>
 
 namespace TmsComponent {
-
-// The type word: buttons in bits 0 to 3, the icon in bits 4 to 7, the default button in bits 8 to 11.
-class MessageType {
-public:
-    struct Button {
-        int result;
-        const wchar_t* caption;  // resource id of its text
-    };
-    enum Icon : unsigned { Error = 0x10, Question = 0x20, Warning = 0x30, Information = 0x40 };
-
-    explicit MessageType(unsigned type) : type(type) {}
-
-    std::span<const Button> GetButtons() const;
-    int GetDefaultResult() const;        // the requested button, or the last one if there are fewer
-    int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
-    int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends
-    unsigned GetIcon() const { return type & 0xF0; }
-
-private:
-    unsigned type;
-};
 
 class MessageDialog : public WPlainDialog {
 public:

@@ -52,8 +52,7 @@ int MessageMgr::ShowConfirmation(unsigned int type, const TmsStringT<wchar_t>& t
 }
 
 bool MessageMgr::Confirm(const TmsStringT<wchar_t>& question) {
-    constexpr unsigned yesOrNo = 0x4;
-    return ShowConfirmation(yesOrNo | MessageType::Warning, question) == IDYES;
+    return ShowConfirmation(MessageType::YesNo | MessageType::Warning, question) == IDYES;
 }
 
 int MessageMgr::ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& caption,

@@ -33,7 +33,8 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
-                        *noAnswerText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64";
+                        *noAnswerText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
+                        *tooLargeText = L"tmsfrmwk_print_large";
 
 // Asks for the printer, the paper and the number of copies.
 class PrintDialog final : public WPlainDialog {
@@ -129,17 +130,26 @@ public:
     int GetDpi() const override { return dpi; }
     void Add(const SkBitmap& page) override {
         constexpr float toPoints = 72.0f / dpi;
-        pdf.AddPage(page, SkSize::Make(static_cast<float>(paper.width), static_cast<float>(paper.height)),
-                    SkRect::MakeXYWH(static_cast<float>(paper.left), static_cast<float>(paper.top),
-                                     static_cast<float>(page.width()) * toPoints,
-                                     static_cast<float>(page.height()) * toPoints));
+        isComplete &=
+            pdf.AddPage(page, SkSize::Make(static_cast<float>(paper.width), static_cast<float>(paper.height)),
+                        SkRect::MakeXYWH(static_cast<float>(paper.left), static_cast<float>(paper.top),
+                                         static_cast<float>(page.width()) * toPoints,
+                                         static_cast<float>(page.height()) * toPoints));
+    }
+    std::optional<std::wstring> HandOver() final {
+        if (!isComplete) return tooLarge;
+        return Send(pdf.Finish());
     }
 
-protected:
+private:
     static constexpr int dpi = 300;
 
+    virtual std::optional<std::wstring> Send(const std::string& file) = 0;
+
     const Paper paper;
+    const std::wstring tooLarge = Resources::GetString(tooLargeText).ToStdString();
     PicturePdf pdf;
+    bool isComplete = true;  // false: a page is missing in `pdf`
 };
 
 class PrinterJob final : public PdfJob {
@@ -148,9 +158,11 @@ public:
                const std::wstring& title)
         : PdfJob(settings.paper), printers(std::move(printers)), settings(settings), title(title) {}
 
-    std::optional<std::wstring> HandOver() override { return printers->Print(settings, title, pdf.Finish()); }
-
 private:
+    std::optional<std::wstring> Send(const std::string& file) override {
+        return printers->Print(settings, title, file);
+    }
+
     const std::unique_ptr<TmsDisplay::IPrinters> printers;
     const TmsDisplay::PrintSettings settings;
     const std::wstring title;
@@ -160,13 +172,14 @@ private:
 class FileJob final : public PdfJob {
 public:
     explicit FileJob(const std::wstring& path) : PdfJob(Paper()), path(path) {}
-    std::optional<std::wstring> HandOver() override {
+
+private:
+    std::optional<std::wstring> Send(const std::string& pdf) override {
         std::ofstream file(TmsKernel::NativePath(path), std::ios::binary);
-        if (file << pdf.Finish() << std::flush) return {};
+        if (file << pdf << std::flush) return {};
         return TmsKernel::FromUtf8(std::generic_category().message(errno));
     }
 
-private:
     const std::wstring path;
 };
 

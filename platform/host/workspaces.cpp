@@ -165,8 +165,8 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
     // If the stored workspace is of a later version, or may not be read, this process uses another one. The
     // stored name stays as it is, for programs that can use that workspace.
     for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
-        TmsPlatform::LogOnce(L"This workspace is for a later version, or may not be read: " +
-                             current.ToStdString());
+        TmsPlatform::LogOnce(L"The workspace \"" + current.ToStdString() +
+                             L"\" is not used, because it cannot be read or is from a newer version");
         current = i == 1 ? Str(kFirstWorkspace) : Str::Format(L"%ls %d", kFirstWorkspace, i);
     }
     if (HasContent(FileOf(current))) return;
@@ -255,7 +255,7 @@ void WorkspaceManager::SetCurrent(Str name) {
 
 bool WorkspaceManager::ChangeCurrent(const std::function<bool(const WXmlNode&)>& change) {
     const WorkspaceFile file = GetCurrentWorkspaceFile();
-    Str reason = L"The workspace was not changed: " + file.GetPath();
+    Str reason = L"The workspace could not be changed: " + file.GetPath();
     try {
         const WorkspaceFile::Lock lock(file);
         WXmlDoc doc;

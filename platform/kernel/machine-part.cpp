@@ -109,14 +109,13 @@ MachineFiles FindMachineFiles() {
 bool ReadMachineFile(const std::string& path,
                      const std::function<void(const std::string& key, RegistryValue value)>& take) {
     const auto refuse = [&](const std::string& why) {
-        OutputDebugStringW(
-            FromUtf8("The settings for all users in " + path + " are left out: " + why + "\n").c_str());
+        OutputDebugStringW(FromUtf8(path + ": " + why + "; all settings in this file are ignored\n").c_str());
         return false;
     };
     const auto contents = ReadFile(FromUtf8(path));
-    if (!contents) return refuse("the file cannot be read");
+    if (!contents) return refuse("cannot be read");
     if (ToUtf8(FromUtf8(*contents)) != *contents || contents->find('\0') != std::string::npos)
-        return refuse("it is no text in UTF-8");
+        return refuse("is not UTF-8 text");
 
     std::vector<std::pair<std::string, RegistryValue>> values;
     std::string key;
@@ -129,16 +128,16 @@ bool ReadMachineFile(const std::string& path,
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         line = TrimBlanks(line);
         ++number;
-        const std::string place = "line " + std::to_string(number);
+        const std::string place = "line " + std::to_string(number) + ": ";
         if (line.empty() || line[0] == '#') continue;
         if (line[0] == '[') {
-            if (!line.ends_with(']')) return refuse(place + " lacks the \"]\" at its end");
+            if (!line.ends_with(']')) return refuse(place + "the \"]\" at the end is missing");
             key = TrimBlanks(line.substr(1, line.size() - 2));
             continue;
         }
         const size_t sign = line.find('=');
-        if (sign == line.npos) return refuse(place + " has no \"=\"");
-        if (key.empty()) return refuse(place + " stands below no \"[key]\"");
+        if (sign == line.npos) return refuse(place + "expected NAME=VALUE");
+        if (key.empty()) return refuse(place + "the \"[key]\" above it is missing");
         values.emplace_back(key, MakeTextValue(std::string(TrimBlanks(line.substr(0, sign))),
                                                TrimBlanks(line.substr(sign + 1))));
     }

@@ -80,7 +80,7 @@ private:
     // Logs that settings cannot be saved: once, and again if they could be saved in between.
     bool Note(bool isWritten) {
         if (std::exchange(isWritable, isWritten) && !isWritten)
-            OutputDebugStringW((L"Settings cannot be saved: " + FromUtf8(GetPath()) + L"\n").c_str());
+            OutputDebugStringW((L"The settings cannot be saved in " + FromUtf8(GetPath()) + L"\n").c_str());
         return isWritten;
     }
     bool Load() {

@@ -124,8 +124,15 @@ BOOL CScrollBar::SetScrollInfo(SCROLLINFO* info, BOOL redraw) {
 
 BOOL CDateTimeCtrl::SetTime(const COleDateTime& time) {
     SYSTEMTIME moment;
-    if (!time.GetAsSystemTime(moment)) return static_cast<BOOL>(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE));
-    return static_cast<BOOL>(SendMessage(DTM_SETSYSTEMTIME, GDT_VALID, Address(&moment)));
+    const int kind = time.GetAsSystemTime(moment) ? GDT_VALID : GDT_NONE;
+    const LRESULT isSet = SendMessage(DTM_SETSYSTEMTIME, static_cast<WPARAM>(kind), Address(&moment));
+    if (isCalendarOpen) GetTime(timeBefore);
+    return static_cast<BOOL>(isSet);
+}
+void CDateTimeCtrl::SetEmpty() {
+    COleDateTime none;
+    none.SetStatus(COleDateTime::null);
+    SetTime(none);
 }
 BOOL CDateTimeCtrl::GetTime(COleDateTime& time) const {
     SYSTEMTIME moment;

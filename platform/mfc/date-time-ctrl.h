@@ -13,14 +13,15 @@ public:
     virtual BOOL Create(DWORD style, const RECT& rect, CWnd* parent, UINT id);
 
     BOOL SetTime(const COleDateTime& time);  // sends no notification; null or invalid: empties the field
+    void SetEmpty();                         // shows no date
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
     void EndInput(bool takes);  // see DTM_ENDINPUT
     // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date if the user has
-    // chosen one: not while the calendar is open, nor if it closes with the date from before.
+    // chosen one: not while the calendar is open, nor if it closes with the date that was set last.
     std::optional<COleDateTime> ReadChoice(UINT notification);
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime timeBefore;  // when the calendar was opened
+    COleDateTime timeBefore;  // when the calendar was opened, or set since
 };

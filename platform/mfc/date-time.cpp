@@ -23,6 +23,7 @@ constexpr double EndDay = 2958466;    // after 31 December 9999
 constexpr int DaySeconds = 86400;
 
 std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int second) {
+    if (m < 1 || m > 12 || d < 1 || d > 31) return {};  // std::chrono stores only their lowest 8 bits
     const year_month_day date{year{y}, month{static_cast<unsigned>(m)}, day{static_cast<unsigned>(d)}};
     if (y < 100 || y > 9999 || !date.ok()) return {};
     if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
@@ -31,7 +32,8 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
     return days < 0 ? days - time : days + time;  // the fraction counts forwards before the epoch too
 }
 
-int FullYear(int y, bool shortForm) { return shortForm && y < 100 ? y + (y < 30 ? 2000 : 1900) : y; }
+// A year has one, two or four digits. 0: three of them are an unfinished year.
+int FullYear(int y, size_t digits) { return digits == 3 ? 0 : digits < 3 ? y + (y < 30 ? 2000 : 1900) : y; }
 
 // How the user writes dates: the order of day, month and year, and the names of months and days, full and
 // short, in the language of the locale and in that of the program.
@@ -190,7 +192,7 @@ std::optional<DATE> Parse(std::wstring_view text) {
     std::tm local{};
     localtime_r(&now, &local);
     int year = local.tm_year + 1900, month = r.namedMonth, day = 1;
-    const auto takeYear = [&](const Number& n) { year = FullYear(n.value, n.digits <= 2); };
+    const auto takeYear = [&](const Number& n) { year = FullYear(n.value, n.digits); };
 
     if (r.namedMonth) {
         if (r.date.size() > 2) return {};
@@ -221,8 +223,10 @@ std::optional<DATE> Parse(std::wstring_view text) {
         if (order[i] == 'm') month = r.date[i].value;
         if (order[i] == 'd') day = r.date[i].value;
     }
-    if (const auto date = MakeDate(year, month, day, hour, minute, second)) return date;
-    return MakeDate(year, day, month, hour, minute, second);  // with day and month the other way round
+    const auto date = MakeDate(year, month, day, hour, minute, second);
+    // Many people write the day and the month the other way round, but not behind the year.
+    const bool mayBeSwapped = order.find('d') != order.npos && order.front() != 'y';
+    return date || !mayBeSwapped ? date : MakeDate(year, day, month, hour, minute, second);
 }
 
 }  // namespace

@@ -150,8 +150,9 @@ void CDialog::RunModalLoop() {
     const auto answer = [&] {
         if (!goesOn()) return;
         if (attempts == 0)
-            TmsPlatform::WriteToStandardError(L"The dialog \"" + GetWindowText() +
-                                              L"\" waits where nobody sees it, and takes its default answer");
+            TmsPlatform::WriteToStandardError(
+                L"The dialog \"" + GetWindowText() +
+                L"\" was opened without a screen, and is closed with its default answer");
         if (attempts < 2) return HeadlessDisplay::Get().Key(attempts++ ? VK_ESCAPE : VK_RETURN);
         EndDialog(IDCANCEL);
     };

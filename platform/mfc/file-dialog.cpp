@@ -3,6 +3,7 @@
 #include "platform/display.h"
 #include "platform/drawing/text.h"
 #include "platform/host.h"
+#include "platform/host/message-type.h"
 #include "platform/host/plain-dialog.h"
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
@@ -83,11 +84,12 @@ std::wstring WithExtension(const std::wstring& path, const std::wstring& extensi
 }
 
 bool MayReplace(const std::wstring& path, CWnd* parent) {
-    constexpr unsigned yesOrNo = 0x134;  // with a warning; No is the default button
+    using Type = TmsComponent::MessageType;
     return TmsComponent::MessageMgr::ShowMessageDialog(
                Str::FormatTexts(Resources::GetString(L"tmsfrmwk_file_replace").c_str(),
                                 {SplitPath(path).second}),
-               Resources::GetString(L"tmsfrmwk_file_save_as"), {}, yesOrNo, parent) == IDYES;
+               Resources::GetString(L"tmsfrmwk_file_save_as"), {},
+               Type::YesNo | Type::Warning | Type::SecondIsDefault, parent) == IDYES;
 }
 
 // A plain chooser: the folder, what is in it, the name, and which kinds of files are listed.
@@ -398,8 +400,8 @@ int CFileDialog::DoModal() {
         BeginAt(path, request);
         answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);
     } else
-        TmsPlatform::WriteToStandardError(L"A file is asked for [" + (answer.empty() ? L"none" : answer) +
-                                          L"]");
+        TmsPlatform::WriteToStandardError(L"The program asked for a file [" +
+                                          (answer.empty() ? L"none" : answer) + L"]");
     if (answer.empty()) return IDCANCEL;
     path = FullPath(answer);
     LatestFolder() = SplitPath(path).first;

@@ -1,9 +1,9 @@
 #include "platform/ole/data.h"
 
-#include "platform/kernel/addresses.h"
 #include "platform/ole/memory.h"
 
 #include <algorithm>
+#include <utility>
 
 // Readers
 
@@ -77,11 +77,4 @@ std::vector<UINT> COleDataSource::GetFormats() {
 HGLOBAL COleDataSource::GetGlobalData(UINT format) {
     const auto entry = std::ranges::find(entries, format, &Entry::format);
     return entry == entries.end() ? nullptr : TmsOle::CopyBlock(entry->block);
-}
-
-IDataObject* TmsOle::MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text) {
-    COleDataSource* const source = new COleDataSource;
-    if (!files.empty()) source->CacheGlobalData(CF_HDROP, BlockFromText(TmsKernel::JoinFiles(files)));
-    if (!text.empty()) source->CacheGlobalData(CF_UNICODETEXT, BlockFromText(text));
-    return source;
 }

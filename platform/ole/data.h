@@ -165,7 +165,4 @@ private:
     HWND window = nullptr;  // window of the target that was entered
 };
 
-// Makes a data object from files and text of another program. The caller releases it.
-IDataObject* MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text);
-
 }  // namespace TmsOle

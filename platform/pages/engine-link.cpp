@@ -53,7 +53,7 @@ EngineLink& EngineLink::Get() {
 bool EngineLink::IsMissing() {
     const std::wstring file = TmsKernel::GetLibraryFolder() + TmsPlatform::FromUtf8(engineFile).ToStdString();
     if (state == State::Unknown && !TmsKernel::GetFileInfo(file)) {
-        OutputDebugStringW(L"Pages have no scripts: this library was built without WPE WebKit\n");
+        OutputDebugStringW(L"Web pages run no scripts, because the library was built without WPE WebKit\n");
         state = State::Missing;
     }
     return isPlain || state == State::Missing;
@@ -93,7 +93,8 @@ void EngineLink::OnLoaded() {
                                                      return true;
                                                  }});
     }
-    if (!engine) OutputDebugStringW(L"Pages have no scripts: WPE WebKit is not installed as a whole\n");
+    if (!engine)
+        OutputDebugStringW(L"Web pages run no scripts, because WPE WebKit is not completely installed\n");
     for (const Waiting& page : std::exchange(waiting, {}))
         if (IsWindow(page.page)) page.tell(engine);
     if (engine) engine->Turn();

@@ -310,10 +310,9 @@ void EnginePage::OnMoved(const std::string& address) {
 
 // Lets the desktop open the file as a document. Programs are never run.
 void EnginePage::OnFile(const std::string& address) {
-    const std::wstring name = ToWide(address);
-    const std::string file = TmsKernel::NativePath(PathOfAddress(name));
-    if (SchemeOf(name) == L"file" && access(file.c_str(), X_OK) == 0) return;
-    ShellExecuteW(m_hWnd, nullptr, name.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
+    const std::wstring target = PathOfAddress(ToWide(address));
+    if (IsFile(target) && access(TmsKernel::NativePath(target).c_str(), X_OK) == 0) return;
+    ShellExecuteW(m_hWnd, nullptr, target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
 }
 
 void EnginePage::OnLoaded() {
@@ -574,11 +573,6 @@ bool EnginePage::IsFree() const { return HasPage() && !questions.IsOpen() && !br
 
 std::string EnginePage::InPage(CPoint point) const {
     return std::to_string(point.x * 100 / zoom) + "," + std::to_string(point.y * 100 / zoom);
-}
-
-bool EnginePage::ShowsOwnersMenu(CPoint screen) const {
-    const auto onContextMenu = owner.onContextMenu;  // may destroy this window
-    return onContextMenu && onContextMenu(screen);
 }
 
 LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

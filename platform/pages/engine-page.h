@@ -70,8 +70,7 @@ public:
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
     PageKeys& GetKeys() { return keys; }
-    std::string InPage(CPoint point) const;     // the point without zoom, as arguments of a script
-    bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu
+    std::string InPage(CPoint point) const;  // the point without zoom, as arguments of a script
     void Wait(const std::function<bool()>& isDone, int patience) { engine->Wait(isDone, patience); }
     // Measures how long the page does not react. In several rounds, because the engine passes mouse events to
     // a page one by one.

@@ -1,6 +1,7 @@
 #include "platform/pages/page-questions.h"
 
 #include "platform/host.h"
+#include "platform/host/message-type.h"
 #include "platform/kernel/text.h"
 #include "platform/mfc/file-dialog.h"
 #include "platform/pages/engine-page.h"
@@ -14,7 +15,7 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr unsigned okOrCancel = 0x21;
+constexpr unsigned okOrCancel = TmsComponent::MessageType::OkCancel | TmsComponent::MessageType::Question;
 
 using Framework::Resources;
 using TmsPlatform::FromUtf8;

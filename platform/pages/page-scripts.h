@@ -20,6 +20,7 @@ globalThis.tms = {};
         ports.set(event.source, event.ports[0]);
     }, true);
     if (!isTop) {
+        if (/^http/.test(location.protocol)) say('web frame');
         const {port1, port2} = new MessageChannel();
         port1.onmessage = async ({data: [name, ...values], ports: [answer]}) =>
             answer.postMessage(await tms[name](...values));

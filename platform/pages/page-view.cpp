@@ -9,6 +9,7 @@
 #include "platform/kernel/files.h"
 #include "platform/kernel/text.h"
 #include "platform/pages.h"
+#include "platform/resources.h"
 #include "platform/utils/services.h"
 #include "platform/windows/scroll-target.h"
 #include "platform/windows/wheel.h"
@@ -27,10 +28,9 @@ Loader& TheLoader() {
 }
 
 std::string Load(const std::wstring& address) {
-    const std::wstring scheme = SchemeOf(address);
-    if (address.empty() || scheme == L"about") return {};
+    if (address.empty() || SchemeOf(address) == L"about") return {};
     const std::wstring whole = WithoutMark(address);
-    if (scheme.starts_with(L"http")) {
+    if (IsWeb(address)) {
         const Loader loader = TmsUtl::IsUserAllowedToUseInternet() ? TheLoader() : nullptr;
         return loader ? loader(whole).value_or(std::string()) : std::string();
     }
@@ -81,6 +81,7 @@ PageView::~PageView() {
 // Navigation
 
 void PageView::NavigateTo(const std::wstring& address, bool byLink) {
+    if (byLink && IsFile(address) && IsWeb(page->GetAddress())) return;  // a page from the web reads no files
     if (!(byLink ? MayNavigate(address, true, true) : MayNavigate(address))) return;
     // An empty page is no entry of the history.
     if (place >= 0 && history[static_cast<size_t>(place)].empty()) --place;
@@ -118,7 +119,7 @@ void PageView::Open(const std::wstring& address, int newPlace) {
     Relayout();
     if (const size_t mark = WithoutMark(address).size(); mark < address.size() && !isReload)
         if (xmlNode* const target = page->FindElement(TmsPlatform::ToUtf8(address.substr(mark + 1))))
-            ScrollTo(page->GetTop(target));
+            if (const int top = page->GetTop(target); top >= 0) ScrollTo(top);
     // Posted, since the owner may ask for another page in its callbacks.
     if (!std::exchange(isCompleting, true)) PostMessage(WM_COMPLETE);
 }
@@ -255,14 +256,19 @@ void PageView::OnPress(xmlNode* element, bool isSecond) {
 }
 
 void PageView::ShowMenu(CPoint screen) {
-    if (owner.onContextMenu && owner.onContextMenu(screen)) return;
+    const Alive alive(this);
+    if (screen == CPoint(-1, -1)) ClientToScreen(&screen);  // opened by a key
+    if (ShowsOwnersMenu(screen) || !alive) return;
     enum : UINT { Back = 1, Forward, Reload };
     CMenu menu;
     menu.CreatePopupMenu();
-    AppendMenuW(menu.m_hMenu, CanGo(-1) ? MF_STRING : MF_STRING | MF_GRAYED, Back, L"&Back");
-    AppendMenuW(menu.m_hMenu, CanGo(1) ? MF_STRING : MF_STRING | MF_GRAYED, Forward, L"&Forward");
-    AppendMenuW(menu.m_hMenu, MF_STRING, Reload, L"&Refresh");
-    const Alive alive(this);
+    const auto add = [&](UINT id, const wchar_t* caption, bool isOn) {
+        AppendMenuW(menu.m_hMenu, isOn ? MF_STRING : MF_STRING | MF_GRAYED, id,
+                    Framework::Resources::GetString(caption).c_str());
+    };
+    add(Back, L"tmsfrmwk_page_back", CanGo(-1));
+    add(Forward, L"tmsfrmwk_page_forward", CanGo(1));
+    add(Reload, L"tmsfrmwk_page_refresh", true);
     const BOOL chosen = ::TrackPopupMenu(menu.m_hMenu, TPM_RETURNCMD, screen.x, screen.y, 0, m_hWnd, nullptr);
     if (!alive) return;
     if (chosen == Back) Go(-1);

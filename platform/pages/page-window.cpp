@@ -29,12 +29,20 @@ std::wstring PathOfAddress(const std::wstring& address) {
     if (SchemeOf(address) != file) return address;
     // What follows the path of a "file:" address is for the page itself.
     const size_t end = address.find_first_of(L"?#");
-    std::wstring path = SystemIO::URL::Unescape(address.substr(0, end).substr(file.size() + 1)).ToStdString();
-    if (path.starts_with(L"//")) path.erase(0, 2);
-    return path;
+    std::wstring path = address.substr(0, end).substr(file.size() + 1);
+    if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // the name of the machine
+    return SystemIO::URL::Unescape(path).ToStdString();
 }
 
+bool IsFile(const std::wstring& address) {
+    const std::wstring scheme = SchemeOf(address);
+    return scheme.empty() ? !address.empty() : scheme == L"file";
+}
+bool IsWeb(const std::wstring& address) { return SchemeOf(address).starts_with(L"http"); }
+
 bool IsInstalled(const std::wstring& address) {
+    // The engine drops tabs and line breaks from addresses, and so would open another file.
+    if (std::ranges::any_of(address, [](wchar_t c) { return c < L' '; })) return false;
     const auto whole = [](const std::wstring& path) {
         std::error_code unknown;
         return std::filesystem::weakly_canonical(TmsKernel::NativePath(path), unknown).native();
@@ -75,14 +83,18 @@ void PageWindow::AskSource(std::function<void(const std::string& html)> tell) {
     tell(root ? root->GetOuterHtml() : body ? body->GetOuterHtml() : std::string());
 }
 
+bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
+    const auto onContextMenu = owner.onContextMenu;
+    return onContextMenu && onContextMenu(screen);
+}
+
 // Asks the owner. False also for addresses that no page can show, and for a foreign page that leads to a
 // local file, unless that was installed. "mailto:" opens the mail program if the user or the program has
 // asked for it.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byPerson) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);
-    const bool isFile = scheme.empty() ? !address.empty() : scheme == L"file";
-    if (isFile && IsForeign() && !IsInstalled(address)) return false;
+    if (IsFile(address) && IsForeign() && !IsInstalled(address)) return false;
     isAskedFor = byPerson;
     const auto mayNavigate = owner.mayNavigate;
     if (mayNavigate && !mayNavigate(address, byLink)) return false;

@@ -14,6 +14,8 @@ namespace TmsBrowser {
 std::wstring SchemeOf(const std::wstring& address);       // in lower case; empty for a path
 std::wstring PathOfAddress(const std::wstring& address);  // path of a "file:" address
 std::wstring WithoutMark(const std::wstring& address);    // without "#..." at the end
+bool IsFile(const std::wstring& address);                 // a path or a "file:" address
+bool IsWeb(const std::wstring& address);                  // "http:" or "https:"
 bool IsInstalled(const std::wstring& address);            // a file that came with the program
 
 // Passed to IPlatformBrowserControl::Navigate as `readAccessUrl`, this marks a foreign page, see
@@ -80,6 +82,7 @@ public:
     // the owner must not open anything outside.
     bool IsAskedFor() const { return isAskedFor; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
+    bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window
 
 protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}

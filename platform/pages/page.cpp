@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace TmsBrowser {
 namespace {
@@ -79,6 +80,22 @@ constexpr Standard standards[] = {
     {"big", "font-size: 1.2em", PageStyle::Inline},
 };
 
+// Resolves a reference without a scheme as browsers do: "//host/path", "/path", "?query" or "path".
+std::wstring ResolveOnWeb(const std::wstring& page, std::wstring target) {
+    for (wchar_t& c : target) {
+        if (c == L'?') break;
+        if (c == L'\\') c = L'/';
+    }
+    const size_t host = page.find(L':') + 1;
+    if (target.starts_with(L"//")) return page.substr(0, host) + target;
+    const size_t path = std::min(page.find_first_of(L"/?", host + 2), page.size()),
+                 query = std::min(page.find(L'?'), page.size());
+    if (target[0] == L'/') return page.substr(0, path) + target;
+    if (target[0] == L'?') return page.substr(0, query) + target;
+    const std::wstring folder = page.substr(0, std::max(page.rfind(L'/', query) + 1, path));
+    return folder + (folder.size() == path ? L"/" : L"") + target;
+}
+
 }  // namespace
 
 // Arranges words and pictures in lines of one width.
@@ -119,8 +136,11 @@ public:
         x += size.cx;
         line.push_back({std::move(box), static_cast<int>(size.cy)});
     }
+    // Records the line on which the element begins, since an empty element has no box that tells it.
+    void Mark(const xmlNode* element) { marked.push_back(element); }
     // Ends the line; an empty one is at least as high as `least`.
     void Break(int least) {
+        for (const xmlNode* const element : std::exchange(marked, {})) page.tops[element] = y;
         int ascent = 0, descent = 0;
         for (const auto& [box, above] : line) {
             ascent = std::max(ascent, above);
@@ -227,6 +247,7 @@ private:
     int x = 0;
     bool wantsSpace = false;
     std::vector<std::pair<Box, int>> line;  // each with its height above the baseline
+    std::vector<const xmlNode*> marked;     // the inline elements that begin on this line
 };
 
 Page::Page(std::wstring address, std::string_view html) : address(std::move(address)) {
@@ -258,23 +279,24 @@ std::string Page::GetOuterHtml(const xmlNode* element) const {
 }
 
 std::wstring Page::Resolve(const std::string& reference) const {
-    const std::wstring target = Wide(reference);
-    const size_t colon = target.find(L':'), slash = target.find_first_of(L"/\\");
-    const bool hasScheme = colon != std::wstring::npos && colon < slash;
-    if (target.empty() || hasScheme || slash == 0) return target;
-    const std::wstring page = WithoutMark(address);
+    const std::wstring target = Wide(reference), page = WithoutMark(address);
+    if (target.empty()) return target;
     if (target[0] == L'#') return page + target;
+    if (IsWeb(page)) return SchemeOf(target).empty() ? ResolveOnWeb(page, target) : target;
+    const size_t colon = target.find(L':');
+    const bool hasScheme = colon != std::wstring::npos && colon < target.find_first_of(L"/\\?#");
+    if (hasScheme || target[0] == L'/' || target[0] == L'\\') return target;
     const size_t folder = page.find_last_of(L"/\\");
     return folder == std::wstring::npos ? target : page.substr(0, folder + 1) + target;
 }
 
-xmlNode* Page::FindElement(std::string_view idOrText) const {
-    if (!document) return nullptr;
+xmlNode* Page::FindElement(std::string_view mark) const {
+    if (!document || mark.empty()) return nullptr;
     xmlNode* const top = xmlDocGetRootElement(document);
-    if (xmlNode* const named =
-            FindIn(top, [&](xmlNode* node) { return GetAttribute(node, "id") == idOrText; }))
-        return named;
-    return FindIn(top, [&](xmlNode* node) { return IsElement(node, "a") && WholeText(node) == idOrText; });
+    if (xmlNode* const found = FindIn(top, [&](xmlNode* node) { return GetAttribute(node, "id") == mark; }))
+        return found;
+    return FindIn(top,
+                  [&](xmlNode* node) { return IsElement(node, "a") && GetAttribute(node, "name") == mark; });
 }
 
 // Layout
@@ -311,6 +333,7 @@ HFONT Page::FontOf(const PageStyle& style) {
 
 void Page::Layout(int width, double newZoom, SkColor text, SkColor link, const std::string& hostStyles) {
     boxes.clear();
+    tops.clear();
     fonts.clear();
     background.reset();
     height = 0;
@@ -370,8 +393,9 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
         } else if (IsElement(node, "img")) {
             const std::string wide = GetAttribute(node, "width"), high = GetAttribute(node, "height");
             const double asked = !wide.empty() ? std::atof(wide.c_str()) : child.width.value_or(0);
-            const auto picture = Framework::Resources::LoadPicture(
-                PathOfAddress(Resolve(GetAttribute(node, "src"))), Pixels(asked));
+            const std::wstring source = Resolve(GetAttribute(node, "src"));
+            if (!IsFile(source) || IsWeb(address)) continue;  // a page from the web reads no files
+            const auto picture = Framework::Resources::LoadPicture(PathOfAddress(source), Pixels(asked));
             if (!picture || picture->width() <= 0) continue;
             const double ratio = static_cast<double>(picture->height()) / picture->width();
             const int width = asked > 0 ? Pixels(asked) : Pixels(picture->width());
@@ -380,10 +404,12 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
                 askedHeight > 0 ? Pixels(askedHeight) : static_cast<int>(std::lround(width * ratio));
             flow.AddPicture(*picture, {width, tall}, node);
         } else if (child.display == PageStyle::Inline) {
+            flow.Mark(node);
             LayoutChildren(node, child, flow);
         } else {
             flow.Break(0);
             flow.y += Pixels(child.marginTop);
+            tops[node] = flow.y;
             const int indent = Pixels(child.marginLeft);
             if (IsElement(node, "hr")) {
                 Box box;
@@ -491,7 +517,8 @@ int Page::GetTop(const xmlNode* element) const {
     for (const Box& box : boxes)
         for (const xmlNode* node = box.element; node; node = node->parent)
             if (node == element) return box.rect.top;
-    return -1;
+    const auto place = tops.find(element);
+    return place == tops.end() ? -1 : place->second;
 }
 
 }  // namespace TmsBrowser

@@ -25,7 +25,7 @@ public:
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
     std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view idOrText) const;     // by id, else a link by its whole text
+    xmlNode* FindElement(std::string_view mark) const;         // to which "#mark" leads; null: none
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
@@ -64,7 +64,8 @@ private:
     PageStyleSheet sheet;
     SkColor linkColor = SK_ColorBLUE;
     double zoom = 1;
-    std::vector<Box> boxes;  // in the order of painting
+    std::vector<Box> boxes;              // in the order of painting
+    std::map<const xmlNode*, int> tops;  // of elements, which may have no box
     std::optional<SkColor> background;
     int height = 0;
     std::map<std::tuple<int, bool, bool, bool>, std::unique_ptr<CFont>> fonts;

@@ -317,8 +317,7 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
         if (problem.IsEmpty())
             shapes.clear();  // they are in the picture already
         else
-            TmsPlatform::LogOnce(
-                (L"Only the plain shapes of a picture are shown, " + problem + L": " + name).ToStdString());
+            TmsPlatform::LogOnce((name + L": only plain shapes are shown, because " + problem).ToStdString());
     }
     const Grid grid(shapes, SkSize::Make(static_cast<float>(box[2]), static_cast<float>(box[3])),
                     {width, height});

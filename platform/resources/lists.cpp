@@ -42,7 +42,8 @@ void LogFault(const Str& path, const Str& what) {
 void CheckList(const WXmlDoc& doc, const Str& path) {
     for (const WXmlNode& entry :
          doc.GetRootNode().GetNodes(L"*[not(self::text[@id] or self::icon[@id][@file])]"))
-        LogFault(path, L"takes <text id=\"...\"> and <icon id=\"...\" file=\"...\"/>, not " + entry.GetXml());
+        LogFault(path,
+                 L"expected <text id=\"...\"> or <icon id=\"...\" file=\"...\"/>, found " + entry.GetXml());
 }
 
 // Reads the texts and icons of a list. Texts that a translation leaves empty stay as they were.
@@ -65,7 +66,7 @@ bool Add(const Str& path, bool isTranslation = false) {
         Entry& entry = lists.entries[icon.Attribute(L"@id").GetString().MakeLower()];
         entry.icon = {SystemIO::Path::Combine(folder, icon.Attribute(L"@file").GetString())};
         if (TmsKernel::IsLogWanted() && !SystemIO::File::Exists(entry.icon.path))
-            LogFault(path, L"icon " + icon.Attribute(L"@id").GetString() + L": there is no file " +
+            LogFault(path, L"icon \"" + icon.Attribute(L"@id").GetString() + L"\": there is no file " +
                                icon.Attribute(L"@file").GetString());
         entry.picture.reset();
     }
@@ -86,8 +87,8 @@ const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.isPrepared, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
         if (!Add(own))
-            TmsPlatform::WriteToStandardError(L"The library's texts and icons cannot be read: " +
-                                              TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())));
+            TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())) +
+                                              L": the library's texts and icons cannot be read");
         AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
         AddTranslations(kOwnComponent);  // those of the program
     }

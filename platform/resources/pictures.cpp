@@ -63,7 +63,8 @@ std::optional<SkBitmap> Decode(const Str& name, const std::string& bytes, int si
     auto picture = isDrawing ? TmsResources::RenderDrawing(bytes, size, hotSpot, name) : Decode(bytes, size);
     if (!picture)
         TmsPlatform::LogOnce(
-            (L"Picture not shown, it is damaged, too large, or neither SVG, PNG, BMP nor ICO: " + name)
+            (name +
+             L": the picture cannot be shown; it must be SVG, PNG, BMP or ICO, undamaged and not too large")
                 .ToStdString());
     return picture;
 }

@@ -29,7 +29,7 @@ public:
             Pass(recv, picture.getPixels(), picture.computeByteSize()))
             return L"";
         if (process) Stop();
-        return isMissing ? L"librsvg2-2 is not installed" : L"librsvg refuses it";
+        return isMissing ? L"librsvg2-2 is not installed" : L"librsvg cannot draw the file";
     }
 
 private:

@@ -78,7 +78,8 @@ bool TextParser::GetLongPromptText(const wchar_t* id, Str& out) {
 // Logs a missing text: otherwise a misspelt name would leave a gap without any explanation.
 Str Resources::GetString(const Str& id) {
     const std::optional<Str> text = TmsResources::FindText(id);
-    if (!text && TmsKernel::IsLogWanted()) TmsPlatform::LogOnce((L"there is no text " + id).ToStdString());
+    if (!text && TmsKernel::IsLogWanted())
+        TmsPlatform::LogOnce((L"there is no text \"" + id + L"\"").ToStdString());
     return text.value_or(Str());
 }
 

@@ -208,7 +208,7 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
     if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // from a gap, a step leads to the next cell
         const bool goesBack = key == VK_LEFT || key == VK_UP;
-        const int start = TmsControls::RowMarks{.gap = gap}.Start(goesBack);
+        const int start = TmsControls::RowMarks{.placeWithoutCurrent = gap}.Start(goesBack);
         int cell = std::clamp(start + (goesBack ? -1 : 1), 0, last);
         while (cell > 0 && !IsCellValid(cell)) --cell;
         return cell;
@@ -275,9 +275,12 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
             if (isPressed) SetCapture();  // a drag may leave the window before it has begun
             return result;
         }
-        case WM_LBUTTONDBLCLK:
-            if (pressedCell != GPCELL_NONE && GetCellFromPoint(point) == pressedCell) GPNDblClk();
+        case WM_LBUTTONDBLCLK: {
+            const int former = pressedCell;
+            WindowProc(WM_LBUTTONDOWN, wParam, lParam);  // it may also toggle the cell or begin a drag
+            if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
+        }
         case WM_LBUTTONUP:
             if (std::exchange(isPressed, false)) ReleaseCapture();
             if (alive) ReleaseCell(GetCellFromPoint(point));

@@ -332,14 +332,8 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             isHot = false;
             Invalidate(FALSE);
             break;
-        case WM_CANCELMODE:  // something interrupts the drag, such as a dialog
-        case WM_LBUTTONUP: {
-            const bool wasDragging = isDragging;
-            const Alive alive(this);
-            EndDrag();
-            if (alive && wasDragging) OnThumbUp();
-            return 0;
-        }
+        case WM_LBUTTONUP:
+        case WM_CANCELMODE:      // something interrupts the drag, such as a dialog
         case WM_CAPTURECHANGED:  // the thumb stays where it is, so its value counts
             EndDrag();
             return 0;
@@ -401,6 +395,7 @@ void WCmnUISliderCtrl::EndDrag() {
     if (!hasMoved) SetCtrlValue(valueFromProgram), SetAmbiguous(isProgramValueAmbiguous);
     SLN_ThumbPosition();
     if (alive) SLN_ChangeValueNotification();
+    if (alive) OnThumbUp();
 }
 
 // Restores the value and reports it like a move of the thumb, so that previews follow.

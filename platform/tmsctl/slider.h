@@ -143,7 +143,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the button was released; comes after the others
+    virtual void OnThumbUp() {}                // the drag has ended; comes after the others
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);

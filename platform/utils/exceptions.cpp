@@ -50,15 +50,16 @@ std::wstring DescribeException() {
 }
 
 void LogFailed(const std::wstring& who) {
-    if (TmsKernel::IsLogWanted() && IsUnlogged()) LogOnce(who + L" fails: " + DescribeException());
+    if (TmsKernel::IsLogWanted() && IsUnlogged())
+        LogOnce(who + L" threw an exception: " + DescribeException());
 }
 
 void LogCaught(std::source_location place) {
     if (!TmsKernel::IsLogWanted() || !IsUnlogged()) return;
     std::string_view file = place.file_name();
     while (file.starts_with("../")) file.remove_prefix(3);
-    LogOnce(L"Passed over: " + DescribeException() + L" (" + TmsKernel::FromUtf8(file) + L" " +
-            std::to_wstring(place.line()) + L")");
+    LogOnce(L"Exception ignored in " + TmsKernel::FromUtf8(file) + L":" + std::to_wstring(place.line()) +
+            L": " + DescribeException());
 }
 
 }  // namespace TmsPlatform

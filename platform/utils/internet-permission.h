@@ -1,11 +1,16 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 namespace TmsUtl {
 
 // Calls `listener` whenever the user allows or forbids the internet, so that open connections can be closed
 // at once. On the thread of the windows.
 void SetInternetPermissionListener(std::function<void(bool isAllowed)> listener);
+
+// Whether the routing tables lead to another network: an IPv4 route to any network, or the default route of
+// IPv6. The parameters are the contents of "route" and "ipv6_route" in /proc/net.
+bool HasRoute(const std::string& ipv4, const std::string& ipv6);
 
 }  // namespace TmsUtl

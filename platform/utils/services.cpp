@@ -2,10 +2,14 @@
 
 #include "platform/utils/internet-permission.h"
 
+#include <net/route.h>
+
 #include <algorithm>
 #include <atomic>
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <sstream>
 
 #include "platform/display.h"
 #include "platform/display/sounds.h"
@@ -42,9 +46,9 @@ public:
     }
     void Choose(const Str& language) override {
         if (isFixed)
-            TmsPlatform::LogOnce((L"The language " + language +
-                                  L" is chosen too late: texts have been read. Choose it in main, before the "
-                                  L"program object.")
+            TmsPlatform::LogOnce((L"The language \"" + language +
+                                  L"\" was chosen too late for some texts; choose it in main, before you "
+                                  L"create the DataboundApp")
                                      .ToStdString());
         chosen = language;
     }
@@ -203,10 +207,22 @@ void SetUserAllowedToUseInternet(bool allowed) {
     internetAllowed = allowed;
     if (PermissionListener()) PermissionListener()(allowed);
 }
-bool IsConnectedToInternet() {
-    // Whether there is an IPv4 route to any network. Contacts no other machine.
-    const auto routes = TmsKernel::ReadFile(L"/proc/net/route");
-    return routes && routes->find("\t00000000\t") != std::string::npos;
+bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
+    if (ipv4.find("\t00000000\t") != std::string::npos) return true;
+    const std::string toAnywhere = std::string(32, '0') + " 00 ";
+    std::istringstream lines(ipv6);
+    for (std::string line; std::getline(lines, line);) {
+        unsigned flags = RTF_REJECT;  // as on machines that are not connected
+        if (line.starts_with(toAnywhere) &&
+            std::sscanf(line.c_str(), "%*s %*s %*s %*s %*s %*s %*s %*s %x", &flags) == 1 &&
+            !(flags & RTF_REJECT))
+            return true;
+    }
+    return false;
+}
+bool IsConnectedToInternet() {  // contacts no other machine
+    return HasRoute(TmsKernel::ReadFile(L"/proc/net/route").value_or(""),
+                    TmsKernel::ReadFile(L"/proc/net/ipv6_route").value_or(""));
 }
 bool IsDotNetInstalled() {
     const HMODULE interop = LoadLibraryW(L"TmsInterop.dll");

@@ -220,7 +220,7 @@ void WUnitValuePair::LoadFromString(const Str& text) {
         int unit = TmsUnit_Plain;
         double value = 0;
         if (!ReadNumber(Str(rest.substr(0, end)), unit, value))
-            throw Str(L"Not a value with a unit: " + text);
+            throw Str(L"expected a number with an optional unit, found \"" + text + L"\"");
         read.SetValue(unit, value);
         if (more) rest.remove_prefix(end + 1);
     }

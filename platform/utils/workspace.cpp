@@ -128,8 +128,8 @@ WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {
     const DWORD result = mutex ? WaitForSingleObject(mutex, patience) : WAIT_OBJECT_0;
     if (result == WAIT_OBJECT_0) return;
     CloseHandle(std::exchange(mutex, nullptr));
-    throw Str(result == WAIT_TIMEOUT ? L"Another program does not let go of the workspace: "
-                                     : L"No workspace can be saved in ") +
+    throw Str(result == WAIT_TIMEOUT ? L"Workspaces are locked by another program in "
+                                     : L"Workspaces cannot be saved in ") +
         SystemIO::Path::GetFolderName(file.path);
 }
 WorkspaceFile::Lock::~Lock() {

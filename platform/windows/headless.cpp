@@ -29,12 +29,14 @@ void RunUntilIdle() {
     int idleCount = 0;
     bool idleNeeded = true;
     for (int served = 0;; ++served) {
-        MSG message;
+        MSG message{};
+        const bool hasMessage = PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE);
         if (served == tooMany) {
-            std::fprintf(stderr, "The queue never runs empty; the next message is 0x%X\n", message.message);
+            std::fprintf(stderr, "The program never becomes idle; the next message is 0x%X\n",
+                         message.message);
             std::abort();
         }
-        if (PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) {
+        if (hasMessage) {
             if (message.message == WM_QUIT) return;  // stays in the queue: it has the exit code
             PumpOne();
             if (!application.isIdleMessage || application.isIdleMessage(LastMessage())) {

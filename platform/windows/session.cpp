@@ -177,7 +177,7 @@ void ListenToOtherProcesses() {
     sockaddr_un address;
     if (directory < 0 || socket < 0 || !MakeAddress(directory, name.c_str(), address) ||
         bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof(address)) != 0) {
-        OutputDebugStringW(L"Messages from other processes will not be heard\n");
+        OutputDebugStringW(L"Messages from other processes cannot be received\n");
         if (socket >= 0) close(socket);
         listener.process = getpid();
         return;

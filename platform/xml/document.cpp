@@ -54,7 +54,7 @@ void LogBroken(const std::string& text, const std::string& error) {
         start = std::min(text.find('\n', start), text.size() - 1) + 1;
     constexpr size_t longest = 200;
     const std::string shown = text.substr(start, std::min(text.find('\n', start) - start, longest));
-    TmsPlatform::LogOnce(Wide("A text is no XML, " + error + ": " + shown).ToStdString());
+    TmsPlatform::LogOnce(Wide("Invalid XML text, " + error + ": " + shown).ToStdString());
 }
 
 }  // namespace

@@ -207,7 +207,8 @@ bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
                              const std::function<bool(const WXmlNode& root)>& isAccepted) {
     if (!doc.IsLoaded() || !sheet.IsLoaded()) return false;
     TransformFunction* const transform = FindTransform();
-    if (!transform) throw Wide("The library's part for style sheets is missing.");
+    if (!transform)
+        throw Wide("style sheets cannot be applied, because the library is installed without libtmsxslt.so");
     Changes changes;
     {
         const Lock lock;

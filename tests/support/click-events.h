@@ -1,5 +1,5 @@
 #pragma once
-// Finds where to register for the clicks in a page.
+// Returns the object at which listeners for clicks in a web page are registered.
 
 #include "platform/pages.h"
 #include "platform/utils/lifetime.h"

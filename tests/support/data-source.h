@@ -1,5 +1,5 @@
 #pragma once
-// Data sources as documents see them: by the names of properties and methods.
+// Reads and writes properties and calls methods by name, as bindings in UI documents do.
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #pragma once
-// A folder of its own for one test, removed afterwards.
+// A temporary folder for a test.
 
 #include "platform/kernel/text.h"
 

@@ -1,4 +1,4 @@
-// For the leak checker: caches that live as long as the process.
+// The leak checker ignores these libraries: their caches exist until the process ends.
 extern "C" const char* __lsan_default_suppressions() {
     return "leak:libfontconfig.so\nleak:libdbus-1.so\nleak:libWPEWebKit\n";
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Undoes what a test leaves behind, so that each test runs as it would alone.
+// Resets the global state after each test, so that tests do not influence each other.
 class Cleaner : public testing::EmptyTestEventListener {
 public:
     explicit Cleaner(const char* newProfile) : profile(newProfile) {}
@@ -20,7 +20,8 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // allows timers again, which the end of a program forbids
+        Glazier::WTimer::GlobalTimerStartTime();  // allows timers again, which a program disables when it
+                                                  // exits
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);
@@ -32,7 +33,7 @@ private:
 
 }  // namespace
 
-// Each program has a profile of its own, so that programs may run side by side.
+// Each test program uses its own profile, so that several can run at the same time.
 int main(int argc, char** argv) {
     char profile[] = "/tmp/tamso-test.XXXXXX";
     if (!mkdtemp(profile)) return 1;
@@ -40,7 +41,7 @@ int main(int argc, char** argv) {
     setenv("TMS_MACHINE_DIR", profile, 1);
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
-    TmsBrowser::UsePlainPages(true);  // tests of the engine switch it on
+    TmsBrowser::UsePlainPages(true);  // tests of the engine enable it
     HeadlessDisplay::StartRecordingPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));

@@ -1,5 +1,5 @@
 #pragma once
-// A whole program, as its author writes it with the exported headers alone.
+// A complete program that only uses the public headers.
 
 #include <gtest/gtest.h>
 

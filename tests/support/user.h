@@ -1,5 +1,5 @@
 #pragma once
-// Base of tests in which a user works with mouse and keyboard.
+// Base class of tests that send mouse and keyboard input.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 
 class UserTest : public testing::Test {
 protected:
-    // Lets the program do its work, while `rest` milliseconds of its clock pass.
+    // Handles all messages, and advances the program's clock by `rest` milliseconds.
     virtual void Run(uint64_t rest = 0) { display.Run(rest); }
 
     void MoveTo(CPoint point, uint64_t rest = 0) {

@@ -1,5 +1,5 @@
 #pragma once
-// A window with a toolbar "bar" in it, and a user with a mouse.
+// Base class of tests with a window that contains the toolbar "bar".
 
 #include <cstdlib>
 
@@ -13,7 +13,7 @@
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/UserUIConfig.h"
 
-// The GUIDs of all items in a node, one behind the other.
+// Returns the GUIDs of all items in a node as one text.
 inline std::wstring GuidsIn(const WXmlNode& node) {
     std::wstring guids;
     if (!node.IsValid()) return guids;
@@ -26,8 +26,8 @@ class WindowTest : public UserTest {
 protected:
     using Str = TmsStringT<wchar_t>;
 
-    // Content of the elements <items> and <commandBars>; `usersItems` is that of <items> in the user's
-    // document.
+    // `items` and `bars` are the content of <items> and <commandBars>. `usersItems` is the content of <items>
+    // in the user's document.
     WindowTest(const wchar_t* items, const wchar_t* bars, const wchar_t* dock = L"top",
                const wchar_t* usersItems = L"") {
         manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc().LoadFromString(
@@ -72,8 +72,8 @@ protected:
         display.ReleaseKey(key);
         Run(1000);
     }
-    // For looking at the result: saves a picture in each colour scheme to the folder TMS_PICTURES, if that is
-    // set.
+    // Saves screenshots in light and dark colors to the folder in the environment variable TMS_PICTURES, if
+    // that is set.
     void SavePictures(const char* name) {
         const char* const folder = std::getenv("TMS_PICTURES");
         for (const bool dark : {false, true}) {

@@ -585,7 +585,8 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     EXPECT_TRUE(manager.InitXmlUI(0));
     TmsKernel::SetLog(nullptr);
-    EXPECT_NE(log.find(L"AppPanel.xslt: a template matches nothing: itmeData"), log.npos)
+    EXPECT_NE(log.find(L"AppPanel.xslt: no element of the UI document matches the template \"itmeData\""),
+              log.npos)
         << TmsPlatform::ToUtf8(log);
     const WXmlNodeList brought = App().GetDoc().GetRootNode().GetNodes(L"//*[@addOn]/@guid");
     ASSERT_EQ(brought.Count(), 1u) << "its place waits for it when it is absent";

@@ -10,6 +10,7 @@
 #include "items/KeysOf.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
+#include "platform/comctl/list-rules.h"
 #include "platform/windows/desktop.h"
 
 using TmsUtils::MakeDelegate;
@@ -126,8 +127,11 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         if (alive) AfterMark(*this, onDeleteKey);
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
+        const Alive alive = Tracked();
         TakePress({event.x, event.y});
-        clickMixin->MouseMixinHandle(event, result, Type::DoubleClick);
+        selectsPressed = SelectsAgain(event);
+        if (selectsPressed && GetMultiSelect()) OnButtonDown(event);
+        if (alive) clickMixin->MouseMixinHandle(event, result, Type::DoubleClick);
     };
     handlers.onWheel = [this](const MouseEvent& event, EventResult& result) {
         result.SetHandled();
@@ -403,14 +407,25 @@ void WCrossPlatformPaletteGrid::TakePress(CPoint point) {
     selectsPressed = true;
 }
 
+// Whether the second press of a double click changes the selection.
+bool WCrossPlatformPaletteGrid::SelectsAgain(const MouseEvent& event) {
+    constexpr auto extending = static_cast<uint32_t>(ControlModifier::Other) | kShiftModifier;
+    const WXmlNodeList selected = GetSelectedItems().GetNodes(L"descendant-or-self::itemData");
+    const Str pressed = pressedSwatch.Attribute(L"@guid").GetString();
+    const bool isOnlySelected =
+        selected.Count() == 1 && selected[0].Attribute(L"@guid").GetString() == pressed;
+    return !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty() &&
+           TmsControls::SelectsAgain(isOnlySelected, GetMultiSelect() && event.modifiers & extending);
+}
+
 // Selects the pressed swatch, once for each click. With "multiSelect", OnButtonDown and OnButtonUp do that.
 void WCrossPlatformPaletteGrid::SelectPressed() {
     if (!std::exchange(selectsPressed, false) || GetMultiSelect()) return;
     if (!pressedSwatch.Attribute(L"@icon").GetString().IsEmpty())
         SetSelectedItems(pressedSwatch.Clone(true));
     else if (pressedSwatch.IsValid())
-        LogFault(L"swatches without \"icon\" cannot be chosen: " +
-                 pressedSwatch.Attribute(L"@guid").GetString());
+        LogFault(L"the swatch \"" + pressedSwatch.Attribute(L"@guid").GetString() +
+                 L"\" cannot be selected, because it has no \"icon\"");
 }
 
 bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {

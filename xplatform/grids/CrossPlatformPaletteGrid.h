@@ -115,6 +115,7 @@ private:
     bool IsInView(CPoint point);
     WXmlNode PickCell(CPoint point);  // a copy of the swatch's node, with its place on the screen
     void TakePress(CPoint point);
+    bool SelectsAgain(const MouseEvent& event);
     void SelectPressed();
 
     // Drags over the grid, and the pop-up

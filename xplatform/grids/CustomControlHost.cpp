@@ -62,7 +62,7 @@ void WCustomControlHost::MakeControl() {
     if (child.GetWindow())
         InvalidateLayout();
     else if (isMade)
-        LogFault(L"\"createDelegate\" has made no window. CreatePlatformElement makes that of a view");
+        LogFault(L"\"createDelegate\" returned no window; for a view, call CreatePlatformElement first");
 }
 
 void WCustomControlHost::DestroyItem() {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/DocumentLog.h"
 #include "items/Orientation.h"
 #include "platform/glazier/painter.h"
 #include "platform/windows/desktop.h"
@@ -42,7 +43,8 @@ BindingMap WImageSlider::GetBindingMap() {
 int WImageSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     orientation.InitValue();  // the size depends on it
     if (OrientationFromString(orientation) == Orientation_NotRead)
-        LogFault(L"no orientation " + orientation.GetValue());
+        LogFault(L"\"orientation\": " +
+                 Framework::DescribeUnfit(L"horizontal or vertical", orientation.GetValue()));
     return ImageBasedControl::CreateItem(container);
 }
 

@@ -191,8 +191,8 @@ TmsUtils::comlike_ptr<Framework::IImage> FindImage(const WCmnUI_Control& control
     if (name.IsEmpty()) return {};
     auto image = images ? images->GetItem(name) : nullptr;
     if (!image)
-        control.LogFault(
-            (images ? L"no such picture in \"imageList\": " : L"swatches need an \"imageList\": ") + name);
+        control.LogFault(images ? L"\"imageList\" does not contain the swatch picture \"" + name + L"\""
+                                : TmsStringT<wchar_t>(L"bind \"imageList\" to show swatches"));
     return image;
 }
 

@@ -137,7 +137,7 @@ TmsUtils::comlike_ptr<IImage> WStaticImageControl::FindImage() {
     if (name.IsEmpty()) return {};
     const ImageList images = GetImageList();
     auto image = images ? images->GetItem(name) : TmsUtils::comlike_ptr<IImage>();
-    if (!image) LogFault(L"no picture " + name);
+    if (!image) LogFault(L"there is no picture \"" + name + L"\"");
     return image;
 }
 

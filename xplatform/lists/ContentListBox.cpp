@@ -301,7 +301,7 @@ int WContentListBox::FindNamed(const Str& name) {
 // Sets the row from which the arrow keys continue.
 void WContentListBox::SetFocusRow(int row) {
     marks.SetCurrent(row);
-    std::vector<int> chosen{marks.gap};
+    std::vector<int> chosen{marks.placeWithoutCurrent};
     for (const Index index : selectedRows) chosen.push_back(IndexToRow(index));
     NameRows(chosen);
 }

@@ -138,8 +138,8 @@ private:
     std::set<Index> ReadSelectedRows();
 
     // Mouse and keys
-    bool SelectRow(Index index);  // false: the source no longer has the row, or this control was destroyed
-    void ActivateRow(Index index);
+    bool SelectRow(Index index);    // false: the source no longer has the row, or this control was destroyed
+    bool ActivateRow(Index index);  // false: as for SelectRow
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
     void LeaveParts(int pointerType);

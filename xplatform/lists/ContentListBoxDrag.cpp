@@ -6,10 +6,8 @@ namespace Framework::UI::Experimental {
 
 void WContentListBox::OnBeginDrag(int row) {
     marks.pressed = -1;
-    const Alive alive = Tracked();
-    ActivateRow(static_cast<Index>(row));
-    if (!alive) return;
-    onBeginDrag.Fire();
+    // The source drags the selected row, which must be this one.
+    if (ActivateRow(static_cast<Index>(row))) onBeginDrag.Fire();
 }
 
 // Drags over the list

@@ -57,8 +57,11 @@ bool WContentListBox::SelectRow(Index index) {
     return true;
 }
 
-void WContentListBox::ActivateRow(Index index) {
-    if (SelectRow(index)) onItemActivate.Fire();
+bool WContentListBox::ActivateRow(Index index) {
+    const Alive alive = Tracked();
+    if (!SelectRow(index)) return false;
+    onItemActivate.Fire();
+    return static_cast<bool>(alive);
 }
 
 void WContentListBox::OnButtonDown(const MouseEvent& event) {

@@ -319,7 +319,7 @@ void WListBox::OnItemsChanged() {
     model->SetItems(root);
     if (!isVirtual && !model->leafCount && !root.DoesNodeExist(L"itemData") &&
         root.DoesNodeExist(L"container/itemData"))
-        LogFault(L"the rows stand one level too low, \"items\" is their <container> itself");
+        LogFault(L"no rows are shown; \"items\" must be the <container> that directly contains them");
     if (!isVirtual) CheckRows(model->columnAttributes);
     const bool hasGroups = !isVirtual && OpenGroups();
     model->EndReset();
@@ -414,7 +414,7 @@ std::vector<int> WListBox::GetSelectedNumbers() const {
 void WListBox::NameChosenRows() {
     if (!UsesVirtualRows() || !HasNamedRows()) return;
     std::vector<int> chosen = GetSelectedNumbers();
-    chosen.push_back(element->GetMarks().gap);
+    chosen.push_back(element->GetMarks().placeWithoutCurrent);
     NameRows(chosen);
 }
 

@@ -220,7 +220,7 @@ bool WListBox::HasRowImage(int row) {
         const bool isFound =
             (isCustomDraw && find(L"@guid")) || (iconSize > 16 && find(L"@thumbnail")) || find(L"@icon");
         if (const Str name = isFound ? Str() : item->node.Attribute(L"@icon").GetString(); !name.IsEmpty())
-            LogFault(L"no such picture in \"imageList\": " + name);
+            LogFault(L"\"icon\" of a row: \"imageList\" does not contain \"" + name + L"\"");
     }
     return static_cast<bool>(painted.image);
 }

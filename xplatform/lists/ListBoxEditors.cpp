@@ -83,7 +83,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     if (!alive) return;
     if (shown.IsEmpty())
         return LogDocumentFault(Str(L"listBoxEx ") + GetGUID().GetString(),
-                                Str(L"no such editor: ") + dialog);
+                                Str(L"there is no dialog \"") + dialog + L"\" to edit this column");
     editorDialog = shown;
     isEditing.SetValue(1);
 }

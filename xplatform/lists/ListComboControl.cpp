@@ -145,7 +145,8 @@ void WListComboControl::WriteDialogFromTemplate() {
         return;
     const WXmlNode dialog = AddDialogForItem(dialogs, dropDownTemplate, popup->item);
     if (!dialog.IsValid())
-        return LogFault(L"\"dropDownTemplate\" names no dialog: " + Str(dropDownTemplate->GetString()));
+        return LogFault(L"\"dropDownTemplate\": there is no dialog \"" + Str(dropDownTemplate->GetString()) +
+                        L"\"");
     if (!ShowsDropDownArrow()) dialog.Attribute(L"@popoverShowsArrow").SetString(L"false");
 }
 
@@ -191,7 +192,7 @@ void WListComboControl::ToggleDropDown() {
     if (DoesDropDownExist())
         uiMgr->ShowPopupDialog(popup->item, this, !editable, ShowsDropDownArrow());
     else
-        LogFault(L"\"dropDown\" names neither an item nor a dialog: " + popup->item);
+        LogFault(L"\"dropDown\": there is no item or dialog \"" + popup->item + L"\"");
     if (life.expired()) return;
     if (!editable && !uiMgr->IsInPlaceActive()) OnListOpened();
     dropped = 1;

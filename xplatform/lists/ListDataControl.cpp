@@ -144,7 +144,9 @@ void WListDataControl<Base>::LogWrongDelegates() const {
         {L"navigableItemEvent", HoldsListDelegate<Event>(navigableItemEvent.GetValue())},
     };
     for (const auto& [property, isRight] : delegates)
-        if (!isRight) this->LogFault(Str(L"no delegate of the right kind in ") + property);
+        if (!isRight)
+            this->LogFault(Str(L"\"") + property +
+                           L"\": the Delegate has the wrong type; docs/elements.md names the right one");
 }
 
 // Rows
@@ -169,7 +171,7 @@ void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
     };
     if (first.IsValid() && GetItemNodeText(first).IsEmpty() && !first.DoesNodeExist(L"@text|@icon|*") &&
         std::ranges::none_of(columns, shows))
-        this->LogFault(L"its rows show nothing, they need a \"text\": " + first.GetXml());
+        this->LogFault(L"the rows are empty, because \"text\" is missing: " + first.GetXml());
 }
 
 template <class Base>

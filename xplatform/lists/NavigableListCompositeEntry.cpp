@@ -70,7 +70,7 @@ WNavigableListCompositeEntry<B>::WNavigableListCompositeEntry(Row row, _ICmnUI_U
     if (!rowTemplate.IsValid()) {
         if (rowNode.IsValid())
             Framework::LogDocumentFault(Str(L"list ") + item.GetGUID().GetString(),
-                                        L"a row without a template");
+                                        Framework::DescribeUnfit(L"<itemData> for a row", rowNode.GetName()));
         return;
     }
     mainPart = BuildPart(rowTemplate);

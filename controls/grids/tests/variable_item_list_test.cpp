@@ -11,6 +11,7 @@
 #include "platform/glazier/images.h"
 #include "platform/glazier/theme.h"
 #include "platform/ole/data.h"
+#include "tests/support/outside-data.h"
 #include "tests/support/window.h"
 
 namespace {
@@ -215,10 +216,15 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     Run();
     Key(VK_DOWN);
     EXPECT_EQ(source.Selected(), L"c");
-    for (const wchar_t* const selected : {L"cb", L"c"}) {  // quickly
-        ClickWith(VK_CONTROL, At(1));
+    source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
+    display.PressKey(VK_CONTROL);
+    for (const wchar_t* const selected : {L"cb", L"c"}) {
+        Click(At(1));  // the second one is so quick that it is a double click
         EXPECT_EQ(source.Selected(), selected);
     }
+    display.ReleaseKey(VK_CONTROL);
+    Run(1000);
+    EXPECT_EQ(source.editing, 0);
 }
 
 TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
@@ -360,7 +366,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     display.ReleaseButton();
     Run();
     const int height = List().GetItemRect(0).Height();
-    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         session.Move(At(0), MK_LBUTTON);
@@ -373,7 +379,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     }
     EXPECT_EQ(List().GetItemRect(0).Height(), height);
     {
-        IDataObject* const other = TmsOle::MakeDataObject({}, L"text");
+        IDataObject* const other = MakeDataObject({}, L"text");
         TmsOle::DragSession session(other, DROPEFFECT_COPY);
         other->Release();
         session.Move(At(0), MK_LBUTTON);
@@ -433,7 +439,7 @@ TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
 TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
-    IDataObject* const data = TmsOle::MakeDataObject({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     for (const bool drops : {true, false}) {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

@@ -198,6 +198,15 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     Run();
     EXPECT_EQ(source.Heard(), L"Click:a Double:a Right:b ");
     EXPECT_EQ(GuidsIn(source.nodes[GridTestDS::Over]), L"b");
+    Run(1000);
+    Click(At(0, 0));
+    EXPECT_EQ(source.Heard(), L"Click:a ") << "the only selected one";
+    display.PressKey(VK_CONTROL);
+    for (const wchar_t* const selected : {L"ab", L"a"}) {
+        Click(At(1, 0));  // the second one is so quick that it is a double click
+        EXPECT_EQ(source.Selected(), selected);
+    }
+    display.ReleaseKey(VK_CONTROL);
 }
 
 TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
@@ -230,6 +239,15 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Heard(), L"Click:c ");
+
+    Run(1000);
+    Click(At(0, 0));
+    display.PressButton();  // the second press of a double click
+    Run();
+    MoveTo(At(1, 0));
+    display.ReleaseButton();
+    Run();
+    EXPECT_EQ(source.Heard(), L"Click:a Double:a drag ");
 }
 
 TEST_F(WrappingGridTest, EachCellHasItsTip) {

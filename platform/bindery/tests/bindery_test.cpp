@@ -168,8 +168,9 @@ TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
     const std::unique_ptr<HastyDS> hasty(HastyDS::CreateDataSourceInstance(provider));
     counter->UpdateListeners(L"Count,Cuont,Item:7");
     TmsKernel::SetLog(nullptr);
-    EXPECT_NE(log.find(L"HastyDS: GetDataContext() is too early"), log.npos) << TmsPlatform::ToUtf8(log);
-    EXPECT_NE(log.find(L"there is no property Cuont"), log.npos);
+    EXPECT_NE(log.find(L"HastyDS: GetDataContext() returns null in the constructor"), log.npos)
+        << TmsPlatform::ToUtf8(log);
+    EXPECT_NE(log.find(L"UpdateListeners(L\"Cuont\") has no effect"), log.npos);
     EXPECT_EQ(std::ranges::count(log, L'\n'), 2);
 }
 

@@ -1,6 +1,7 @@
 #include "platform/clipboard.h"
 #include "platform/mfc/tests/support.h"
 #include "platform/ole/memory.h"
+#include "tests/support/outside-data.h"
 
 using namespace TmsClip;
 
@@ -26,7 +27,7 @@ TEST(MimeDataView, KeepsTheOrderOfFormatsAndOutlivesTheSource) {
 }
 
 TEST(MimeDataView, ReadsFilesAndCustomFormats) {
-    IDataObject* const outside = TmsOle::MakeDataObject({L"/a/b c", L"/d"}, L"");
+    IDataObject* const outside = MakeDataObject({L"/a/b c", L"/d"}, L"");
     const DataPtr data{MimeDataView(outside)};
     outside->Release();
     EXPECT_EQ(data.GetWord(), 0u);
@@ -66,7 +67,7 @@ TEST_F(DropTargetTest, ReceivesDataThatStaysReadableAfterTheDrag) {
     } target;
     TestWnd window;
     ASSERT_TRUE(window.CreateTop({100, 100, 200, 200}) && target.Register(&window));
-    IDataObject* const data = TmsOle::MakeDataObject({}, L"dropped");
+    IDataObject* const data = MakeDataObject({}, L"dropped");
     {
         TmsOle::DragSession session(data, 7);
         EXPECT_EQ(session.Move({150, 150}, MK_LBUTTON), DROPEFFECT_MOVE);

@@ -245,6 +245,13 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 
     Key(VK_F4);
+    Key(VK_DOWN);
+    field.SetTime({2024, 2, 8, 10, 20, 30});
+    Key(VK_ESCAPE);
+    EXPECT_EQ(Value(), "2024-2-8 10:20:30") << "the program has set another date meanwhile";
+    Heard();
+
+    Key(VK_F4);
     display.TurnWheel(-1), display.Run();  // to other months
     Key(VK_ESCAPE);
     EXPECT_EQ(Heard(), (Log{"open", "close"}));

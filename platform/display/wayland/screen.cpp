@@ -511,7 +511,7 @@ void WaylandScreen::Read(std::optional<uint64_t> wait) {
     wl_display* const display = desktop.display;
     const auto dispatch = [&] {
         if (isLost || wl_display_dispatch_pending(display) >= 0) return;
-        std::fputs("The connection to the desktop is lost\n", stderr);
+        std::fputs("The connection to the Wayland desktop was lost\n", stderr);
         isLost = true;
     };
     while (!isLost && wl_display_prepare_read(display)) {
@@ -538,8 +538,10 @@ bool WaylandScreen::Await(const std::function<bool()>& isAnswered) {
 }
 
 void WaylandScreen::HandleEvents(std::optional<uint64_t> wait) {
-    if (const auto repeat = seat->GetNextRepeat())
-        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, GetTime()) - GetTime());
+    if (const auto repeat = seat->GetNextRepeat()) {
+        const uint64_t now = GetTime();
+        wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, now) - now);
+    }
     Read(wait);
     if (quitRequested.exchange(false)) Put({.type = DisplayEvent::Quit});
     if (Surface* const window = std::exchange(entered, nullptr)) UpdateAssumedPosition(*window);

@@ -1,5 +1,6 @@
 #include "platform/display/x11/monitors.h"
 
+#include <SDL.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 #include <X11/extensions/Xrandr.h>
@@ -49,10 +50,22 @@ int RateOf(const XRRScreenResources& resources, RRMode wanted) {
     return 0;
 }
 
+// Returns what SDL knows of the monitors: only their places.
+std::vector<DisplayMonitor> AskSdl() {
+    std::vector<DisplayMonitor> monitors;
+    SDL_Rect rect;
+    for (int i = 0; SDL_GetDisplayBounds(i, &rect) == 0; ++i)
+        monitors.push_back({.bounds = CRect(CPoint(rect.x, rect.y), CSize(rect.w, rect.h))});
+    return monitors;
+}
+
 }  // namespace
 
 Monitors::Monitors() : display(XOpenDisplay(nullptr)) {
-    if (!display) return;
+    if (!display) {  // the server has no room for another client
+        monitors = Describe({.monitors = AskSdl()});
+        return;
+    }
     XSetIOErrorExitHandler(
         display, [](Display*, void*) {}, nullptr);
     int error = 0;

@@ -25,7 +25,7 @@ public:
     Monitors(const Monitors&) = delete;
     Monitors& operator=(const Monitors&) = delete;
 
-    int GetFile() const;  // file descriptor to poll for changes; -1: there is no server
+    int GetFile() const;  // file descriptor to poll for changes; -1: no connection, so changes stay unknown
     bool Read();          // reads the changes; true: the program must be notified
 
     const std::vector<DisplayMonitor>& Get() const { return monitors; }

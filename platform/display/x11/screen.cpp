@@ -62,7 +62,7 @@ bool isLost = false;
 bool isReadingEvents = false;
 
 void OnLost() {
-    std::fputs("The connection to the desktop is lost\n", stderr);
+    std::fputs("The connection to the X server was lost\n", stderr);
     if (!isReadingEvents) std::_Exit(1);  // otherwise SDL may wait for the server for ever
     isLost = true;
 }
@@ -439,7 +439,7 @@ private:
                 SDL_CreateWindow(title.c_str(), options.rect.left, options.rect.top, width, height, flags);
         }
         if (!surface.window) {
-            std::fprintf(stderr, "No window: %s\n", SDL_GetError());
+            std::fprintf(stderr, "A window could not be created: %s\n", SDL_GetError());
             return;
         }
         SetTitle(surface.window, title);

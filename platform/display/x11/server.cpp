@@ -22,6 +22,7 @@ struct Closer {
 };
 using Connection = std::unique_ptr<Display, Closer>;
 
+// Null if the server has no room for another client.
 Display* OwnConnection() {
     static Display* const display = [] {  // never closed
         Display* const opened = XOpenDisplay(nullptr);
@@ -33,7 +34,10 @@ Display* OwnConnection() {
     return display;
 }
 
-Atom ToAtom(const char* name) { return XInternAtom(OwnConnection(), name, False); }
+// The atoms of a server are the same on all connections.
+Atom ToAtom(const char* name, Display* display = OwnConnection()) {
+    return XInternAtom(display, name, False);
+}
 
 // Appends the content of the property to `all`.
 void ReadProperty(Window window, Atom name, std::string& all) {
@@ -105,18 +109,20 @@ void RestoreStates(SDL_Window* window) {
     if (!shown) return;
     const uint32_t flags = SDL_GetWindowFlags(window);
     std::vector<Atom> states;
+    const auto atom = [&](const char* name) { return ToAtom(name, shown.display); };
     if (flags & SDL_WINDOW_SKIP_TASKBAR)
-        states = {ToAtom("_NET_WM_STATE_SKIP_TASKBAR"), ToAtom("_NET_WM_STATE_SKIP_PAGER")};
-    if (flags & SDL_WINDOW_ALWAYS_ON_TOP) states.push_back(ToAtom("_NET_WM_STATE_ABOVE"));
-    XChangeProperty(shown.display, shown.id, ToAtom("_NET_WM_STATE"), XA_ATOM, 32, PropModeReplace,
+        states = {atom("_NET_WM_STATE_SKIP_TASKBAR"), atom("_NET_WM_STATE_SKIP_PAGER")};
+    if (flags & SDL_WINDOW_ALWAYS_ON_TOP) states.push_back(atom("_NET_WM_STATE_ABOVE"));
+    XChangeProperty(shown.display, shown.id, atom("_NET_WM_STATE"), XA_ATOM, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(states.data()), static_cast<int>(states.size()));
 }
 
 void SetTitle(SDL_Window* window, const std::string& title) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
+    const Atom type = ToAtom("UTF8_STRING", shown.display);
     for (const char* const name : {"WM_NAME", "_NET_WM_NAME", "_NET_WM_ICON_NAME"})
-        XChangeProperty(shown.display, shown.id, ToAtom(name), ToAtom("UTF8_STRING"), 8, PropModeReplace,
+        XChangeProperty(shown.display, shown.id, ToAtom(name, shown.display), type, 8, PropModeReplace,
                         reinterpret_cast<const unsigned char*>(title.data()), static_cast<int>(title.size()));
 }
 
@@ -263,8 +269,12 @@ bool WaitUntil(const auto& isSo) {
 }
 
 void RemoveState(SDL_Window* window, const char* name, const char* second = nullptr) {
+    const ServerWindow shown = FindOnServer(window);
+    if (!shown) return;
     constexpr long remove = 0, fromProgram = 1;
-    const auto atom = [](const char* state) { return state ? static_cast<long>(ToAtom(state)) : 0; };
+    const auto atom = [&](const char* state) {
+        return state ? static_cast<long>(ToAtom(state, shown.display)) : 0;
+    };
     SendToWindowManager(window, "_NET_WM_STATE", {remove, atom(name), atom(second), fromProgram});
 }
 

@@ -352,6 +352,15 @@ TEST(PrintingTest, WithoutAScreenPagesAreWrittenToAFile) {
     job->Add(page);
     EXPECT_TRUE(job->Finish());
 
+    CFileDialog::QueueAnswer(folder.Wide("incomplete"));
+    const std::unique_ptr<PrintJob> incomplete = PrintJob::Ask(nullptr, L"Drawing");
+    incomplete->Add(page);
+    incomplete->Add(SkBitmap());  // cannot be compressed, like a page that is too large
+    TmsComponent::MessageMgr::ShownTexts().clear();
+    EXPECT_FALSE(incomplete->Finish());
+    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u);
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("incomplete")));
+
     std::ifstream file(folder.Path("pages"), std::ios::binary);
     const std::string pdf{std::istreambuf_iterator(file), {}};
     EXPECT_NE(pdf.find("/Count 2"), std::string::npos);

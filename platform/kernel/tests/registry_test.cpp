@@ -153,7 +153,7 @@ TEST_F(RegistryTest, TheMachinePartComesFromTheInstallationsFiles) {
     EXPECT_EQ(read(L"Language"), L"fr");
     EXPECT_EQ(read(L"Guide"), L"https://example.com/?a=%s");
     EXPECT_EQ(read(L"Old"), L"b");
-    EXPECT_NE(log.find(L"30-broken.conf are left out: line 3 "), std::wstring::npos);
+    EXPECT_NE(log.find(L"30-broken.conf: line 3: expected NAME=VALUE"), std::wstring::npos);
 
     // Only the files change it.
     HKEY key = nullptr;
@@ -176,7 +176,7 @@ TEST_F(RegistryTest, TheLogTellsOnceThatSettingsGetLost) {
         EXPECT_EQ(
             RegCreateKeyExW(HKEY_CURRENT_USER, L"A", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr),
             ERROR_WRITE_FAULT);
-    EXPECT_EQ(log, L"Settings cannot be saved: " + folder.Wide("file/registry.db") + L"\n");
+    EXPECT_EQ(log, L"The settings cannot be saved in " + folder.Wide("file/registry.db") + L"\n");
     TmsKernel::SetLog(nullptr);
 }
 

@@ -147,6 +147,9 @@ TEST(DateTime, ReadsWhatPeopleWrite) {
         {L"20:30", evening},          {L"13/32/2020", std::nullopt}, {L"tomorrow", std::nullopt},
         {L"", std::nullopt},          {L"25:00", std::nullopt},      {L"12/31/2020 x", std::nullopt},
         {L"2/30/2020", std::nullopt}, {L"Thu, 31 Dec 2020", day},    {L"5 pm", 17.0 / 24},
+        {L"12/2020", day - 30},       {L"2020-12", day - 30},        {L"13/2020", std::nullopt},
+        {L"2020-13", std::nullopt},   {L"9/257/2020", std::nullopt}, {L"2020-31-12", std::nullopt},
+        {L"3/4/202", std::nullopt},
     };
     for (const auto& [text, date] : cases) {
         DATE read = -7;

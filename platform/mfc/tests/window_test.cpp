@@ -223,7 +223,7 @@ TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
         return false;
     };
     for (int i = 0; i < 2; ++i) EXPECT_EQ(window.SendMessage(WM_USER), 0);
-    EXPECT_EQ(log, L"The handler of message 1024 fails: no such source\n");
+    EXPECT_EQ(log, L"The handler of message 1024 threw an exception: no such source\n");
     TmsKernel::SetLog(nullptr);
 }
 

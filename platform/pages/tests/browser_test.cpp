@@ -35,6 +35,11 @@ public:
         std::copy_n(styles.c_str(), styles.size() + 1, info->pchHostCss);
         return S_OK;
     }
+    HRESULT OnShowContextMenu(DWORD, POINT*, IUnknown*, IDispatch*) override {
+        if (onMenu) std::exchange(onMenu, nullptr)();
+        return S_FALSE;
+    }
+    std::function<void()> onMenu;
     HRESULT OnGetExternal(IDispatch** given) override {
         if (!external) return E_FAIL;
         return *given = external, external->AddRef(), S_OK;
@@ -142,6 +147,33 @@ TEST_F(BrowserTest, FoldersMayHaveAMarkInTheirName) {
     EXPECT_EQ(Heard(), (Log{"link page.htm#end", "stands page.htm#end", "complete page.htm#end"}));
 }
 
+TEST_F(BrowserTest, MarksNeedNoText) {
+    const struct {
+        const char *mark, *target;
+    } cases[] = {{"end", "<a id=end></a>"},
+                 {"end", "<a name=end></a>"},
+                 {"end", "<div id=end></div>"},
+                 {"fig:1", "Text <b id='fig:1'></b>"}};
+    for (const auto& [mark, target] : cases) {
+        const std::string down = std::string("<a href='#") + mark + "'>Down to the end</a>",
+                          space = "<div style='height:1000px";
+        Write("marks.htm", "<body>" + down + space + "'></div>" + target + space +
+                               ";background-color:#0000ff'></div></body>");
+        Open("marks.htm");
+        display.Click({130, 117}), display.Run();
+        EXPECT_EQ(display.GetPixel({300, 140}), SK_ColorBLUE) << target;
+    }
+}
+
+TEST_F(BrowserTest, WhoeverIsAskedForAMenuMayDeleteThePage) {
+    auto other = std::make_unique<View>();
+    other->Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 2);
+    other->BringWindowToTop();
+    other->onMenu = [&] { other.reset(); };
+    SendMessageW(WindowFromPoint({130, 117}), WM_CONTEXTMENU, 0, MAKELPARAM(130, 117));
+    EXPECT_FALSE(other);
+}
+
 TEST_F(BrowserTest, SinksHearTheElementOfAClick) {
     Open("one.htm");
     Sink sink;
@@ -210,6 +242,23 @@ TEST_F(BrowserTest, StylesOfTheHostGoBeforeThePages) {
         "body { background-color: #405060 }</style><body>Text</body>");
     EXPECT_EQ(host, SkColorSetRGB(0x10, 0x20, 0x30));
     EXPECT_EQ(own, SkColorSetRGB(0x40, 0x50, 0x60));
+}
+
+TEST(PageTest, ReferencesOfWebPagesStayOnTheWeb) {
+    const struct {
+        const wchar_t* page;
+        const char* reference;
+        const wchar_t* target;
+    } cases[] = {{L"http://host/a/b.htm?c=/d#e", "next.htm", L"http://host/a/next.htm"},
+                 {L"http://host/a/b.htm?c=/d#e", "/next.htm?x=a:b", L"http://host/next.htm?x=a:b"},
+                 {L"http://host/a/b.htm?c=/d#e", "?x=\\", L"http://host/a/b.htm?x=\\"},
+                 {L"http://host/a/b.htm?c=/d#e", "#f", L"http://host/a/b.htm?c=/d#f"},
+                 {L"https://host", "next.htm", L"https://host/next.htm"},
+                 {L"https://host?c=/d", "\\\\other\\next.htm", L"https://other/next.htm"},
+                 {L"https://host", "c:/next.htm", L"https://host/c:/next.htm"},
+                 {L"https://host", "HTTP://other/", L"HTTP://other/"}};
+    for (const auto& [page, reference, target] : cases)
+        EXPECT_EQ(TmsBrowser::Page(page, "").Resolve(reference), target) << reference;
 }
 
 TEST(PageTest, WordsStandInTheOrderInWhichTheyAreRead) {

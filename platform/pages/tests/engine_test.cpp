@@ -157,8 +157,14 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
         return page.log;
     };
     const std::wstring file = (folder / "page.htm").wstring();
-    for (const std::wstring& address : {file, L"file://" + file, L"FILE:" + file})
+    const std::filesystem::path installed = folder / "installed", former = std::filesystem::current_path();
+    std::filesystem::create_directories(installed / "help");
+    std::filesystem::current_path(installed);
+    setenv("TMS_APP_DIR", installed.c_str(), 1);
+    for (const std::wstring& address : {file, L"file://" + file, L"FILE:" + file, L"file://help" + file,
+                                        L"file://" + installed.wstring() + L"/.\t./page.htm"})
         EXPECT_EQ(show(address), std::vector<std::string>()) << "it reads no files";
+    std::filesystem::current_path(former);
     show(L"mailto:x@y");
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
@@ -223,7 +229,7 @@ TEST_F(EngineTest, OtherFilesAreOpenedByTheDesktop) {
     std::ofstream(folder / "run.zip") << "PK\3\4";
     std::filesystem::permissions(folder / "run.zip", std::filesystem::perms::owner_all);
     Show(
-        "<body style='margin:0'><a href='list.zip'>A list</a><p><a href='run.zip'>A program</a><script>"
+        "<body style='margin:0'><a href='list.zip?x=1'>A list</a><p><a href='run.zip'>A program</a><script>"
         "setTimeout(() => location = 'list.zip')</script></body>");
     display.Run();
     EXPECT_TRUE(calls.empty()) << "nobody has asked for it";

@@ -267,4 +267,84 @@ TEST_F(NavigationTest, PartsThatSendTheWholePageAwayAreAskedAboutFirst) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
+// Runs without the engine, too. Then only the built-in view is tested.
+class FilesTest : public NavigationTest {
+protected:
+    void SetUp() override {}
+    void UsePlain(bool isPlain) {
+        TmsBrowser::UsePlainPages(isPlain);
+        view.DestroyWindow();
+        view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
+    }
+    bool IsFileShown() {  // the files are red
+        display.Run();
+        return display.GetPixel(At(200, 150)) == SK_ColorRED;
+    }
+};
+
+TEST_F(FilesTest, OnlyPagesOnTheDiskLeadToFiles) {
+    const std::string page = TmsKernel::ToUtf8(Write("red.htm", "<body style='background-color:#ff0000'>")),
+                      picture = TmsKernel::ToUtf8(
+                          Write("red.svg",
+                                "<svg xmlns='http://www.w3.org/2000/svg' width='400' height='300'><rect "
+                                "width='400' height='300' fill='#ff0000'/></svg>"));
+    const std::string opens = "<button onclick='window.open(`file://" + page + "`)'>A wide button</button>";
+    std::string html;
+    const WebServer server([&](const std::string& asked) {
+        const bool isPicture = asked.starts_with("GET /picture");
+        if (asked.starts_with("GET /frame")) return "200\r\n\r\n<body style='margin:0'>" + opens;
+        return html.empty() || isPicture || asked.starts_with("GET /page")
+                   ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
+                   : "200\r\n\r\n" + html;
+    });
+    enum Shown { Never, ByEngine, Always };  // from a page on the disk
+    const struct {
+        std::string what, body;
+        Shown fromDisk;
+    } cases[] = {
+        {"link", "<a href='file://" + page + "'>A long link to click</a>", Always},
+        {"path", "<a href='" + page + "'>A long link to click</a>", Always},
+        {"path with other separators", "<a href='\\" + page.substr(1) + "'>A long link to click</a>", Always},
+        {"host", "<a href='//localhost" + page + "'>A long link to click</a>", ByEngine},
+        {"capitals", "<a href='FILE:" + page + "'>A long link to click</a>", Always},
+        {"link to another window", "<a target=_blank href='file://" + page + "'>A long link to click</a>",
+         Always},
+        {"form", "<form action='file://" + page + "'><button>A wide button</button></form>", ByEngine},
+        {"form for another window",
+         "<form target=_blank action='file://" + page + "'><button>A wide button</button></form>", ByEngine},
+        {"picture", "<img src='file://" + picture + "'>", Always},
+        {"background", "<div style='height:300px;background:url(file://" + picture + ")'></div>", ByEngine},
+        {"frame", "<iframe width=400 height=300 src='file://" + page + "'></iframe>", ByEngine},
+        {"refresh", "<meta http-equiv=refresh content='0;url=file://" + page + "'>", ByEngine},
+        {"script", "<script>location = 'file://" + page + "'</script>", ByEngine},
+        {"window", opens, ByEngine},
+        {"window of a frame",
+         "<iframe width=400 height=300 src=" + TmsKernel::ToUtf8(server.address) + "frame></iframe>", Never},
+        {"redirected link", "<a href=/page>A long link to click</a>", Never},
+        {"redirected frame", "<iframe width=400 height=300 src=/page></iframe>", Never},
+        {"redirected picture", "<img src=/picture>", Never},
+        {"redirection", "", Never},
+    };
+    TmsUtl::SetUserAllowedToUseInternet(true);
+    TmsBrowser::SetLoader([&](const std::wstring& address) { return address == server.address ? html : ""; });
+    const bool hasEngine =
+        TmsKernel::GetFileInfo(TmsKernel::GetLibraryFolder() + L"libtmswebkit.so").has_value();
+    for (const bool isPlain : {true, false}) {
+        if (!isPlain && !hasEngine) continue;
+        UsePlain(isPlain);
+        for (const auto& [what, body, fromDisk] : cases) {
+            html = body.empty() ? "" : "<body style='margin:0'>" + body;
+            for (const std::wstring& address : {server.address, Write("page.htm", html)}) {
+                const bool isWeb = address == server.address;
+                Open(view, address);
+                display.Click(At(30, 10));
+                EXPECT_EQ(IsFileShown(), !isWeb && fromDisk >= (isPlain ? Always : ByEngine))
+                    << what << (isWeb ? " on the web" : " on the disk") << (isPlain ? ", built-in view" : "");
+            }
+        }
+    }
+    TmsBrowser::SetLoader(nullptr);
+    TmsUtl::SetUserAllowedToUseInternet(false);
+}
+
 }  // namespace

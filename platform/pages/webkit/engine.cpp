@@ -31,6 +31,7 @@ constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
 // Message of a leave question that only the watcher script asks.
 constexpr const char* wayOutMark = "tms-way-out";
+constexpr const char* webFrameNote = "web frame";  // of the watcher script
 // Milliseconds that a page which hangs still has when it is being left.
 constexpr guint patience = 200;
 constexpr guint restTime = 1'000;    // milliseconds after a picture, until the next page is prepared
@@ -312,6 +313,7 @@ private:
     bool hasPressed = false;   // the user has pressed something since the last TakePress
     std::string givenName;     // of the file that comes next
     bool hasPage = false;      // false: its process has ended or is still starting
+    bool isLocal = false;      // neither the page nor one of its frames comes from the web
     // A login was requested before the load had started, so the load is repeated.
     bool isTooEarly = false;
     WebKitColor ground{1, 1, 1, 1};
@@ -493,8 +495,10 @@ void Page::ConnectAll() {
     Connect(
         view, "create", +[](WebKitWebView*, WebKitNavigationAction* action, Page* page) -> WebKitWebView* {
             WebKitURIRequest* const request = webkit_navigation_action_get_request(action);
-            page->OpenHere(ToString(webkit_uri_request_get_uri(request)), Cause::NewWindow,
-                           page->TakePress(action));
+            const std::string address = ToString(webkit_uri_request_get_uri(request));
+            // The engine has not checked whether the script may open files.
+            if (page->isLocal || !HasScheme(address, {"file:"}))
+                page->OpenHere(address, Cause::NewWindow, page->TakePress(action));
             return nullptr;
         });
     Connect(view, "load-failed", OnFailed);
@@ -506,7 +510,9 @@ void Page::ConnectAll() {
         });
     Connect(
         content, "script-message-received::watcher", +[](WebKitUserContentManager*, Note* value, Page* page) {
-            page->Tell([page, text = TakeText(GetNote(value))] { page->owner.OnNote(text); });
+            const std::string text = TakeText(GetNote(value));
+            if (text == webFrameNote) page->isLocal = false;
+            page->Tell([page, text] { page->owner.OnNote(text); });
         });
     ListenToNotes(content, "watcher", watcherWorld);
 }
@@ -536,6 +542,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             break;
         case WEBKIT_LOAD_COMMITTED:
             page->hasPage = true;
+            page->isLocal = HasScheme(address, {"file:"});
             page->Settle();
             page->Tell([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
@@ -1092,6 +1099,7 @@ IEngine* OpenEngine(std::function<void()> wake) { return new TmsPages::Engine(st
 
 extern "C" OpenEngineFunction PrepareEngine(bool usesSandbox) {
     TmsPages::hasSandbox = usesSandbox;
-    if (!usesSandbox) OutputDebugStringW(L"Pages are not shut away: bubblewrap cannot work here\n");
+    if (!usesSandbox)
+        OutputDebugStringW(L"Web pages run without a sandbox, because bubblewrap does not work here\n");
     return wpe_loader_init("libWPEBackend-fdo-1.0.so.1") && wpe_fdo_initialize_shm() ? OpenEngine : nullptr;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/kernel/text.h"
 #include "platform/utils/files.h"
+#include "platform/utils/internet-permission.h"
 #include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
@@ -17,6 +18,25 @@ TEST(Path, AcceptsBothSeparators) {
     EXPECT_EQ(GetFolderName(L"a\\b/c.xml"), L"a\\b");
     EXPECT_EQ(GetFileName(L"a\\b/c.xml"), L"c.xml");
     EXPECT_TRUE(HasExtension(L"a\\Old.XSLT", L".xslt"));
+}
+
+TEST(Internet, NeedsADefaultRouteOfEitherProtocol) {
+    const std::string head = "Iface\tDestination\tGateway\tFlags\n", none(32, '0'),
+                      some = "fe8" + std::string(29, '0');
+    const auto route = [&](const std::string& target, const std::string& flags) {
+        return target + " " + none + " 00 " + some + " 00000400 00000002 00000000 " + flags + " eth0\n";
+    };
+    const struct {
+        const char* what;
+        std::string ipv4, ipv6;
+        bool isConnected;
+    } cases[] = {{"no tables", "", "", false},
+                 {"IPv4", head + "eth0\t00000000\t0101A8C0\t0003\n", "", true},
+                 {"IPv6", head, route(some + " 40", "00000001") + route(none + " 00", "00000003"), true},
+                 {"only neighbours", head, route(some + " 40", "00000001"), false},
+                 {"a default route that rejects packets", head, route(none + " 00", "00200200"), false}};
+    for (const auto& [what, ipv4, ipv6, isConnected] : cases)
+        EXPECT_EQ(TmsUtl::HasRoute(ipv4, ipv6), isConnected) << what;
 }
 
 TEST(Configuration, AddressesStayInsideTheApplicationsFolder) {

@@ -117,9 +117,11 @@ TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
     Run(2000);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a2:1100 a2:2100 ") << "also the late one, after the wheel";
     EXPECT_EQ(SwatchesDS::Selected(), L"a2 ");
+    SwatchesDS::writes = 0;
     display.DoubleClick(Cell(0, 1));
     Run(2000);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"b0:1100 b0:4100 double ");
+    EXPECT_EQ(SwatchesDS::writes, 1);
     display.Key(VK_DELETE, {VK_SHIFT});
     Run();
     EXPECT_EQ(SwatchesDS::TakeLog(), L"delete ");
@@ -178,6 +180,13 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     MoveTo(Cell(5, 0));
     Press(Cell(4, 0), VK_CONTROL);
     EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 a4 ");
+
+    display.PressKey(VK_CONTROL);
+    for (const wchar_t* const selected : {L"a3 a2 ", L"a3 a2 a4 "}) {
+        Click(Cell(4, 0));  // the second one is so quick that it is a double click
+        EXPECT_EQ(SwatchesDS::Selected(), selected);
+    }
+    display.ReleaseKey(VK_CONTROL);
 }
 
 TEST_F(PaletteGridExTest, DeleteIsForTheSwatchesBeforeAnyShortcut) {

@@ -64,6 +64,7 @@ public:
     WXmlNode GetSelection() { return selection; }
     void SetSelection(const WXmlNode& node) {
         selection = node;
+        ++writes;
         UpdateListeners(L"Selection");
         Act(L"select");
     }
@@ -131,7 +132,7 @@ public:
     static inline SwatchesDS* live = nullptr;
     static inline WXmlNode items, selection;
     static inline Str log;
-    static inline int multiSelect = 0;
+    static inline int multiSelect = 0, writes = 0;  // writes: of the selection
     static inline CSize cellSize{16, 16};
     static inline double line = 0;  // where the strip has been scrolled to
     static inline CRect clickRect;

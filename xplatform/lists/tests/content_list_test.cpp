@@ -315,6 +315,17 @@ TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     EXPECT_EQ(Log(), "") << "a menu may follow";
     display.ReleaseButton(2);
     Run();
+
+    display.MovePointer(At(50, 58));
+    display.PressButton();
+    Run();
+    Log();
+    ContentRowsDS::added -= 10;
+    ContentRowsDS::live->ReadAnew();
+    MoveTo(At(50, 75));
+    EXPECT_EQ(Log(), "") << "the source has removed the row";
+    display.ReleaseButton();
+    Run();
 }
 
 TEST_F(ContentListTest, RowsStayWhileThePointerMovesOverThem) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <span>
+
+namespace TmsComponent {
+
+// What a message box shows: the buttons in bits 0 to 3, the icon in bits 4 to 7, the default button in bits 8
+// to 11.
+class MessageType {
+public:
+    struct Button {
+        int result;
+        const wchar_t* caption;  // resource id of its text
+    };
+    // Joined with "|". Without any of them there is only an OK button, and no icon.
+    enum Part : unsigned {
+        OkCancel = 1,
+        YesNoCancel = 3,
+        YesNo = 4,
+        RetryCancel = 5,
+
+        Error = 0x10,
+        Question = 0x20,
+        Warning = 0x30,
+        Information = 0x40,
+
+        SecondIsDefault = 0x100,  // the second button instead of the first
+    };
+
+    explicit MessageType(unsigned type) : type(type) {}
+
+    std::span<const Button> GetButtons() const;
+    int GetDefaultResult() const;        // the requested button, or the last one if there are fewer
+    int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
+    int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends
+    unsigned GetIcon() const { return type & 0xF0; }
+
+private:
+    unsigned type;
+};
+
+}  // namespace TmsComponent

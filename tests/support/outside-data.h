@@ -1,0 +1,16 @@
+#pragma once
+
+#include "platform/kernel/addresses.h"
+#include "platform/ole/data.h"
+#include "platform/ole/memory.h"
+
+#include <string>
+#include <vector>
+
+// Makes a data object from files and text of another program. The caller releases it.
+inline IDataObject* MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text) {
+    COleDataSource* const source = new COleDataSource;
+    if (!files.empty()) source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(TmsKernel::JoinFiles(files)));
+    if (!text.empty()) source->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(text));
+    return source;
+}
