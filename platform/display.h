@@ -85,8 +85,8 @@ struct DisplayEvent {
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
     bool withPanels = false;          // Hidden: its panels are hidden, too. False: it may just be covered
-    // The close request may be meant for the dialog in front of the window: the desktop does not tell them
-    // apart.
+    // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
+    // the two.
     bool mayMeanDialog = false;
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     std::optional<PenState> pen;

@@ -226,7 +226,7 @@ public:
 
 class MenuMgr {
 public:
-    // The chosen command goes to the owner as WM_COMMAND.
+    // The owner receives the chosen command as WM_COMMAND.
     static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner,
                                const RECT* exclude, bool);
 };

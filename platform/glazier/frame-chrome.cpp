@@ -182,7 +182,7 @@ struct WFrameChromeMixin::Chrome {
     std::optional<Glazier::RememberedPlace> placeToRestore;
     CRect lastRect;  // where the window was at the last AdaptToScreens
     Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
-    uint64_t roomLostTime = 0;  // when the window was no longer fully on the screens
+    uint64_t roomLostTime = 0;  // when a change of screens left less of the window visible
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -611,7 +611,7 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
-    // The title stands beside the icon, even if it is read from the right.
+    // The title is drawn beside the icon, even if it is read from the right.
     caption.right = std::min<int>(
         caption.right, caption.left + metrics.TextExtent(window.GetWindowText(), Glazier::Font_Default).cx);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());

@@ -27,7 +27,7 @@ HWND TargetWindowAt(POINT screen) {
     return window;
 }
 
-// Calls a drop target. If it throws an exception, it takes nothing, and the drag goes on.
+// Calls a drop target. If it throws an exception, it refuses the data, and the drag continues.
 template <class F>
 DROPEFFECT CallTarget(F&& target) {
     DROPEFFECT answer = DROPEFFECT_NONE;
@@ -150,8 +150,7 @@ public:
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &Procedure;
-            // Open pop-ups know the window of a drag by this name, and stay open while the mouse is used in
-            // it.
+            // Open pop-ups recognise the window of a drag by this name, and stay open while it has the mouse.
             windowClass.lpszClassName = L"CLIPBRDWNDCLASS";
             RegisterClassExW(&windowClass);
             return windowClass.lpszClassName;
@@ -184,8 +183,8 @@ public:
     }
 
     HWND window = nullptr;
-    // Called when another window takes the capture. That may be a dialog, and this loop only goes on when it
-    // is closed.
+    // Called when another window takes the capture. That may be a dialog, and this loop only continues when
+    // the dialog is closed.
     std::function<void()> cancel;
 
 private:

@@ -19,8 +19,8 @@ struct RunningFinish {
     HWND field;
     std::vector<std::function<void()>> checks;
 };
-static RunningFinish* runningFinish =
-    nullptr;  // the innermost one: committing a text may open a dialog with fields
+// The innermost one: committing a text may open a dialog with fields.
+static RunningFinish* runningFinish = nullptr;
 
 static void RemoveAndRestoreFocus(HWND field) {
     const HWND container = GetParent(field);
@@ -56,8 +56,8 @@ void AfterFinishTyping(HWND container, const std::function<void()>& check) {
 
 bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
 
-static const void *keptFor = nullptr,
-                  *keptBecauseOf = nullptr;  // one for all controls, since only one field has the focus
+// One pair for all controls, since only one field has the focus.
+static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {
     keptFor = control, keptBecauseOf = cause;

@@ -80,7 +80,7 @@ private:
             sd_bus_message_open_container(message, 'r', "sa(us)");
             sd_bus_message_append(message, "s", ToUtf8(kind.title.AsView()).c_str());
             sd_bus_message_open_container(message, 'a', "(us)");
-            for (const auto& pattern : kind.patterns)  // "*.*" also stands for names without a dot
+            for (const auto& pattern : kind.patterns)  // "*.*" includes names without a dot
                 sd_bus_message_append(message, "(us)", isPattern,
                                       pattern == L"*.*" ? "*" : ToUtf8(InAnyCase(pattern)).c_str());
             sd_bus_message_close_container(message);

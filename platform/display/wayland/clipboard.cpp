@@ -237,7 +237,7 @@ void WaylandClipboard::AnswerDrag(int effect) {
 void WaylandClipboard::FinishDrag(int effect) {
     const std::unique_ptr<Offer> offer = isDropped ? std::move(dragged) : nullptr;
     isDropped = false;
-    // Otherwise the other program would be told that the drop was refused.
+    // Reports success. Without this the other program learns that the drop was refused.
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());

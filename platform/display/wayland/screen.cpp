@@ -72,7 +72,7 @@ struct Surface {
     bool isActive = false;
     std::optional<bool> canMinimize;  // nullopt: unknown, as under older compositors
 
-    // Whether the window is visible. Some compositors tell, others just stop asking for pictures.
+    // Whether the window is visible. Some compositors report it, others only stop asking for pictures.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
     uint64_t presented = 0;           // when that picture was handed over
@@ -756,7 +756,7 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
         monitor->maximizedSize = rect.Size();
         hasWorkAreaChanged = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // If the window is on another monitor now, its dialogs and panels come along.
+        // If the window is on another monitor now, its dialogs and panels move with it.
         if (!isFirst && !changedByUser)
             CorrectAssumedPosition(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
@@ -805,7 +805,7 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
 }
 
-// Returns the work area relative to the window. Compositors do not tell it, but they keep menus within it,
+// Returns the work area relative to the window. Compositors do not report it, but they keep menus within it,
 // and say where a menu would appear. So this asks for one as large as the monitor, and never shows it.
 std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
     const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
@@ -948,7 +948,7 @@ void WaylandScreen::BringToFront(uint64_t id, const std::string& token) {
     if (surface) ActivateForStartup(*surface, token.empty() ? RequestStartupToken() : token);
 }
 
-// Asks for a token of our own, when the program was started without one, as from a terminal. With it the
+// Requests a token when the program was started without one, as from a terminal. With such a token the
 // desktop only points to the window.
 std::string WaylandScreen::RequestStartupToken() {
     std::string name;

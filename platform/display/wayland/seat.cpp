@@ -202,7 +202,7 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
     : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
-    // Created here: a text input that is created after a window got the focus is not told of that window.
+    // Created here, because a text input that is created after a window got the focus gets no event for that.
     textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
     zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
 }

@@ -43,8 +43,8 @@ std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSitua
     return DisplayEvent::Deactivate;
 }
 
-// Panels do not take the focus when they appear: the user goes on in the drawing. A program that wants a
-// panel to have it activates the panel.
+// Panels do not take the focus when they appear, because the user continues to work in the drawing. A program
+// that wants to focus a panel activates it.
 bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const {
     return window.noActivate || window.tool || (wasShownBefore && window.owner) || isElsewhere;
 }

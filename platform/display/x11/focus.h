@@ -33,7 +33,8 @@ public:
     bool IsElsewhere() const { return isElsewhere; }
     // Whether a window that is shown must not take the focus.
     bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const;
-    // Requests the focus for a hidden window. Not every window manager focuses it when it is shown. 0: none.
+    // Requests the focus for a hidden window. Not every window manager focuses it when it is shown. 0:
+    // withdraws the request.
     void FocusWhenShown(uint64_t surface) { focusWhenShown = surface; }
     bool TakeFocusWhenShown(uint64_t surface);
 

@@ -9,8 +9,8 @@ struct DisplaySurfaceOptions;
 
 namespace TmsDisplay {
 
-// The z-order of our windows. The program has one order for all; a window manager has rules of its own, and
-// keeps a window above only one other.
+// The z-order of our windows. The program defines one order for all of them. Window managers have their own
+// rules, and keep a window above only one other window.
 class WindowOrder {
 public:
     using Id = uint64_t;

@@ -111,7 +111,7 @@ int OutsideDrag::Drop() {
         Leave();
         return 0;
     }
-    finalEffect.reset();  // the answer to an earlier drag may have come late
+    finalEffect.reset();  // the answer to an earlier drag may have arrived late
     SendToTarget("XdndDrop", {0, static_cast<long>(since)});
     selections.HandleEventsUntil([this] { return finalEffect.has_value(); });
     target = 0;

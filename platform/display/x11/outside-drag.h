@@ -9,7 +9,7 @@ class OutsideDrag final : public IOutsideDrag {
 public:
     using Id = Selections::Id;
 
-    // `drops` tells which windows are ours. `onAnswer` is called when another program changes its answer.
+    // `drops` knows our windows. `onAnswer` is called when another program changes its answer.
     OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
                 std::function<void()> onAnswer);
     ~OutsideDrag() override;

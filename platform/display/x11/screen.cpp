@@ -470,11 +470,11 @@ private:
         else if (given)
             surface.placement.OnShown(surface.options.rect, *given, monitors.Get());
         const CPoint place = surface.options.rect.TopLeft();
-        CPoint believed;
-        SDL_GetWindowPosition(surface.window, &believed.x, &believed.y);
+        CPoint sdlPosition;
+        SDL_GetWindowPosition(surface.window, &sdlPosition.x, &sdlPosition.y);
         const bool isElsewhere = given && given->TopLeft() != place;
         if (isElsewhere ? surface.options.tool && IsOnScreen(surface.window)
-                        : believed != place && given == surface.options.rect)
+                        : sdlPosition != place && given == surface.options.rect)
             SDL_SetWindowPosition(surface.window, place.x, place.y);
     }
 

@@ -334,7 +334,8 @@ std::optional<std::string> Selections::RequestData(Id selection, Id type, Id tim
     const Window owner = XGetSelectionOwner(display, selection);
     if (owner == None || (owner == silentOwner && NowInMilliseconds() < silentUntil)) return std::nullopt;
 
-    // A separate window for each request, so that a late answer is not taken for that to the next one.
+    // A separate window for each request, so that a late answer is not mistaken for the answer to the next
+    // request.
     struct Mailbox {
         explicit Mailbox(Display* display) : display(display), window(MakeHiddenWindow(display)) {}
         ~Mailbox() { XDestroyWindow(display, window); }

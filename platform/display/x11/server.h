@@ -39,8 +39,8 @@ void SetBackgroundColor(SDL_Window* window, uint32_t color);
 void DestroyWithColorMap(SDL_Window* window);  // SDL does not free the colour map of the window
 void ReleaseFromOwner(SDL_Window* window);     // undoes SDL_SetWindowModalFor
 // Activates the window for a program that was started with this DESKTOP_STARTUP_ID, and reports the start as
-// complete. The id tells when the user started it: window managers refuse the focus if another window was
-// used since.
+// complete. The id contains the time when the user started it: window managers refuse the focus if another
+// window was used since.
 void ActivateForStartup(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);

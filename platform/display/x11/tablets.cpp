@@ -31,7 +31,7 @@ struct Pen {
     Axis x, y, pressure, tiltX, tiltY;
     double rawPressure = 0;
     PenState state{.isInRange = false};
-    XDevice* opened = nullptr;  // only the old protocol tells when a pen comes into reach
+    XDevice* opened = nullptr;  // only the old protocol reports when a pen comes into range
     int enterEvent = 0, leaveEvent = 0;
     std::vector<XEventClass> rangeEvents;
 };
@@ -92,7 +92,7 @@ struct Tablets::State {
         XISelectEvents(display, window, &mask, 1);
     }
 
-    // Returns the type and the name of each device, which tell the tip of a pen from its eraser.
+    // Returns the type and the name of each device. They distinguish the tip of a pen from its eraser.
     std::map<int, std::string> ReadKinds() const {
         std::map<int, std::string> kinds;
         int count = 0;
