@@ -111,8 +111,8 @@ TEST_F(SchemeTest, LengthsAndFontsScaleWithTheDpi) {
     const CSize line = metrics.TextExtent(L"one two three", 1);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx + 50), line);
-    EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx)
-        << "a turned font is measured along the text";
+    // A turned font is measured along the text.
+    EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);
     EXPECT_EQ(metrics.TextExtent(L"one two three\r\nfour", 1), CSize(line.cx, 48));
     const CSize broken = metrics.TextExtent(L"Onewordthatislongerthanthelinethatithastofit", 1, 200);
     EXPECT_LE(broken.cx, 200);

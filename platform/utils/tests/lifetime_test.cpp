@@ -18,7 +18,7 @@ TEST(Any, EqualsByTypeAndValue) {
     EXPECT_NE(Any(1), Any(1u));
     EXPECT_EQ(Any(std::tuple(1, Str(L"a"))), Any(std::tuple(1, Str(L"a"))));
     const Any opaque(std::vector<Opaque>(1));
-    EXPECT_NE(opaque, opaque) << "values that cannot be compared are never equal";
+    EXPECT_NE(opaque, opaque);  // values that cannot be compared are never equal
     EXPECT_THROW(Any(1).Get<unsigned>(), std::bad_cast);
 }
 
