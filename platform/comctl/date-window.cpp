@@ -117,7 +117,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            if (!IsInterrupted(self)) MoveToPart(0);
+            if (!IsFocusLossTemporary(self)) MoveToPart(0);
             EndTyping(true);
             if (!IsWindow(self)) return 0;
             if (calendarWindow) CloseCalendar();
@@ -173,7 +173,7 @@ void DateField::EndTyping(bool takes) {
 void DateField::EndInput(bool takes) {
     if (calendarWindow) return takes ? CloseCalendar() : CancelCalendar();
     if (edit) return EndText(takes);
-    if (!IsInterrupted(window)) MoveToPart(0);
+    if (!IsFocusLossTemporary(window)) MoveToPart(0);
     EndTyping(takes);
 }
 

@@ -54,7 +54,9 @@ void AfterFinishTyping(HWND container, const std::function<void()>& check) {
     runningFinish->checks.push_back(check);
 }
 
-bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
+bool IsFocusLossTemporary(HWND field) {
+    return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT));
+}
 
 // One pair for all controls, since only one field has the focus.
 static const void *keptFor = nullptr, *keptBecauseOf = nullptr;

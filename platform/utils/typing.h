@@ -43,4 +43,4 @@ private:
 };
 
 // Whether the field loses the focus only for a while, to another program or a modal dialog.
-bool IsInterrupted(HWND field);
+bool IsFocusLossTemporary(HWND field);

@@ -50,7 +50,7 @@ std::optional<int> WaylandDrag::Move(CPoint point) {
 }
 
 void WaylandDrag::Start() {
-    wl_surface* const origin = seat.GetPressed();
+    wl_surface* const origin = seat.GetPressedSurface();
     if (!origin || !actions) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
     wl_data_source_add_listener(source.get(), &Listeners::source, this);

@@ -547,7 +547,7 @@ void WaylandScreen::HandleEvents(std::optional<uint64_t> wait) {
     if (Surface* const window = std::exchange(entered, nullptr)) UpdateAssumedPosition(*window);
     seat->Repeat(GetTime());
     seat->ReportLostInput();
-    if (anchor && !seat->GetPressed()) {
+    if (anchor && !seat->GetPressedSurface()) {
         seat->OnSurfaceDestroying(anchor.get());
         clipboard->OnSurfaceDestroying(anchor.get());
         anchorPart.reset();
@@ -615,7 +615,7 @@ Surface* WaylandScreen::FrameOf(const Surface& surface) {
         if (owner->body) return owner->frame ? owner->frame : owner;
     if (!surface.options.popup) return nullptr;
     // Tooltips and drop marks may have no owner. They belong to the window under the pointer.
-    if (Surface* const pointed = Find(FindSurface(seat->GetPointed())))
+    if (Surface* const pointed = Find(FindSurface(seat->GetSurfaceUnderPointer())))
         return pointed->frame ? pointed->frame : pointed;
     for (const uint64_t id : order)
         if (Surface* other = Find(id); other && other->window) return other;
@@ -668,7 +668,7 @@ void WaylandScreen::Unmap(Surface& surface) {
     for (auto& [id, other] : surfaces)
         if (other.frame == &surface) Unmap(other);
     clipboard->OnSurfaceDestroying(surface.body.get());
-    if (surface.part && seat->GetPressed() == surface.body.get())
+    if (surface.part && seat->GetPressedSurface() == surface.body.get())
         KeepPressedSurface(surface);
     else
         seat->OnSurfaceDestroying(surface.body.get());
@@ -794,7 +794,7 @@ void WaylandScreen::WatchVisibility(Surface& window) {
 // monitor.
 void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     Monitor* const monitor = MonitorOf(window);
-    if (!monitor || !window.window || window.isMaximized || seat->GetPressed()) return;
+    if (!monitor || !window.window || window.isMaximized || seat->GetPressedSurface()) return;
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->maximizedSize = workArea->Size();
@@ -868,7 +868,7 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
     if (!surface) return;
     const bool moves = surface->options.rect.TopLeft() != rect.TopLeft();
     if (surface->part) {
-        const bool isHeld = moves && seat->GetPressed() == surface->body.get();
+        const bool isHeld = moves && seat->GetPressedSurface() == surface->body.get();
         if (isHeld) Unmap(*surface);
         surface->options.rect = rect;
         if (isHeld)
@@ -1010,7 +1010,7 @@ std::string WaylandScreen::ExportSurface(uint64_t id) {
 
 bool WaylandScreen::DragSurface(uint64_t id, int edge) {
     const Surface* const surface = Find(id);
-    if (!surface || !surface->window || seat->GetPressed() != surface->body.get()) return false;
+    if (!surface || !surface->window || seat->GetPressedSurface() != surface->body.get()) return false;
     constexpr uint32_t edges[] = {XDG_TOPLEVEL_RESIZE_EDGE_NONE,        XDG_TOPLEVEL_RESIZE_EDGE_LEFT,
                                   XDG_TOPLEVEL_RESIZE_EDGE_RIGHT,       XDG_TOPLEVEL_RESIZE_EDGE_TOP,
                                   XDG_TOPLEVEL_RESIZE_EDGE_TOP_LEFT,    XDG_TOPLEVEL_RESIZE_EDGE_TOP_RIGHT,

@@ -245,9 +245,9 @@ void WaylandSeat::ReportLostInput() {
         windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
-wl_surface* WaylandSeat::GetPressed() const {
+wl_surface* WaylandSeat::GetPressedSurface() const {
     if (!buttons.empty()) return under;
-    return fingers.empty() ? tablets.GetPressed() : fingers.begin()->second.body;
+    return fingers.empty() ? tablets.GetPressedSurface() : fingers.begin()->second.body;
 }
 
 void WaylandSeat::ReleaseMouse() {

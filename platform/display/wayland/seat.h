@@ -23,10 +23,10 @@ public:
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
-    wl_surface* GetPointed() const { return under; }
+    wl_surface* GetSurfaceUnderPointer() const { return under; }
     void SetPointer(CPoint point) { pointer = point; }  // for a pen or a drag
     // The surface on which a button, finger or pen was pressed that is still held. Null: none.
-    wl_surface* GetPressed() const;
+    wl_surface* GetPressedSurface() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }

@@ -122,7 +122,7 @@ void WaylandTablets::OnFrame(Pen& pen) {
     windows.Put({.type = DisplayEvent::PointerLeave});  // nothing is pointed at, unless the mouse moves
 }
 
-wl_surface* WaylandTablets::GetPressed() const {
+wl_surface* WaylandTablets::GetPressedSurface() const {
     const auto found = std::ranges::find_if(pens, [](const Pen& pen) { return pen.state.buttons != 0; });
     return found == pens.end() ? nullptr : found->under;
 }
