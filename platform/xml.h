@@ -71,8 +71,8 @@ public:
     WXPath(const wchar_t* text) : path(text) {}
     WXPath(TmsStringT<wchar_t> text) : path(std::move(text)) {}
 
-    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, even if that contains quotes. A
-    // bare %s takes names and paths of our own, never a text from outside; %d is a number.
+    // A quoted '%s' or "%s" becomes a literal that equals the text exactly, whatever it holds. A bare %s
+    // takes names and paths of our own, never a text from outside; %d is a number.
     template <class... A>
     static WXPath Format(const wchar_t* format, const A&... arguments) {
         const TmsXml::Detail::PathArgument list[] = {TmsXml::Detail::PathArgument(arguments)..., L""};
@@ -259,8 +259,8 @@ public:
     // False when it cannot be made.
     bool CreateReadWriteNode(bool copy = false, bool = false);
 
-    // Search below both layers; the user's elements replace the application's with the same identity. True
-    // keeps the application's order, false puts the user's first.
+    // Search below both layers; the user's elements replace those of the same identity. True keeps the
+    // application's order, false puts the user's first.
     WXmlNode GetNode(const WXPath& path, bool applicationOrder = false) const;
     WXmlNodeList GetNodes(const WXPath& path, bool applicationOrder = false) const;
 

@@ -15,7 +15,7 @@ class ObjectList;
 struct IObject;
 struct MethodTable;
 
-// An error message. The caller that receives it has to release it.
+// An error message. Whoever receives it has to release it.
 struct IError {
     virtual TmsStringT<wchar_t> GetText() = 0;
     virtual void Release() = 0;
