@@ -11,16 +11,16 @@ void ActiveViewDataContextDS::FillDataSourceMap() {
 void ActiveViewDataContextDS::put_ActiveViewDataContext(IDataContext* const& context) {
     if (context == current) return;
     current = context;
-    AnnounceAgain();
+    AnnounceActiveView();
 }
 
-void ActiveViewDataContextDS::OnContextGone(IDataContext* context) {
+void ActiveViewDataContextDS::OnContextShutdown(IDataContext* context) {
     if (defaultContext == context) defaultContext = nullptr;
     if (current == context) put_ActiveViewDataContext(defaultContext);
 }
 
 // Exceptions of listeners are only logged: views have to open and close regardless.
-void ActiveViewDataContextDS::AnnounceAgain() {
+void ActiveViewDataContextDS::AnnounceActiveView() {
     TmsPlatform::CallProgram(L"A listener of the active view",
                              [this] { UpdateListeners(L"ActiveViewDataContext"); });
 }

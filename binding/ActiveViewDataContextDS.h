@@ -12,8 +12,8 @@ public:
 
     IDataContext* GetActiveViewDataContext() const { return current; }
     void put_ActiveViewDataContext(IDataContext* const& context);
-    void OnContextGone(IDataContext* context);
-    void AnnounceAgain();  // notifies the listeners even if the context is the same
+    void OnContextShutdown(IDataContext* context);
+    void AnnounceActiveView();  // notifies the listeners even if the context is the same
     // Counts as active while there is no document view. May be null.
     IDataContext* GetDefaultDataContext() const { return defaultContext; }
     void SetDefaultDataContext(IDataContext* context) { defaultContext = context; }

@@ -16,9 +16,9 @@ size_t WBindCollection::FindOwn(const wchar_t* name) const {
         const wchar_t* const own = entry.name;
         return own == name || (*own == *name && std::wcscmp(own, name) == 0);
     };
-    if (next < entries.size() && isNamed(entries[next])) return next++;
+    if (searchStart < entries.size() && isNamed(entries[searchStart])) return searchStart++;
     const auto found = static_cast<size_t>(std::ranges::find_if(entries, isNamed) - entries.begin());
-    if (found != entries.size()) next = found + 1;
+    if (found != entries.size()) searchStart = found + 1;
     return found;
 }
 
@@ -45,7 +45,7 @@ void WBindCollection::Share(const TmsStringT<wchar_t>& name, const WBindCollecti
 
 IBaseBind* WBindCollection::Find(const wchar_t* name) const {
     const size_t index = FindOwn(name);
-    return index != entries.size() ? entries[index].bind : shared ? shared->Find(name) : nullptr;
+    return index != entries.size() ? entries[index].bind : defaults ? defaults->Find(name) : nullptr;
 }
 
 IBaseBind* WBindCollection::GetBind(const wchar_t* name) const {

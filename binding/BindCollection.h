@@ -15,11 +15,12 @@ public:
     WBindCollection(const WBindCollection&) = delete;
     WBindCollection& operator=(const WBindCollection&) = delete;
 
-    void SetShared(const WBindCollection& newShared) { shared = &newShared; }  // must outlive this collection
+    // Sets the collection that is searched for names without an own bind. It must outlive this one.
+    void SetDefaults(const WBindCollection& newDefaults) { defaults = &newDefaults; }
     // Deletes the former bind of this name if the collection owns its binds.
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
-    bool Remove(const wchar_t* name);  // only from this collection, not from the shared one
-    void Keep(std::unique_ptr<Framework::IBaseBind> bind) { kept.push_back(std::move(bind)); }
+    bool Remove(const wchar_t* name);  // only from this collection, not from the defaults
+    void TakeOwnership(std::unique_ptr<Framework::IBaseBind> bind) { itemBinds.push_back(std::move(bind)); }
     // Uses a bind of another item. Its collection is kept alive as long as this one.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
@@ -41,9 +42,9 @@ private:
 
     std::vector<Entry> entries;
     // Owns the binds that were made for this item. The entries may also refer to binds of others.
-    std::vector<std::unique_ptr<Framework::IBaseBind>> kept;
+    std::vector<std::unique_ptr<Framework::IBaseBind>> itemBinds;
     std::vector<std::shared_ptr<const WBindCollection>> owners;
-    const WBindCollection* shared = nullptr;
-    mutable size_t next = 0;  // where the next search begins: properties are asked for in order
+    const WBindCollection* defaults = nullptr;
+    mutable size_t searchStart = 0;  // where the next search begins: properties are asked for in order
     bool ownsBinds;
 };

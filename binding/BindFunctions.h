@@ -27,10 +27,10 @@ public:
         return type;
     }
     void AddListener(const BindListener& listener) override {
-        ForEachLive([&](IBaseDataBind& argument) { argument.AddListener(listener); });
+        ForEachChangingArgument([&](IBaseDataBind& argument) { argument.AddListener(listener); });
     }
     void RemoveListener(const BindListener& listener) override {
-        ForEachLive([&](IBaseDataBind& argument) { argument.RemoveListener(listener); });
+        ForEachChangingArgument([&](IBaseDataBind& argument) { argument.RemoveListener(listener); });
     }
     void Connect(BindParseContext*) override {}
     void Read(R& value) override {
@@ -82,7 +82,7 @@ private:
         }
     }
     template <class F>
-    void ForEachLive(F&& use) {
+    void ForEachChangingArgument(F&& use) {
         std::apply(
             [&](auto&... argument) {
                 ((argument->GetUpdateType() != NoUpdate ? use(*argument) : void()), ...);

@@ -23,7 +23,7 @@ using Str = TmsStringT<wchar_t>;
 namespace Framework {
 namespace {
 
-constexpr int kDeepestNesting = 1000;
+constexpr int kMaxNesting = 1000;
 
 void SkipBlanks(const wchar_t*& cursor) {
     while (TmsKernel::IsBlank(*cursor)) ++cursor;
@@ -185,9 +185,9 @@ std::set<Str>& MissingDataSources() {
     return names;
 }
 
-bool NoteMissingDataSource(IDataContext* context, const Str& name) {
+bool RecordMissingDataSource(IDataContext* context, const Str& name) {
     MissingDataSources().insert(name);
-    if (!ComesWithView(context->GetFrameworkManager(), name)) return true;
+    if (!IsUsedByViews(context->GetFrameworkManager(), name)) return true;
     DocumentPlace::MarkAsExpected();
     return false;
 }
@@ -203,7 +203,7 @@ ActiveViewSource FindActiveViewSource(IDataContext* context, const Str& sourceNa
     if (found.contextBind) found.contextBind->Read(found.context);
     if (found.context) found.dataSource = found.context->GetDataSource(sourceName);
     if (found.dataSource) return found;
-    if (NoteMissingDataSource(context, sourceName))
+    if (RecordMissingDataSource(context, sourceName))
         DocumentPlace::LogFault(TmsBindery::DescribeMissingSource(sourceName));
     if (found.context) found.context->GetDataSourceReference(sourceName);
     return found;
@@ -372,7 +372,7 @@ bool ParseBindValue(BindParseContext& context, const wchar_t*& cursor, IDataBind
 
 template <class T>
 bool ParseBindExpression(BindParseContext& context, const wchar_t*& cursor, IDataBind<T>*& result) {
-    if (context.depth >= kDeepestNesting) return false;
+    if (context.depth >= kMaxNesting) return false;
     ++context.depth;
     const bool isOfSource = MatchPrefix(cursor, L"*Bind(");
     const bool isMade = isOfSource ? ParseDataSourceBind<T>(context, cursor, result)

@@ -43,7 +43,7 @@ void LogUnfitMember(IDataSource& dataSource, const TmsStringT<wchar_t>& path, co
                     const runtime_type_base& wanted);
 // A data source that was found in the context of the active view.
 struct ActiveViewSource {
-    // Reads the context of the view that is active, and tells when another one is.
+    // Reads the context of the active view, and notifies its listeners when another view becomes active.
     std::unique_ptr<IDataBind<IDataContext*>> contextBind;
     IDataContext* context = nullptr;    // null: no view is active
     IDataSource* dataSource = nullptr;  // null only if `context` is null

@@ -15,7 +15,8 @@ using namespace Framework;
 namespace {
 
 // The posted calls, by number. Thread-safe. Never destroyed, since objects may still withdraw calls after the
-// engine is gone. Calls run and are deleted outside of the lock, because they may post or withdraw others.
+// engine is destroyed. Calls run and are deleted outside of the lock, because they may post or withdraw
+// others.
 class PostedCalls {
 public:
     using Record = std::unique_ptr<WBindingEngine::IEventData>;
@@ -66,24 +67,24 @@ bool IsTestHarness() {
 
 WBindingEngineImpl::WBindingEngineImpl()
     : ShutdownHook(TmsUtils::MakeDelegate<&WBindingEngineImpl::OnShutdown>(this), 0) {
-    HasWindow();
+    EnsureWindow();
 }
 WBindingEngineImpl::~WBindingEngineImpl() { OnShutdown(); }
 
-bool WBindingEngineImpl::HasWindow() {
+bool WBindingEngineImpl::EnsureWindow() {
     if (GetSafeHwnd()) return true;
-    if (hasEnded || IsTestHarness() || !TmsComponent::IsOnMainThread()) return false;
+    if (isShutDown || IsTestHarness() || !TmsComponent::IsOnMainThread()) return false;
     return CreateEx(0, AfxRegisterWndClass(0), L"WBindingEngineImpl", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);
 }
 
 // Deleting binds may release the last reference to other collections. These are then deleted at once, because
-// the window is gone.
+// the window is destroyed.
 bool WBindingEngineImpl::OnShutdown() {
-    hasEnded = true;
+    isShutDown = true;
     PostedCalls::Get().WithdrawAll();
     if (GetSafeHwnd()) DestroyWindow();
-    ended.clear();
-    leaving.clear();
+    queuedBinds.clear();
+    postedBinds.clear();
     return true;
 }
 
@@ -93,7 +94,7 @@ const AFX_MSGMAP* WBindingEngineImpl::GetMessageMap() const {
 }
 
 bool WBindingEngineImpl::Post(std::unique_ptr<WBindingEngine::IEventData> record) {
-    record->OwnArguments();
+    record->PrepareForPosting();
     const WPARAM number = PostedCalls::Get().Add(std::move(record));
     if (PostMessageW(GetSafeHwnd(), WM_USER, number, 0)) return true;
     PostedCalls::Get().Take(number);
@@ -106,21 +107,21 @@ LRESULT WBindingEngineImpl::OnPostedEvent(WPARAM number, LPARAM) {
 }
 
 void WBindingEngineImpl::DeleteLater(std::unique_ptr<WBindCollection> binds) {
-    if (!HasWindow()) return;
-    ended.push_back(std::move(binds));
-    if (leaving.empty()) PostDeletion();
+    if (!EnsureWindow()) return;
+    queuedBinds.push_back(std::move(binds));
+    if (postedBinds.empty()) PostDeletion();
 }
 
 void WBindingEngineImpl::PostDeletion() {
-    std::ranges::move(std::exchange(ended, {}), std::back_inserter(leaving));
+    std::ranges::move(std::exchange(queuedBinds, {}), std::back_inserter(postedBinds));
     Post(std::make_unique<WBindingEngine::EventData<void()>>(
-        TmsUtils::MakeDelegate<&WBindingEngineImpl::DeleteEnded>(this)));
+        TmsUtils::MakeDelegate<&WBindingEngineImpl::DeletePostedBinds>(this)));
 }
 
-void WBindingEngineImpl::DeleteEnded() {
+void WBindingEngineImpl::DeletePostedBinds() {
     if (DataSourceCall::AwaitAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this))) return;
-    const auto deleted = std::exchange(leaving, {});
-    if (!ended.empty()) PostDeletion();
+    const auto deleted = std::exchange(postedBinds, {});
+    if (!queuedBinds.empty()) PostDeletion();
 }
 
 WBindingEngine::WBindingEngine() : impl(std::make_unique<WBindingEngineImpl>()) {}
@@ -128,7 +129,7 @@ WBindingEngine::~WBindingEngine() = default;
 
 void WBindingEngine::Dispatch(IEventData* record, UpdateTypeEnum updateType) {
     std::unique_ptr<IEventData> owned(record);
-    if (!impl->HasWindow()) return;
+    if (!impl->EnsureWindow()) return;
     if (updateType == Immediate || updateType == SuperImmediate)
         owned->Invoke();
     else
@@ -144,13 +145,13 @@ void WBindingEngine::DeleteLater(std::unique_ptr<WBindCollection> binds) {
 
 void WBindingEngine::OnObjectDestroyed(const void* object) {
     PostedCalls::Get().Withdraw(
-        [&](const WBindingEngine::IEventData& record) { return record.Needs(object); });
+        [&](const WBindingEngine::IEventData& record) { return record.RefersTo(object); });
 }
 
-HeldArgument<IHTMLEventObj*>::~HeldArgument() {
+StoredArgument<IHTMLEventObj*>::~StoredArgument() {
     if (owned) owned->Release();
 }
-void HeldArgument<IHTMLEventObj*>::Own() {
+void StoredArgument<IHTMLEventObj*>::PrepareForPosting() {
     if (!value || owned) return;
     value->AddRef();
     owned = value;

@@ -20,11 +20,11 @@ public:
     public:
         virtual ~IEventData() = default;
         virtual void Invoke() = 0;
-        // Copies arguments that were passed by reference, right before the call is posted: the originals may
-        // be gone when it runs.
-        virtual void OwnArguments() {}
-        // Whether the call is one of this object, or an argument points to it.
-        virtual bool Needs(const void*) const { return false; }
+        // Called right before the call is posted. Copies arguments that were passed by reference, because the
+        // originals may be destroyed when the call runs.
+        virtual void PrepareForPosting() {}
+        // Whether the call invokes a method of this object, or an argument points to it.
+        virtual bool RefersTo(const void*) const { return false; }
     };
 
     template <class F>
@@ -49,11 +49,11 @@ private:
 // Stores one argument of a call. References and bool* refer to the caller's variable if the call runs at
 // once. A posted call gets a copy instead, so what the method writes there is lost.
 template <class A>
-struct HeldArgument {
-    HeldArgument(A argument) : value(std::move(argument)) {}
+struct StoredArgument {
+    StoredArgument(A argument) : value(std::move(argument)) {}
     A& Get() { return value; }
-    void Own() {}
-    bool Names(const void* object) const {
+    void PrepareForPosting() {}
+    bool PointsTo(const void* object) const {
         if constexpr (std::is_pointer_v<A>) return static_cast<const void*>(value) == object;
         return false;
     }
@@ -61,28 +61,28 @@ struct HeldArgument {
     A value;
 };
 template <class A>
-struct HeldArgument<A&> {
-    HeldArgument(A& argument) : target(&argument) {}
+struct StoredArgument<A&> {
+    StoredArgument(A& argument) : target(&argument) {}
     A& Get() { return *target; }
-    void Own() {
+    void PrepareForPosting() {
         copy = *target;
         target = &*copy;
     }
-    bool Names(const void*) const { return false; }
+    bool PointsTo(const void*) const { return false; }
 
     A* target;
     std::optional<A> copy;
 };
 template <>
-struct HeldArgument<bool*> {
-    HeldArgument(bool* argument) : target(argument) {}
+struct StoredArgument<bool*> {
+    StoredArgument(bool* argument) : target(argument) {}
     bool*& Get() { return target; }
-    void Own() {
+    void PrepareForPosting() {
         if (!target) return;
         copy = *target;
         target = &copy;
     }
-    bool Names(const void*) const { return false; }
+    bool PointsTo(const void*) const { return false; }
 
     bool* target;
     bool copy = false;
@@ -90,14 +90,14 @@ struct HeldArgument<bool*> {
 
 // Keeps the event of a page alive for a posted call, since the page may release it before the call runs.
 template <>
-struct HeldArgument<IHTMLEventObj*> {
-    HeldArgument(IHTMLEventObj* argument) : value(argument) {}
-    ~HeldArgument();
-    HeldArgument(const HeldArgument&) = delete;
-    HeldArgument& operator=(const HeldArgument&) = delete;
+struct StoredArgument<IHTMLEventObj*> {
+    StoredArgument(IHTMLEventObj* argument) : value(argument) {}
+    ~StoredArgument();
+    StoredArgument(const StoredArgument&) = delete;
+    StoredArgument& operator=(const StoredArgument&) = delete;
     IHTMLEventObj*& Get() { return value; }
-    void Own();
-    bool Names(const void*) const { return false; }
+    void PrepareForPosting();
+    bool PointsTo(const void*) const { return false; }
 
     IHTMLEventObj* value;
     IHTMLEventObj* owned = nullptr;
@@ -111,17 +111,17 @@ public:
         : call(call), arguments(std::forward<Args>(arguments)...) {}
 
     void Invoke() override {
-        std::apply([this](auto&... held) { call(held.Get()...); }, arguments);
+        std::apply([this](auto&... stored) { call(stored.Get()...); }, arguments);
     }
-    void OwnArguments() override {
-        std::apply([](auto&... held) { (held.Own(), ...); }, arguments);
+    void PrepareForPosting() override {
+        std::apply([](auto&... stored) { (stored.PrepareForPosting(), ...); }, arguments);
     }
-    bool Needs(const void* object) const override {
+    bool RefersTo(const void* object) const override {
         return call.GetObject() == object ||
-               std::apply([&](auto&... held) { return (held.Names(object) || ...); }, arguments);
+               std::apply([&](auto&... stored) { return (stored.PointsTo(object) || ...); }, arguments);
     }
 
 private:
     TmsUtils::Delegate<void(Args...)> call;
-    std::tuple<HeldArgument<Args>...> arguments;
+    std::tuple<StoredArgument<Args>...> arguments;
 };

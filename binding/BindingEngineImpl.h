@@ -7,7 +7,7 @@
 #include "platform/mfc/window.h"
 #include "platform/utils/hooks.h"
 
-// The hidden window of the engine. Posted calls come back as its messages, after the current one.
+// The hidden window of the engine. It receives posted calls as messages, after the current message.
 class WBindingEngineImpl : public CWnd, public TmsUtl::ShutdownHook {
 public:
     WBindingEngineImpl();
@@ -15,7 +15,7 @@ public:
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
     // Creates the window if there is none. That fails at the end of the program and on other threads.
-    bool HasWindow();
+    bool EnsureWindow();
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 
 protected:
@@ -25,9 +25,9 @@ private:
     bool OnShutdown();
     LRESULT OnPostedEvent(WPARAM number, LPARAM);
     void PostDeletion();
-    void DeleteEnded();
+    void DeletePostedBinds();
 
-    std::atomic<bool> hasEnded = false;
-    std::vector<std::unique_ptr<WBindCollection>> ended;
-    std::vector<std::unique_ptr<WBindCollection>> leaving;  // will be deleted by the call that is posted
+    std::atomic<bool> isShutDown = false;
+    std::vector<std::unique_ptr<WBindCollection>> queuedBinds;  // for the next posted call
+    std::vector<std::unique_ptr<WBindCollection>> postedBinds;  // deleted by the posted call
 };

@@ -27,7 +27,7 @@ public:
     virtual void Establish(IBindingOwner& control, WBindCollection& binds) const = 0;
     virtual void Update(IBindingOwner& /*control*/, bool /*force*/) const {}
     virtual void OnLostFocus(IBindingOwner& /*control*/) const {}
-    virtual void DropPending(IBindingOwner& /*control*/) const {}
+    virtual void CancelPendingWrite(IBindingOwner& /*control*/) const {}
     virtual void ReadBind(IControlFactory* factory, const WXmlNode& node, IDataContext* context,
                           WBindCollection& binds) const;
 

@@ -49,7 +49,7 @@ public:
         if (force || binding.IsReadPending()) binding.Update(force);
     }
     void OnLostFocus(IBindingOwner& control) const override { (control.*member).OnLostFocus(); }
-    void DropPending(IBindingOwner& control) const override {
+    void CancelPendingWrite(IBindingOwner& control) const override {
         if ((control.*member).IsWritePending()) (control.*member).Cancel();
     }
 

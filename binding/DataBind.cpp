@@ -12,7 +12,7 @@ namespace Framework {
 // expression.
 template <class F>
 static void CallProperty(const IDataSource* source, const IBaseBind& bind, F&& call) {
-    const DataSourceCall standing(source);
+    const DataSourceCall runningCall(source);
     try {
         call();
     } catch (...) {

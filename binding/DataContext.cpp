@@ -19,8 +19,9 @@ DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* na
                          IDataContext* parent)
     : frameworkManager(frameworkManager), parent(parent), name(name) {
     IDataSourceRegistrar& registrar = IDataSourceRegistrar::GetInstance();
-    IDataSourceProvider* const above = parent ? parent->GetDataSourceProvider() : registrar.GetRootProvider();
-    if (above) provider = above->MakeChild(categories, this);
+    IDataSourceProvider* const parentProvider =
+        parent ? parent->GetDataSourceProvider() : registrar.GetRootProvider();
+    if (parentProvider) provider = parentProvider->MakeChild(categories, this);
     if (provider) registrar.OnNewProvider(provider);
     if (parent) parent->AddChild(this);
     if (categories && *categories) this->categories = TmsUtils::String::Split(categories, L",", true, true);
@@ -29,7 +30,7 @@ DataContext::DataContext(ICmnUI_FrameWrkMgr* frameworkManager, const wchar_t* na
 DataContext::DataContext(IDataContext* parent, const wchar_t* name, const wchar_t* categories)
     : DataContext(parent->GetFrameworkManager(), name, categories, parent) {}
 
-DataContext::~DataContext() { End(); }
+DataContext::~DataContext() { DestroyContents(); }
 
 // One of the context's own data sources may request this. The context is then destroyed once the call of that
 // data source has returned.
@@ -37,7 +38,7 @@ void DataContext::Destroy() {
     const TmsUtils::Delegate<void()> destroy(this, [](void* object) {
         auto* const context = static_cast<DataContext*>(object);
         if (!context->self) return delete context;
-        context->End();
+        context->DestroyContents();
         context->self.reset();
     });
     if (!DataSourceCall::Await(provider, destroy)) return destroy();
@@ -45,7 +46,7 @@ void DataContext::Destroy() {
     EndLifetime();
 }
 
-void DataContext::End() {
+void DataContext::DestroyContents() {
     Shutdown();
     EndLifetime();
     // The context may be deleted by one of its own data sources, which have to exist until the call returns.
@@ -69,7 +70,7 @@ void DataContext::Shutdown() {
         if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
         // The view may have closed without another one becoming active.
         if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
-            views->OnContextGone(this);
+            views->OnContextShutdown(this);
     }
     if (provider) provider->Shutdown();
     if (itemPropertyMgr) itemPropertyMgr->OnContextShutdown();
@@ -135,19 +136,19 @@ IDataSource* DataContext::AddDataSource(IDataSource* dataSource) {
         IDataSource::Destroy(dataSource);
         return nullptr;
     }
-    if (IDataSource* const known = provider->FindOwnDataSource(dataSource->GetDataSourceName())) {
-        if (known != dataSource) IDataSource::Destroy(dataSource);
-        return known;
+    if (IDataSource* const existing = provider->FindOwnDataSource(dataSource->GetDataSourceName())) {
+        if (existing != dataSource) IDataSource::Destroy(dataSource);
+        return existing;
     }
     provider->AddDataSource(dataSource);
     return dataSource;
 }
 
 IDataSource* DataContext::RemoveDataSource(IDataSource* dataSource) {
-    IDataSource* const known =
+    IDataSource* const existing =
         provider && dataSource ? provider->FindOwnDataSource(dataSource->GetDataSourceName()) : nullptr;
-    if (known) provider->RemoveDataSource(known);
-    return known;
+    if (existing) provider->RemoveDataSource(existing);
+    return existing;
 }
 
 IDataSource* DataContext::GetDataSource(const wchar_t* sourceName) {

@@ -41,8 +41,8 @@ private:
     };
 
     void Destroy() override;
-    // Ends everything but the item properties, which frames that are still closing use.
-    void End();
+    // Destroys everything but the item properties, which frames that are still closing use.
+    void DestroyContents();
     void AddChild(IDataContext* child) override;
     void RemoveChild(IDataContext* child) override;
 

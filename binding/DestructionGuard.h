@@ -2,9 +2,9 @@
 
 namespace Framework {
 
-// Stands on the stack while an object calls a data source, and becomes false if the object is destroyed by
-// that. The destructor of the object has to call `OnDestroyed`. For the main thread only. A weak reference
-// would cost more than the rest of a read.
+// Becomes false when the given object is destroyed. To be created on the stack before the object calls a data
+// source, which may destroy it. The destructor of the object has to call `OnDestroyed`. For the main thread
+// only. A weak reference would take longer than the other steps of a read.
 class DestructionGuard {
 public:
     explicit DestructionGuard(const void* object) : object(object), outer(innermost) { innermost = this; }

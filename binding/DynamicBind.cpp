@@ -36,7 +36,8 @@ void Bind_DynamicBind<T>::Detach(const Registration& registration) {
         dataSource->UnRegisterP(PropertyChanged(), registration.name);
 }
 
-// The listener is also told when the data source is replaced. It may be added before there is a data source.
+// The listener is also called when the data source is replaced. It may be added before there is a data
+// source.
 template <class T>
 void Bind_DynamicBind<T>::AddListener(const BindListener& listener) {
     auto& source = this->template Arg<0>();
@@ -57,7 +58,7 @@ void Bind_DynamicBind<T>::RemoveListener(const BindListener& listener) {
 
 template <class T>
 void Bind_DynamicBind<T>::Read(T& value) {
-    FollowSource();
+    UseCurrentSource();
     if (!dataSource) return;
     const DataSourceCall call(dataSource);
     if (const auto getter = FindPropertyGetter<T>(*dataSource, ReadName()).plain) value = getter();
@@ -65,7 +66,7 @@ void Bind_DynamicBind<T>::Read(T& value) {
 
 template <class T>
 void Bind_DynamicBind<T>::Write(const T& value) {
-    FollowSource();
+    UseCurrentSource();
     if (bindType != TwoWay || !dataSource) return;
     const DataSourceCall call(dataSource);
     if (const auto setter = FindPropertySetter<T>(*dataSource, ReadName()).plain) setter(value);
@@ -73,13 +74,13 @@ void Bind_DynamicBind<T>::Write(const T& value) {
 
 template <class T>
 void Bind_DynamicBind<T>::OnSourceChanged() {
-    hasMoved = true;
-    if (TmsComponent::IsOnMainThread()) FollowSource();  // else the next read does it
+    isSourceOutdated = true;
+    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next read does it
 }
 
 template <class T>
-void Bind_DynamicBind<T>::FollowSource() {
-    if (!hasMoved.exchange(false)) return;
+void Bind_DynamicBind<T>::UseCurrentSource() {
+    if (!isSourceOutdated.exchange(false)) return;
     const std::vector<Registration> moved = std::exchange(registrations, {});
     for (const Registration& registration : moved) Detach(registration);
     dataSource.Set(this->template ReadArg<0>());

@@ -32,7 +32,7 @@ private:
 
     T Compute(IDataSource* const&, const TmsStringT<wchar_t>&, const BindTypeEnum&) override { return T(); }
     void OnSourceChanged();
-    void FollowSource();
+    void UseCurrentSource();
     void Attach(const Registration& registration);
     void Detach(const Registration& registration);
     // May be called from any thread.
@@ -44,8 +44,8 @@ private:
     BindTypeEnum bindType = OneTime;
     DataSourcePointer dataSource;
     std::vector<Registration> registrations;
-    details::Broadcaster listeners;      // the same listeners; notified from any thread
-    std::atomic<bool> hasMoved = false;  // the data source was replaced
+    details::Broadcaster listeners;  // the same listeners; notified from any thread
+    std::atomic<bool> isSourceOutdated = false;
 };
 
 }  // namespace Framework

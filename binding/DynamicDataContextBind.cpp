@@ -1,7 +1,7 @@
 #include "binding/DynamicDataContextBind.h"
 
+#include "binding/CallListeners.h"
 #include "binding/IDataContext.h"
-#include "binding/TellListeners.h"
 #include "binding/ValueTypes.h"
 
 namespace Framework {
@@ -20,13 +20,13 @@ DynamicDataContextBind<T>::DynamicDataContextBind(ContextBind&& contextBind, con
     this->dataSourceName = dataSource->GetDataSourceName();
     this->path = path;
     this->contextBind->AddListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
-    FollowEndOf(dataSource);
+    TrackFunctionSource(dataSource);
 }
 
 template <class T>
 DynamicDataContextBind<T>::~DynamicDataContextBind() {
     EndLifetime();
-    FollowEndOf(nullptr);
+    TrackFunctionSource(nullptr);
     contextBind->RemoveListener(MakeDelegate<&DynamicDataContextBind::OnContextChanged>(this));
 }
 
@@ -37,12 +37,12 @@ void DynamicDataContextBind<T>::Connect(BindParseContext* context) {
 // Keeps a reference to `inner`: the data source may activate another view, which replaces it during the call.
 template <class T>
 void DynamicDataContextBind<T>::Read(T& value) {
-    if (isToldAtOnce && !lastSource) return void(value = T());
-    if (const auto asked = inner) asked->Read(value);
+    if (forcesImmediateUpdate && !functionSource) return void(value = T());
+    if (const auto current = inner) current->Read(value);
 }
 template <class T>
 void DynamicDataContextBind<T>::Write(const T& value) {
-    if (const auto told = inner) told->Write(value);
+    if (const auto current = inner) current->Write(value);
 }
 template <class T>
 void DynamicDataContextBind<T>::LogLostValue() const {
@@ -74,41 +74,41 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     inner = std::make_shared<WDataBind<T>>(context->GetContextName(), dataSource, this->path, bindType,
                                            updateType);
     inner->Connect(nullptr);
-    FollowEndOf(dataSource);
+    TrackFunctionSource(dataSource);
     this->contextName = context->GetContextName();
     for (const BindListener& listener : listeners) inner->AddListener(listener);
-    Tell();
+    NotifyListeners();
 }
 
 // Controls may call a function value at any time, even before they read it again in the next idle pass. Its
 // former data source may be destroyed by then, so they read the new value at once.
 template <class T>
-void DynamicDataContextBind<T>::Tell() {
+void DynamicDataContextBind<T>::NotifyListeners() {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {
         const auto self = TmsUtils::GetWeak(this);
-        isToldAtOnce = true;
-        TellListeners(*this, listeners);
+        forcesImmediateUpdate = true;
+        CallListeners(*this, listeners);
         if (!self) return;
-        isToldAtOnce = false;
+        forcesImmediateUpdate = false;
     }
-    TellListeners(*this, listeners);
+    CallListeners(*this, listeners);
 }
 
 // Only for function values. Controls with other values keep showing the last one.
 template <class T>
-void DynamicDataContextBind<T>::FollowEndOf(IDataSource* dataSource) {
+void DynamicDataContextBind<T>::TrackFunctionSource(IDataSource* dataSource) {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {
-        const auto ending = MakeDelegate<&DynamicDataContextBind::OnSourceEnding>(this);
-        if (lastSource) RemoveDestroyedHandler(*lastSource, ending);
-        lastSource = dataSource;
-        if (lastSource) AddDestroyedHandler(*lastSource, ending);
+        const auto destroyed = MakeDelegate<&DynamicDataContextBind::OnFunctionSourceDestroyed>(this);
+        if (functionSource) RemoveDestroyedHandler(*functionSource, destroyed);
+        functionSource = dataSource;
+        if (functionSource) AddDestroyedHandler(*functionSource, destroyed);
     }
 }
 
 template <class T>
-void DynamicDataContextBind<T>::OnSourceEnding() {
-    lastSource = nullptr;
-    Tell();
+void DynamicDataContextBind<T>::OnFunctionSourceDestroyed() {
+    functionSource = nullptr;
+    NotifyListeners();
 }
 
 #define INSTANTIATE(T) template class DynamicDataContextBind<T>;

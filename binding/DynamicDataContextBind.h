@@ -23,7 +23,9 @@ public:
 
     const runtime_type_base& GetValueType() const override { return TypeOf<T>(); }
     BindTypeEnum GetBindType() const override { return bindType; }
-    UpdateTypeEnum GetUpdateType() const override { return isToldAtOnce ? SuperImmediate : updateType; }
+    UpdateTypeEnum GetUpdateType() const override {
+        return forcesImmediateUpdate ? SuperImmediate : updateType;
+    }
     void AddListener(const BindListener& listener) override;
     void RemoveListener(const BindListener& listener) override;
     void Connect(BindParseContext* context) override;
@@ -33,9 +35,9 @@ public:
 
 private:
     void OnContextChanged();
-    void FollowEndOf(IDataSource* dataSource);
-    void OnSourceEnding();
-    void Tell();
+    void TrackFunctionSource(IDataSource* dataSource);
+    void OnFunctionSourceDestroyed();
+    void NotifyListeners();
 
     std::shared_ptr<WDataBind<T>> inner;  // null: no view is active, or it lacks the data source
     ContextBind contextBind;
@@ -44,8 +46,8 @@ private:
     UpdateTypeEnum updateType;
     // Only for functions (T is Any): the data source that the function held by the control may belong to,
     // even if another view is active by now.
-    IDataSource* lastSource = nullptr;
-    bool isToldAtOnce = false;
+    IDataSource* functionSource = nullptr;
+    bool forcesImmediateUpdate = false;
 };
 
 }  // namespace Framework

@@ -57,7 +57,7 @@ public:
             return static_cast<bool>(found);
         };
         argument = GetPathArgument(path);
-        if (find(path, method) || find(path, lentMethod) || argument.IsEmpty())
+        if (find(path, method) || find(path, referenceMethod) || argument.IsEmpty())
             return TypeOf<void(Args...)>().IsSameType(*type) ||
                    TypeOf<void(ByReference<Args>...)>().IsSameType(*type);
         return find(name, argMethod) || find(name, copyMethod);
@@ -69,8 +69,8 @@ public:
         try {
             if (method)
                 method(std::forward<Args>(arguments)...);
-            else if (lentMethod)
-                lentMethod(arguments...);
+            else if (referenceMethod)
+                referenceMethod(arguments...);
             else if (argMethod)
                 argMethod(Str(argument), std::forward<Args>(arguments)...);
             else if (copyMethod)
@@ -83,13 +83,13 @@ public:
             throw;
         }
     }
-    bool IsSet() const { return method || lentMethod || argMethod || copyMethod; }
+    bool IsSet() const { return method || referenceMethod || argMethod || copyMethod; }
 
 private:
     const IDataSource* source = nullptr;
     Str description;
     TmsUtils::Delegate<void(Args...)> method;
-    TmsUtils::Delegate<void(ByReference<Args>...)> lentMethod;
+    TmsUtils::Delegate<void(ByReference<Args>...)> referenceMethod;
     Str argument;
     TmsUtils::Delegate<void(const Str&, Args...)> argMethod;
     TmsUtils::Delegate<void(Str, Args...)> copyMethod;  // the same for one that takes its text by value

@@ -36,7 +36,7 @@ bool StartsWith(const wchar_t*& cursor, std::wstring_view word) {
 }
 
 // Binds the event to the data source of the same name in the context of the view that is active now.
-void FindAgain(IEventBind* bind, IEventBind::ActiveViewBind* activeView) {
+void BindToActiveView(IEventBind* bind, IEventBind::ActiveViewBind* activeView) {
     IDataContext* context = nullptr;
     activeView->Read(context);
     IDataSource* const source = context ? context->GetDataSource(bind->GetDataSourceName()) : nullptr;
@@ -56,7 +56,7 @@ IEventBind* MakeBind(BindParseContext& context, const Str& sourceName, const Str
     ActiveViewSource found = FindActiveViewSource(context.dataContext, sourceName);
     if (!found.context) return nullptr;
     IEventBind* const bind = maker();
-    bind->FollowActiveView(std::move(found.contextBind), FindAgain);
+    bind->FollowActiveView(std::move(found.contextBind), BindToActiveView);
     bind->Init(found.context->GetContextName(), found.dataSource, path, updateType);
     return bind;
 }
@@ -117,22 +117,22 @@ UpdateTypeEnum EventBind_DynamicBind::GetUpdateType() const {
 
 void EventBind_DynamicBind::Connect() {
     sourceBind->AddListener(TmsUtils::MakeDelegate<&EventBind_DynamicBind::OnSourceChanged>(this));
-    FollowSource();
+    UseCurrentSource();
 }
 
 // May be called from any thread.
 void EventBind_DynamicBind::OnSourceChanged() {
-    hasMoved = true;
-    if (TmsComponent::IsOnMainThread()) FollowSource();  // else the next event does it
+    isSourceOutdated = true;
+    if (TmsComponent::IsOnMainThread()) UseCurrentSource();  // else the next event does it
 }
 
 BindingHelpers::IInvokableBase* EventBind_DynamicBind::GetInvokable() {
-    FollowSource();
+    UseCurrentSource();
     return inner ? inner->GetInvokable() : nullptr;
 }
 
-void EventBind_DynamicBind::FollowSource() {
-    if (!hasMoved.exchange(false)) return;
+void EventBind_DynamicBind::UseCurrentSource() {
+    if (!isSourceOutdated.exchange(false)) return;
     currentSource = nullptr;
     sourceBind->Read(currentSource);
     inner.reset(maker());

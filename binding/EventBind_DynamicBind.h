@@ -32,7 +32,7 @@ public:
 private:
     bool ParseArguments(Framework::BindParseContext& context, const wchar_t*& cursor, Maker newMaker);
     void OnSourceChanged();
-    void FollowSource();
+    void UseCurrentSource();
 
     std::unique_ptr<Framework::IDataBind<IDataSource*>> sourceBind;
     std::unique_ptr<Framework::IDataBind<Str>> methodBind;
@@ -40,6 +40,6 @@ private:
     IDataSource* currentSource = nullptr;
     Maker maker;
     const runtime_type_base* innerValueType = nullptr;
-    std::unique_ptr<Framework::IEventBind> inner;  // null without a data source
-    std::atomic<bool> hasMoved = true;             // the data source was replaced
+    std::unique_ptr<Framework::IEventBind> inner;  // null: there is no data source
+    std::atomic<bool> isSourceOutdated = true;
 };

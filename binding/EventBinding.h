@@ -7,9 +7,9 @@
 
 // Whether an event expects a result: its method gets a reference or a bool* to write it to.
 template <class F>
-inline constexpr bool wantsAnswer = false;
+inline constexpr bool expectsResult = false;
 template <class... Args>
-inline constexpr bool wantsAnswer<void(Args...)> =
+inline constexpr bool expectsResult<void(Args...)> =
     ((std::is_lvalue_reference_v<Args> || std::is_same_v<Args, bool*>) || ...);
 
 // The member of a control for one event. Fire it only with an established bind, and only with the signature
@@ -56,7 +56,7 @@ private:
                         static_cast<Framework::IEventBind*>(object)->GetInvokable());
                     if (invokable) invokable->Invoke(std::forward<Args>(arguments)...);
                 };
-                if constexpr (wantsAnswer<void(Args...)>)
+                if constexpr (expectsResult<void(Args...)>)
                     invoke();
                 else
                     TmsPlatform::CallProgram(L"An event handler", invoke);

@@ -37,13 +37,13 @@ static Str DescribeUnreadable(const Str& text) {
 // Makes a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a default.
 // If parsing throws, an item gets no default, and is not created until the missing data source exists.
 // Containers do get one, since otherwise all their content would be missing.
-template <class Bind, class Parse, class FindStandIn>
+template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
-                             const Parse& parse, const FindStandIn& findStandIn) {
+                             const Parse& parse, const FindDefault& findDefault) {
     const Str text = node.Attribute(L"@" + name).GetString();
     if (text.IsEmpty()) {  // the usual case
         try {
-            if (IBaseBind* const standIn = findStandIn()) return static_cast<Bind&>(*standIn);
+            if (IBaseBind* const defaultBind = findDefault()) return static_cast<Bind&>(*defaultBind);
         } catch (...) {  // the second attempt below logs it
         }
     }
@@ -55,15 +55,15 @@ static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const
             if (parse(text, parsed)) return void(found = parsed);
             if (!place.HasFault()) DocumentPlace::LogFault(DescribeUnreadable(text));
         }
-        found = findStandIn();
+        found = findDefault();
     });
     if (!found && node.GetName() != L"itemData")
-        TryDocumentText({node, name}, [&] { found = findStandIn(); });
+        TryDocumentText({node, name}, [&] { found = findDefault(); });
     std::unique_ptr<IBaseBind> made(parsed);
     if (!found)
         ThrowItemException<WCmnUI_ExceptionItemPostConstruct>(
             Str::Format(L"Binding bad for %s property.", name), L"WBindFactory::CreateBind()");
-    if (found == parsed) owner.Keep(std::move(made));
+    if (found == parsed) owner.TakeOwnership(std::move(made));
     return static_cast<Bind&>(*found);
 }
 
@@ -84,8 +84,8 @@ IDataBind<T>& IControlFactory::CreateDataBind(const WXmlNode& node, IDataContext
             return isRead && !parseContext.namesUnknownProperty;
         },
         [&] {
-            IBaseBind* const ofKind = DefaultBinds().Find(name);
-            return ofKind ? ofKind : DefaultBind(name);
+            IBaseBind* const typeDefault = DefaultBinds().Find(name);
+            return typeDefault ? typeDefault : DefaultBind(name);
         });
 }
 

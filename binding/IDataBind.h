@@ -7,8 +7,8 @@ namespace Framework {
 
 using BindListener = TmsUtils::Delegate<void()>;
 
-// A bind of a value. Listeners are only told that the value may have changed; they read it when they need it.
-// A listener has to be removed before the bind is destroyed.
+// A bind of a value. Listeners are only notified that the value may have changed; they read it when they need
+// it. A listener has to be removed before the bind is destroyed.
 class IBaseDataBind : public IBaseBind {
 public:
     virtual void AddListener(const BindListener& listener) = 0;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kTextMargin = 6;
 constexpr int kImageGap = 4;
-constexpr int kLowestRow = 18;
+constexpr int kMinRowHeight = 18;
 constexpr int kDefaultImageWidth = 16;
 
 // Restores the device context, even after an exception.
@@ -91,7 +91,7 @@ CRect WCmnUI_ListItem::GetRect(const IMetrics& metrics, const CRect* bounds) con
     const int width = DpiScale::Unscale(extent.cx, metrics.DpiX()),
               height = DpiScale::Unscale(extent.cy, metrics.DpiY());
     rect.right += (image ? kImageGap : 0) + width + kTextMargin;
-    rect.bottom = std::max<LONG>({rect.bottom, kLowestRow, height});
+    rect.bottom = std::max<LONG>({rect.bottom, kMinRowHeight, height});
     return rect;
 }
 
@@ -156,16 +156,16 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
         const IImage::Effect imageEffect =
             iconEffect.value_or(effect) | (isGrey ? IImage::Disabled : IImage::Plain);
         WGlazier glazier(metrics);
-        CRect rest = rect;
+        CRect remaining = rect;
         const bool hasText = !text.IsEmpty();
         if (image) {
-            if (hasText) rest.left += 2;
-            CRect imageRect = rest;
+            if (hasText) remaining.left += 2;
+            CRect imageRect = remaining;
             if (hasText) {
                 int width = image->GetWidth(nullptr);
                 if (width <= 0) width = DpiScale::ScaleHorizontal(metrics, kDefaultImageWidth);
                 imageRect.right = imageRect.left + width;
-                rest.left += 2 + width;
+                remaining.left += 2 + width;
             }
             if (!hasText && canStretch) {
                 image->Draw(dc, imageRect, metrics, IImage::Fill, imageEffect);
@@ -174,16 +174,16 @@ void WCmnUI_ListItem::Paint(DCXCDC dc, const CRect& rect, const IMetrics& metric
                 DrawListItemImage(dc, *image, placed, metrics, imageEffect);
             }
             if (drawDropShadow) {
-                rest.left += 2;
+                remaining.left += 2;
                 glazier.DrawRectDropShadow(dc, imageRect, 1, Glazier::SchemeColorAt(11));
             }
         }
         if (hasText) {
             ARGB fill = highlighted ? Glazier::SchemeColorAt(15) : fieldColor;
             fill.alpha = 255;
-            if (inset) rest.DeflateRect(1, 1);
-            glazier.FillSolidRect(dc, rest, fill);
-            glazier.DrawDockerCaptionText(dc, rest, text, textColor, Glazier::TabSide_Right);
+            if (inset) remaining.DeflateRect(1, 1);
+            glazier.FillSolidRect(dc, remaining, fill);
+            glazier.DrawDockerCaptionText(dc, remaining, text, textColor, Glazier::TabSide_Right);
         }
     } catch (...) {  // an entry that cannot paint itself leaves a gap
         TmsPlatform::LogCaught();

@@ -13,6 +13,6 @@ namespace Framework {
 std::set<TmsStringT<wchar_t>>& MissingDataSources();
 // Adds a name. False: views of the application's document use this data source, so it is expected to be
 // missing while they are closed, and need not be logged.
-bool NoteMissingDataSource(IDataContext* context, const TmsStringT<wchar_t>& name);
+bool RecordMissingDataSource(IDataContext* context, const TmsStringT<wchar_t>& name);
 
 }  // namespace Framework

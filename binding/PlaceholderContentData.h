@@ -7,29 +7,28 @@
 class WCmnUI_PlaceholderContentData {
 public:
     WCmnUI_PlaceholderContentData() = default;
-    explicit WCmnUI_PlaceholderContentData(const WCmnUI_Guid& guid) : guid(guid), fourthFlag(false) {}
-    WCmnUI_PlaceholderContentData(unsigned number, const TmsStringT<wchar_t>& caption, bool firstFlag,
-                                  bool secondFlag, bool thirdFlag, const TmsStringT<wchar_t>& secondText,
-                                  WCmnUI_Guid guid, const TmsStringT<wchar_t>& thirdText)
+    explicit WCmnUI_PlaceholderContentData(const WCmnUI_Guid& guid) : guid(guid), createsItem(false) {}
+    WCmnUI_PlaceholderContentData(unsigned commandId, const TmsStringT<wchar_t>& caption, bool checked,
+                                  bool radio, bool enabled, const TmsStringT<wchar_t>& icon, WCmnUI_Guid guid,
+                                  const TmsStringT<wchar_t>& newForVersion)
         : guid(guid),
-          number(number),
+          commandId(commandId),
           caption(caption),
-          firstFlag(firstFlag),
-          secondFlag(secondFlag),
-          thirdFlag(thirdFlag),
-          secondText(secondText),
-          thirdText(thirdText) {}
+          checked(checked),
+          radio(radio),
+          enabled(enabled),
+          icon(icon),
+          newForVersion(newForVersion) {}
 
     const TmsStringT<wchar_t>& GetCaption() const { return caption; }
 
-    // Their meaning is up to the placeholder item.
     WCmnUI_Guid guid;
-    unsigned number = 0;  // a command id
+    unsigned commandId = 0;
     TmsStringT<wchar_t> caption;
-    bool firstFlag = false;
-    bool secondFlag = false;
-    bool thirdFlag = false;
-    TmsStringT<wchar_t> secondText;
-    bool fourthFlag = true;
-    TmsStringT<wchar_t> thirdText;
+    bool checked = false;
+    bool radio = false;
+    bool enabled = false;
+    TmsStringT<wchar_t> icon;
+    bool createsItem = true;  // false: shows the existing item `guid` and ignores the other fields
+    TmsStringT<wchar_t> newForVersion;
 };

@@ -1,8 +1,8 @@
 #include "binding/QueryEngine.h"
 
 #include "binding/ActiveViewDataContextDS.h"
+#include "binding/CallListeners.h"
 #include "binding/MissingDataSources.h"
-#include "binding/TellListeners.h"
 
 namespace Bindery {
 
@@ -34,7 +34,7 @@ IDataSource* QueryEngine::FindDataSource(const wchar_t* name) {
     }
     IDataSource* const found = viewContext ? viewContext->GetDataSource(name) : nullptr;
     // If the first evaluation fails, the item is not created until the data source exists.
-    if (!found && IsFirstEvaluation()) Framework::NoteMissingDataSource(own, name);
+    if (!found && IsFirstEvaluation()) Framework::RecordMissingDataSource(own, name);
     return found;
 }
 
@@ -42,47 +42,47 @@ void QueryEngine::AddUsedProperty(IDataSource& source, const Str& name) {
     used[{source.GetDataSourceName(), name}].Set(&source);
 }
 
-void QueryEngine::Follow(Sources::value_type& entry, IDataSource* source) {
-    auto& [name, followed] = entry;
-    if (followed == source) return;
-    if (followed)
-        for (const BindListener& listener : listeners) followed->UnRegister(listener, name.second);
-    followed.Set(source);
-    if (followed)
-        for (const BindListener& listener : listeners) followed->Register(listener, name.second);
+void QueryEngine::MoveListeners(Sources::value_type& entry, IDataSource* source) {
+    auto& [name, registeredSource] = entry;
+    if (registeredSource == source) return;
+    if (registeredSource)
+        for (const BindListener& listener : listeners) registeredSource->UnRegister(listener, name.second);
+    registeredSource.Set(source);
+    if (registeredSource)
+        for (const BindListener& listener : listeners) registeredSource->Register(listener, name.second);
 }
 
 void QueryEngine::AddListener(const BindListener& listener) {
-    for (const auto& [name, followed] : registered)
-        if (followed) followed->Register(listener, name.second);
+    for (const auto& [name, registeredSource] : registered)
+        if (registeredSource) registeredSource->Register(listener, name.second);
     listeners.push_back(listener);
 }
 
 void QueryEngine::RemoveListener(const BindListener& listener) {
     const auto found = std::find(listeners.begin(), listeners.end(), listener);
     if (found != listeners.end()) listeners.erase(found);
-    for (const auto& [name, followed] : registered)
-        if (followed) followed->UnRegister(listener, name.second);
+    for (const auto& [name, registeredSource] : registered)
+        if (registeredSource) registeredSource->UnRegister(listener, name.second);
 }
 
 void QueryEngine::SynchronizeListeners() {
     hasEvaluated = true;
     for (auto& entry : registered)
-        if (!used.contains(entry.first)) Follow(entry, nullptr);
-    for (const auto& [name, source] : used) Follow(*registered.try_emplace(name).first, source);
+        if (!used.contains(entry.first)) MoveListeners(entry, nullptr);
+    for (const auto& [name, source] : used) MoveListeners(*registered.try_emplace(name).first, source);
     std::erase_if(registered, [](const auto& entry) { return !entry.second; });
 }
 
 // If the new view lacks one of the data sources, the expression keeps its value.
 void QueryEngine::OnActiveViewChanged() {
-    bool hasMoved = false, hasAll = true;
+    bool hasChanged = false, hasAll = true;
     for (auto& entry : registered) {
         IDataSource* const source = FindDataSource(entry.first.first.c_str());
-        hasMoved = hasMoved || entry.second != source;
+        hasChanged = hasChanged || entry.second != source;
         hasAll = hasAll && source;
-        Follow(entry, source);
+        MoveListeners(entry, source);
     }
-    if (hasMoved && hasAll) Framework::TellListeners(*this, listeners);
+    if (hasChanged && hasAll) Framework::CallListeners(*this, listeners);
 }
 
 }  // namespace Bindery

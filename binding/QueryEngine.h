@@ -37,10 +37,10 @@ public:
 private:
     using Name = std::pair<Str, Str>;  // of a data source and its property
     using Sources = std::map<Name, Framework::DataSourcePointer>;
-    void Follow(Sources::value_type& entry, IDataSource* source);
+    void MoveListeners(Sources::value_type& entry, IDataSource* source);
     void OnActiveViewChanged();
 
-    Sources registered;  // those with the listeners, even if the names lead to others by now
+    Sources registered;  // have the listeners; the names may refer to other sources by now
     Sources used;        // by the last evaluation
     bool hasEvaluated = false;
     std::vector<Framework::BindListener> listeners;

@@ -24,11 +24,11 @@ bool AreEqual(const DispatchPtr& a, const DispatchPtr& b) { return a.get() == b.
 // Some data sources announce all their properties after each write. After a text or number was written, these
 // still belong to the same objects; after a row was chosen, they may belong to others.
 template <class T>
-constexpr bool isPlain = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
-bool isPlainWritten = false;
+constexpr bool isPlainValue = std::is_arithmetic_v<T> || std::is_same_v<T, TmsStringT<wchar_t>>;
+bool isWritingPlainValue = false;
 
 template <class T>
-void Exchange(T& a, T& b) {
+void SwapValues(T& a, T& b) {
     if constexpr (requires { a.GetList(); })  // moving such a list would copy it
         a.GetList().swap(b.GetList());
     else
@@ -83,17 +83,17 @@ void ITamsoBinding<T>::_DetachBind() {
 // `onChanged` may destroy the control, and this with it, so it has to be the last call.
 template <class T>
 void ITamsoBinding<T>::ReadIfPending(bool force) {
-    if (writePending || !(readPending || changedElsewhere)) return;
+    if (writePending || !(readPending || changedOnOtherThread)) return;
     T former = value;
     if (!ReadBind(former)) return;
-    const bool mayBeNews = !readPending && !onlyReadNewValues;
-    if (onChanged && (force || mayBeNews || !AreEqual(former, value))) onChanged();
+    const bool mayBeNewValue = !readPending && !onlyReadNewValues;
+    if (onChanged && (force || mayBeNewValue || !AreEqual(former, value))) onChanged();
 }
 
 template <class T>
 void ITamsoBinding<T>::Update(bool force) {
     if (writePending) return;
-    if (force && !(readPending || changedElsewhere) && onChanged)
+    if (force && !(readPending || changedOnOtherThread) && onChanged)
         onChanged();
     else
         ReadIfPending(force);
@@ -104,7 +104,7 @@ void ITamsoBinding<T>::Update(bool force) {
 template <class T>
 bool ITamsoBinding<T>::ReadBind(T& copy) {
     const DestructionGuard self(this);
-    if (changedElsewhere && changedElsewhere.exchange(false)) readPending = true;
+    if (changedOnOtherThread && changedOnOtherThread.exchange(false)) readPending = true;
     isReading = true;
     bool isRead = true;
     try {
@@ -116,7 +116,7 @@ bool ITamsoBinding<T>::ReadBind(T& copy) {
     if (!self) return false;  // the source has destroyed the control
     isReading = false;
     if (isRead)
-        Exchange(value, copy);
+        SwapValues(value, copy);
     else
         copy = value;
     readPending.store(!isRead, std::memory_order_relaxed);
@@ -132,21 +132,21 @@ bool ITamsoBinding<T>::InitValue() {
 template <class T>
 void ITamsoBinding<T>::Notify() {
     if (!TmsComponent::IsOnMainThread()) {
-        changedElsewhere = true;
+        changedOnOtherThread = true;
         return MarkPending();
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
         DiscardKeptText(ownerAndTracker->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
-    mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isPlainWritten);
+    mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)
-        AskForUpdate();
+        RequestUpdate();
     else if (!isReading)
         ReadIfPending(false);
 }
 
 template <class T>
-void ITamsoBinding<T>::AskForUpdate() {
+void ITamsoBinding<T>::RequestUpdate() {
     ownerAndTracker && ownerAndTracker->owner ? RequestControlUpdate(*ownerAndTracker->owner)
                                               : MarkPendingOnMainThread();
 }
@@ -158,24 +158,24 @@ void ITamsoBinding<T>::SetValue(const T& newValue) {
         if (source && !AreEqual(newValue, value)) source->LogLostValue();
         return;
     }
-    if ((readPending || changedElsewhere) && !InitValue()) return;
+    if ((readPending || changedOnOtherThread) && !InitValue()) return;
     const bool changed = !AreEqual(newValue, value);
     if (changed) {
         value = newValue;
         if (ownerAndTracker) ownerAndTracker->tracker.TrackSetValue(value);
     }
-    const bool owed = changed || !onlyWriteNewValues;
+    const bool needsWrite = changed || !onlyWriteNewValues;
     switch (bind->GetUpdateType()) {
         case Immediate:
         case SuperImmediate:
-            if (owed) TypingResumption::IsRunning() ? void(writePending = true) : WriteValue();
+            if (needsWrite) TypingResumption::IsRunning() ? void(writePending = true) : WriteValue();
             break;
         case Framework::OnLostFocus:
         case Framework::OnCommit:
-            writePending = writePending || owed;
+            writePending = writePending || needsWrite;
             break;
         case Timer:  // also writes a value that has not changed
-            writePending = writePending || owed || !TypingResumption::IsRunning();
+            writePending = writePending || needsWrite || !TypingResumption::IsRunning();
             if (TypingResumption::IsRunning()) break;
             AppFramework().BindingEngine().Dispatch(
                 TmsUtils::Delegate<void()>(
@@ -202,17 +202,17 @@ void ITamsoBinding<T>::WriteValue() {
     const T written = value;
     const DestructionGuard self(this);
     isWriting = true;
-    const bool wasPlainWritten = std::exchange(isPlainWritten, isPlain<T>);
+    const bool wasWritingPlainValue = std::exchange(isWritingPlainValue, isPlainValue<T>);
     try {
         bind->Write(written);
     } catch (...) {
         TmsPlatform::LogCaught();
         if (self) {
             readPending = true;
-            AskForUpdate();
+            RequestUpdate();
         }
     }
-    isPlainWritten = wasPlainWritten;
+    isWritingPlainValue = wasWritingPlainValue;
     if (self) isWriting = false;
 }
 

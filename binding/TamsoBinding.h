@@ -28,11 +28,11 @@ public:
 
     IBindingTracker& Tracker() { return GetOwnerAndTracker().tracker; }
     bool IsEstablished() const { return bind != nullptr; }
-    bool IsReadPending() const { return readPending || changedElsewhere; }
+    bool IsReadPending() const { return readPending || changedOnOtherThread; }
     bool IsWritePending() const { return writePending; }
     // Whether the value to be read may belong to other objects, as after a change of the selection. False:
     // the source announced it only because a control has written a value.
-    bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedElsewhere; }
+    bool MayBelongToOtherObjects() const { return mayBelongToOtherObjects || changedOnOtherThread; }
     Framework::BindTypeEnum GetBindType() const { return bind->GetBindType(); }
     Framework::UpdateTypeEnum GetUpdateType() const { return bind->GetUpdateType(); }
     bool IsWritable() const { return GetBindType() == Framework::TwoWay; }
@@ -72,12 +72,12 @@ private:
     // meanwhile.
     bool ReadBind(T& copy);
     void WriteValue();
-    void AskForUpdate();
+    void RequestUpdate();
     Framework::BindListener Listener();
 
     T value{};
     std::atomic<bool> readPending = true;
-    std::atomic<bool> changedElsewhere = false;  // another thread announced a change
+    std::atomic<bool> changedOnOtherThread = false;
     bool writePending : 1 = false;
     bool isReading : 1 = false;
     bool isWriting : 1 = false;

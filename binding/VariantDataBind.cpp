@@ -85,12 +85,12 @@ HRESULT VariantDataBind::WriteDataSource(VARIANT value) {
     return result;
 }
 
-// Changes may be announced from any thread, and during a call of the source. The page is told after the
+// Changes may be announced from any thread, and during a call of the source. The page is notified after the
 // current message.
 BindListener VariantDataBind::Listener() {
     return BindListener(this, [](void* self) {
         AppFramework().BindingEngine().Dispatch(
-            TmsUtils::MakeDelegate<&VariantDataBind::TellListeners>(static_cast<VariantDataBind*>(self)),
+            TmsUtils::MakeDelegate<&VariantDataBind::NotifyListeners>(static_cast<VariantDataBind*>(self)),
             Timer);
     });
 }
@@ -98,7 +98,7 @@ BindListener VariantDataBind::Listener() {
 HRESULT VariantDataBind::AddListener(IDispatch* function) {
     if (!bind || !function) return E_INVALIDARG;
     if (std::ranges::find(listeners, function, &Function::get) != listeners.end()) return S_OK;
-    if (listeners.empty()) toldValue = ReadText();
+    if (listeners.empty()) reportedValue = ReadText();
     bind->AddListener(Listener());  // registered only once
     listeners.emplace_back(function);
     return S_OK;
@@ -109,10 +109,10 @@ HRESULT VariantDataBind::RemoveListener(IDispatch* function) {
     return S_OK;
 }
 
-void VariantDataBind::TellListeners() {
+void VariantDataBind::NotifyListeners() {
     if (!dataSource) return listeners.clear();
     const Str value = ReadText();
-    if (std::exchange(toldValue, value) == value) return;
+    if (std::exchange(reportedValue, value) == value) return;
     const auto self = TmsUtils::GetWeak(this);
     for (const Function& listener : std::vector(listeners)) {
         VARIANT argument;

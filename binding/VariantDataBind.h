@@ -31,13 +31,13 @@ private:
     using Function = TmsUtils::comlike_ptr<IDispatch>;
 
     BindListener Listener();
-    void TellListeners();
+    void NotifyListeners();
     TmsStringT<wchar_t> ReadText();
 
     DataSourcePointer dataSource;
     std::unique_ptr<IBaseDataBind> bind;
     std::vector<Function> listeners;
-    TmsStringT<wchar_t> toldValue;
+    TmsStringT<wchar_t> reportedValue;
 };
 
 // Access to one method, which takes no arguments or one text. It is called after the current message.

@@ -331,7 +331,7 @@ void WCmnUI_BarDataMgr::ResetItemLengths(const WCmnUI_Guid& bar) {
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, properties, false) &&
             properties)
-            properties->ReadLengthAgain();
+            properties->ResetLength();
     }
 }
 

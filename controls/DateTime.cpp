@@ -63,14 +63,14 @@ void WDateTime::OnFormatChanged() {
 }
 void WDateTime::ShowDate() {
     const auto date = ValueOf<ATL::COleDateTime>(curSel, L"curSel");
-    curSel->TryGet<ATL::COleDateTime>() ? Show(date) : ShowNone();
+    curSel->TryGet<ATL::COleDateTime>() ? Show(date) : ShowEmpty();
 }
 void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
-    curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowNone();
+    curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowEmpty();
 }
 // Shows no date only if both properties are empty: the source may use only one of them.
-void WDateTime::ShowNone() {
+void WDateTime::ShowEmpty() {
     // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =
         curSel.GetBindType() == Framework::OneTime && curSelDouble.GetBindType() != Framework::OneTime;

@@ -108,7 +108,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
             SetSelectedCell(GPCELL_NONE, 1);
         }
     }
-    if (isItemsSelectable || !isScrollable) FollowSelectedItems(isSelectedByUser);
+    if (isItemsSelectable || !isScrollable) SelectItemsAgain(isSelectedByUser);
     if (hasRoomForScrollBar != NeedsRoomForScrollBar()) InvalidateParentLayout();
     Invalidate(FALSE);
 }
@@ -123,10 +123,10 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
 
 // Selects the cells of the selected items again after the list has changed: all of them if the user has
 // selected them, else the first.
-void WCmnUI_GridPicker::FollowSelectedItems(bool areByUser) {
+void WCmnUI_GridPicker::SelectItemsAgain(bool selectedByUser) {
     if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
     ShowBoundSelection();
-    if (!areByUser) return;
+    if (!selectedByUser) return;
     for (const WCmnUI_ListItem& item : selectedItems.GetValue())
         if (const long long cell = items->GetIndexOf(item); cell >= 0)
             AddSelectedCellIndex(static_cast<int>(cell));

@@ -38,7 +38,7 @@ private:
     void OnGridChanged();
     void OnItemsChanged();
     void ShowBoundSelection();
-    void FollowSelectedItems(bool areByUser);
+    void SelectItemsAgain(bool selectedByUser);
     WCmnUI_List GetMarkedItems();
     void OnLButtonDown(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);

@@ -38,8 +38,9 @@ std::vector<TmsStringT<wchar_t>> WControlTypeRegistrar::GetElementNames() const 
     return names;
 }
 
-void WControlTypeRegistrar::OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor) {
+void WControlTypeRegistrar::OnFrameworkManagerDestroyed(ICmnUI_FrameWrkMgr& destroyed,
+                                                        ICmnUI_FrameWrkMgr* successor) {
     if (!successor) return factories.clear();
     for (const auto& [name, factory] : factories)
-        if (&factory->GetFrameworkManager() == &gone) factory->SetFrameworkManager(*successor);
+        if (&factory->GetFrameworkManager() == &destroyed) factory->SetFrameworkManager(*successor);
 }

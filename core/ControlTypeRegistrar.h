@@ -25,7 +25,7 @@ public:
 
     // To be called when a framework manager is destroyed. Its factories work for `successor` from then on; if
     // that is null, all factories are deleted.
-    void OnFrameworkManagerGone(ICmnUI_FrameWrkMgr& gone, ICmnUI_FrameWrkMgr* successor);
+    void OnFrameworkManagerDestroyed(ICmnUI_FrameWrkMgr& destroyed, ICmnUI_FrameWrkMgr* successor);
 
 private:
     WControlTypeRegistrar();

@@ -53,7 +53,7 @@ struct DATABOUNDAPP_INITDATA {
     TmsUtils::Delegate<void()> beforeWait;
     TmsUtils::Delegate<bool(MSG*)> preTranslate;
     TmsUtils::Delegate<void()> afterLoop;
-    TmsUtils::Delegate<bool(bool)> closeQuery;  // the argument tells whether the desktop session is ending
+    TmsUtils::Delegate<bool(bool)> closeQuery;  // the argument: whether the desktop session is ending
     void* unread[2] = {};
     IWorkspaceManagerCore* workspaceManager = nullptr;
 };

@@ -117,8 +117,8 @@ public:
     // Checks the definitions: many other faults follow from one that is ignored.
     void CheckDefinitions() {
         for (const WXmlNode& section : root.GetNodes(L"*"))
-            if (Belongs(root, section))
-                for (const WXmlNode& definition : section.GetNodes(L"*")) Belongs(section, definition);
+            if (CheckIsAllowed(root, section))
+                for (const WXmlNode& definition : section.GetNodes(L"*")) CheckIsAllowed(section, definition);
         CheckGuids();
     }
 
@@ -177,11 +177,11 @@ private:
             LogDocumentFault(DescribeElement(element), L"\"saveLayout\" has no effect without a \"guid\"");
         if (name == L"table" && element.GetParent().GetName() == L"shortcutKeyTables") CheckTable(element);
         for (const WXmlNode& child : element.GetNodes(L"*"))
-            if (Belongs(element, child)) Check(child);
+            if (CheckIsAllowed(element, child)) Check(child);
     }
 
     // Whether `child` is allowed in `element`. Logs the reason if not.
-    bool Belongs(const WXmlNode& element, const WXmlNode& child) const {
+    bool CheckIsAllowed(const WXmlNode& element, const WXmlNode& child) const {
         const Str reason = FindObstacle(element, child);
         if (!reason.IsEmpty()) LogLeftOut(child, reason);
         return reason.IsEmpty();
@@ -345,7 +345,7 @@ private:
         if (guid.BeginsWith(L"*") ||
             (!guid.IsEmpty() && manager.GetDataContext()->GetGIPMgr()->FindItemProperties(guid, found, true)))
             return;
-        LogUselessItem(placed, found);
+        LogInvalidPlacedItem(placed, found);
     }
 
     static void CheckBarType(const WXmlNode& bar) {
@@ -485,7 +485,7 @@ const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const Str& name) {
                        : L"define controls in <items>, and place them here with <item guidRef=\"...\"/>";
 }
 
-void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
+void LogInvalidPlacedItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found) {
     const Str where = DescribeElement(placedItem), guid = placedItem.Attribute(L"@guidRef").GetString();
     if (guid.IsEmpty())
         LogDocumentFault(where, L"\"guidRef\" is missing");
@@ -520,7 +520,7 @@ void CheckShownView(ICmnUI_FrameWrkMgr* manager, const Str& viewTemplate, IDataC
             WXPath::Format(L"items/itemData[@guid='%s' and not(@dataContext)]", placed.GetValue())));
 }
 
-bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const Str& dataSourceName) {
+bool IsUsedByViews(ICmnUI_FrameWrkMgr* manager, const Str& dataSourceName) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
     const Str used = WXPath::Literal(L"DataSource=" + dataSourceName + L";");

@@ -31,7 +31,7 @@ void CheckApplicationDocument(_ICmnUI_FrameWrkMgr& manager);
 const wchar_t* WhyNotInLayouts(_ICmnUI_FrameWrkMgr& manager, const TmsStringT<wchar_t>& name);
 
 // Logs why a placed item is not shown: it refers to no item, or to one without a type. `found` may be null.
-void LogUselessItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
+void LogInvalidPlacedItem(const WXmlNode& placedItem, const WCmnUI_GlobalItemProperties* found);
 
 // Logs the data sources that a view uses and that are still missing when it is shown.
 void CheckShownView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& viewTemplate,
@@ -39,6 +39,6 @@ void CheckShownView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& view
 
 // Whether views of the application's document use the data source. If so, it need not exist while they are
 // closed.
-bool ComesWithView(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);
+bool IsUsedByViews(ICmnUI_FrameWrkMgr* manager, const TmsStringT<wchar_t>& dataSourceName);
 
 }  // namespace Framework

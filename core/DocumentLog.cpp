@@ -59,9 +59,10 @@ Str DescribeElement(const WXmlNode& element) {
     const Str name = element.GetName();
     for (const wchar_t* const id : {L"@guid", L"@guidRef", L"@itemRef", L"@tableID"})
         if (const Str guid = element.Attribute(id).GetString(); !guid.IsEmpty()) return name + L" " + guid;
-    const WXmlNode above = element.GetParent();
-    const Str aboveName = above.IsValid() ? above.GetName() : Str();
-    return aboveName.IsEmpty() || aboveName == L"uiConfig" ? name : name + L" in " + DescribeElement(above);
+    const WXmlNode parent = element.GetParent();
+    const Str parentName = parent.IsValid() ? parent.GetName() : Str();
+    return parentName.IsEmpty() || parentName == L"uiConfig" ? name
+                                                             : name + L" in " + DescribeElement(parent);
 }
 
 Str DescribeAttribute(const WXmlNode& element, const Str& name) {

@@ -35,10 +35,10 @@ void EventBroadcaster<Update, Threading>::Dispatch(const Name& name, const void*
     if (AnyEventHooksRegistered()) all.Call(describe, [&] { OnEventDispatched(name, getArguments()); });
     // A handler may remove others, whose objects may be destroyed then. So each is looked up again before it
     // is called.
-    std::vector<Handler> known;
+    std::vector<Handler> handlers;
     if (const auto found = listeners.find(name); found != listeners.end())
-        known.assign(found->second.begin(), found->second.end());
-    for (const Handler& handler : known) {
+        handlers.assign(found->second.begin(), found->second.end());
+    for (const Handler& handler : handlers) {
         if (handler.signature != signature) continue;
         const auto current = listeners.find(name);
         if (current == listeners.end() || !current->second.contains(handler)) continue;

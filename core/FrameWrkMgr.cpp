@@ -158,7 +158,7 @@ WCmnUI_FrameWrkMgr::~WCmnUI_FrameWrkMgr() {
     static_cast<void>(priv.release());
     // Control factories are shared by all managers. Those created for this one will work for another.
     currentManager = AppFramework().GetFrameworkManager();
-    WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this, currentManager);
+    WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(*this, currentManager);
 }
 
 int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
@@ -171,7 +171,7 @@ int WCmnUI_FrameWrkMgr::InitializeFrmWk(const CMNUI_FRMWK_INITDATA& data) {
     return 1;
 }
 
-// Questions
+// Queries
 
 CWnd* WCmnUI_FrameWrkMgr::GetFrameWnd() {
     if (!frameWindow) frameWindow = dynamic_cast<CWnd*>(this);  // a host may derive its frame from this
@@ -284,7 +284,7 @@ IDataSource* WCmnUI_FrameWrkMgr::GetUserUIConfigDS() { return userConfigSource; 
 
 // Exposes the user's document as a data source. After a switch of workspaces only its node is replaced, so
 // that existing bindings stay valid.
-void WCmnUI_FrameWrkMgr::ShowUserUIConfig() {
+void WCmnUI_FrameWrkMgr::PublishUserUIConfig() {
     const WXmlNode root = priv->GetUserUIConfig().GetDoc().GetRootNode();
     if (userConfigSource) return userConfigSource->SetNode(root);
     userConfigSource = new WXmlNodeDataSource(root, GetFrameWrkInstanceName() + L".UserUIConfig");
@@ -321,14 +321,15 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
         RegisterIconResources(workspaces);
     if (reload) {
         if (!user.Load()) return 0;
-    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrSetAside()) {
+    } else if (!priv->GetAppUIConfig().Load() || !user.LoadOrStartEmpty()) {
         EndWithoutDocuments();
     }
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    if (addons.IsModified()) user.Save();  // otherwise add-on items that the user removes would come back
-    ShowUserUIConfig();
+    if (addons.IsModified())
+        user.Save();  // otherwise add-on items that the user removes would be added again
+    PublishUserUIConfig();
     return 1;
 }
 
@@ -365,7 +366,7 @@ private:
 };
 
 // The bars that keep their current mode: the menu bar, the status bar, and those synchronized with it.
-std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
+std::vector<BarReloadState> FindBarsThatKeepTheirMode(WCmnUI_BarDataMgr& bars) {
     std::vector<Str> guids = bars.GetSynchronizedBarGuids(WCmnUI_Guid(kStatusBar));
     guids.push_back(kMenuBar);
     std::vector<BarReloadState> states;
@@ -377,8 +378,8 @@ std::vector<BarReloadState> NoteBars(WCmnUI_BarDataMgr& bars) {
 
 // Adds bars that are still shown after the layouts were removed: bars outside of layouts have to show the
 // items of the next workspace, too.
-void NoteBarsOutside(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
-                     std::vector<BarReloadState>& states) {
+void AddBarsOutsideLayouts(WCmnUI_BarDataMgr& bars, const WKeptContent::Guids& kept,
+                           std::vector<BarReloadState>& states) {
     for (const WCmnUI_Guid& guid : bars.GetShownBars()) {
         const bool isKnown =
             kept.contains(guid) ||
@@ -410,7 +411,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     WFrameWindow* const main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr;
     const RedrawPause painting(main && main->IElement::GetVisual() ? main->IElement::GetVisual()->GetWindow()
                                                                    : nullptr);
-    std::vector<BarReloadState> states = NoteBars(*barDataMgr);
+    std::vector<BarReloadState> states = FindBarsThatKeepTheirMode(*barDataMgr);
     WUserUIConfig& user = priv->GetUserUIConfig();
     const WXmlNode saved = user.GetSavedRoot(), shown = user.GetDoc().GetRootNode();
     const std::set<Str>& fragments = priv->GetAppUIConfig().GetAppliedFragments();
@@ -441,7 +442,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     for (const Layout& layout : layouts)  // closing a panel may close a document
         if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
             frame->LeaveLayout(*layout.kept);
-    NoteBarsOutside(*barDataMgr, bars, states);
+    AddBarsOutsideLayouts(*barDataMgr, bars, states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))
             barDataMgr->RefreshBarInstances(*bar);
@@ -479,25 +480,25 @@ int WCmnUI_FrameWrkMgr::Load(int reload) {
 
 int WCmnUI_FrameWrkMgr::SaveUserConfig() {
     const SaveLock lock;
-    NoteArrangement();
+    StoreArrangement();
     return priv->GetUserUIConfig().Save();
 }
 
 void WCmnUI_FrameWrkMgr::SaveInBackground() {
     if (GetWorkspaceManagerCore() && startupFinished && !workspaceChanging)
-        priv->GetUserUIConfig().SaveInBackground([this] { NoteArrangement(); });
+        priv->GetUserUIConfig().SaveInBackground([this] { StoreArrangement(); });
 }
 
 void WCmnUI_FrameWrkMgr::RememberFirstArrangement() {
-    priv->GetUserUIConfig().RememberFirstArrangement([this] { NoteArrangement(); });
+    priv->GetUserUIConfig().RememberFirstArrangement([this] { StoreArrangement(); });
 }
 
-void WCmnUI_FrameWrkMgr::NoteArrangement() {
+void WCmnUI_FrameWrkMgr::StoreArrangement() {
     if (WFrameWindow* main = priv->GetUIMgr() ? priv->GetUIMgr()->GetMainFrame() : nullptr)
         main->ForAll(&IElement::SaveUserState);
 }
 
-// Life
+// Start and end
 
 void WCmnUI_FrameWrkMgr::NotifyFrameWindow() {
     if (auto* window = dynamic_cast<CFrameWnd*>(GetFrameWnd())) window->OnContentChanged(TRUE);

@@ -120,8 +120,8 @@ public:
 private:
     int Load(int reload);
     bool ReloadUI();
-    void NoteArrangement();  // writes the current layout into the user's document
-    void ShowUserUIConfig();
+    void StoreArrangement();  // writes the current layout into the user's document
+    void PublishUserUIConfig();
     void DestroyUserUIConfigDataSource();
     void NotifyFrameWindow();
     void DeleteManagers();

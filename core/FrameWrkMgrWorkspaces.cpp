@@ -76,7 +76,7 @@ int WCmnUI_FrameWrkMgr::WorkSpaceChanged(int keepsUI, int reload) {
 bool WCmnUI_FrameWrkMgr::ModifyWorkspace(std::span<const TmsUtils::NamedStream> app,
                                          std::span<const TmsUtils::NamedStream> user, bool) {
     if (IsStartupFinished())  // the reload collects them again
-        return SaveOrTell(*this) && FlushAndReload();
+        return SaveOrShowError(*this) && FlushAndReload();
     WUserUIConfig& config = priv->GetUserUIConfig();
     const bool isApplied = WAddonUIConfig(this, config.GetDoc(), true)
                                .ApplyAddonFiles({app.begin(), app.end()}, {user.begin(), user.end()});
@@ -104,12 +104,12 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         WorkspaceFile file(path);
         WXmlDoc incoming;
         if (!file.LoadUIConfigIntoXML(incoming)) return false;
-        if (!SaveOrTell(*this))
+        if (!SaveOrShowError(*this))
             return false;  // a later save would replace the imported layout with the current one
         workspaces->ImportHostData(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);
-        return priv->GetUserUIConfig().ImportWorkspace(settings, incoming) && SaveDocumentOrTell(*this);
+        return priv->GetUserUIConfig().ImportWorkspace(settings, incoming) && SaveDocumentOrShowError(*this);
     } catch (...) {
         TmsPlatform::LogCaught();
         return false;
@@ -129,7 +129,7 @@ void WCmnUI_FrameWrkMgr::NewWorkSpace(CWnd*) {
     if (!workspaces) return;
     const DialogDataContext<NewWorkspaceDS> context(GetDataContext(), L"NewWorkspaceDS");
     NewWorkspaceDS* source = context.GetSource();
-    if (!source || !SaveOrTell(*this)) return;  // the new one is a copy of what is stored
+    if (!source || !SaveOrShowError(*this)) return;  // the new one is a copy of what is stored
     const auto result = source->ShowDialog(workspaces, true, workspaces->GetDefaultBase());
     if (result != IUserInterfaceMgr::CloseWithOK || !source->GetCheckedAsCurrent()) return;
     const Str name = source->GetName();

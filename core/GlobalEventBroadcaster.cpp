@@ -8,7 +8,7 @@
 
 namespace {
 
-// The messages are registered when the program starts, before anybody else can send them.
+// The messages are registered when the program starts, before other programs can send them.
 const TmsUtl::StartupHook hook(
     {nullptr, [](void*) { return IGlobalEventBroadcaster::GetInstance().GetWindowMessageID() != 0; }}, 2);
 

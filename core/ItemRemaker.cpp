@@ -34,53 +34,53 @@ WItemRemaker::~WItemRemaker() {
     if (activeView) activeView->RemoveListener(MakeDelegate<&WItemRemaker::OnActiveViewChanged>(this));
 }
 
-// Collects the steps that recreate items, and notes whether the user is typing in one of the containers:
+// Collects the steps that recreate items, and records whether the user is typing in one of the containers:
 // recreating it would write an unfinished text and lose the focus.
 struct WItemRemaker::Work {
     void Add(_ICmnUI_UIItemContainer* place, std::function<void()> step) {
         Framework::PEHandle window;
         if (place) place->GetPlatformWindow(window);
-        isTypedIn |= field && IsChild(window.GetWindow(), field);
+        isUserTyping |= field && IsChild(window.GetWindow(), field);
         if (step) steps.push_back(std::move(step));
     }
 
     const HWND field = GetTypedField();
-    bool isTypedIn = false;
+    bool isUserTyping = false;
     std::vector<std::function<void()>> steps;
 };
 
 void WItemRemaker::OnIdle() {
-    const unsigned arrivals = TmsBindery::CountSourceRegistrations();
-    const bool hasSourceCome = std::exchange(knownArrivals, arrivals) != arrivals;
-    if (std::exchange(hasViewChanged, false) || hasSourceCome) {
+    const unsigned registrationCount = TmsBindery::CountSourceRegistrations();
+    const bool hasNewSource = std::exchange(lastRegistrationCount, registrationCount) != registrationCount;
+    if (std::exchange(hasViewChanged, false) || hasNewSource) {
         IDataContext* view = nullptr;
         if (activeView) activeView->Read(view);
         items.merge(ItemsWithoutSource::Retry(view));
-        typedIn = nullptr;
+        fieldInUse = nullptr;
     }
-    if (items.empty() || (typedIn && typedIn == GetFocus())) return;
+    if (items.empty() || (fieldInUse && fieldInUse == GetFocus())) return;
     Work work;
     FindBars(work);
     FindInLayouts(work);
-    typedIn = work.isTypedIn ? work.field : nullptr;
-    if (typedIn) return;
+    fieldInUse = work.isUserTyping ? work.field : nullptr;
+    if (fieldInUse) return;
     items.clear();
     for (const auto& step : work.steps) step();
 }
 
 void WItemRemaker::FindBars(Work& work) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
-    const auto holdsOne = [this](WCmnUI_ToolBarData& bar) {
+    const auto containsItem = [this](WCmnUI_ToolBarData& bar) {
         const WXmlNodeList placed = bar.GetContainerNode().GetNodes(L".//item");
         return std::any_of(placed.begin(), placed.end(), [this](const WXmlNode& item) {
             return items.contains(item.Attribute(L"@guidRef").GetString());
         });
     };
-    bars.ForgetClosedBars(holdsOne);
+    bars.ForgetClosedBars(containsItem);
     for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
         const auto instances = bars.GetBarInstances(guid);
         WCmnUI_ToolBarData* const data = instances.empty() ? nullptr : bars.FindAppBarData(guid);
-        if (!data || !holdsOne(*data)) continue;
+        if (!data || !containsItem(*data)) continue;
         for (auto* const instance : instances) work.Add(instance->AsItemContainer(), {});
         work.steps.push_back([&bars, guid] {
             WCmnUI_ToolBarData* const shown = bars.FindAppBarData(guid);

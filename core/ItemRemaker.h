@@ -31,7 +31,7 @@ private:
     WCmnUI_FrameWrkMgr& manager;
     std::unique_ptr<Framework::IDataBind<IDataContext*>> activeView;  // null: the active view is unknown
     Guids items;                                                      // to be recreated
-    HWND typedIn = nullptr;  // text field in use, for which they wait
+    HWND fieldInUse = nullptr;  // the items wait until the user has left it
     bool hasViewChanged = false;
-    unsigned knownArrivals = 0;  // of data sources, as of the last check
+    unsigned lastRegistrationCount = 0;  // of data sources, as of the last check
 };

@@ -11,7 +11,7 @@ using TmsUtils::MakeDelegate;
 
 namespace {
 
-constexpr int64_t rest = 2000;
+constexpr int64_t requiredPause = 2000;
 
 void SavePreferences(const CPrefManager& preferences) {
     if (TmsPref::GenericPrefs* const store = preferences.GetStore()) store->SaveAll();
@@ -22,7 +22,7 @@ void SavePreferences(const CPrefManager& preferences) {
 WQuietSaver::WQuietSaver(WCmnUI_FrameWrkMgr& manager)
     : manager(manager),
       timer(MakeDelegate<&WQuietSaver::OnTick>(this)),
-      loaded(MakeDelegate<&WQuietSaver::RememberFirstArrangement>(this)) {
+      loadTimer(MakeDelegate<&WQuietSaver::RememberFirstArrangement>(this)) {
     IAppEventBroadcaster::GetInstance().AddListener(L"AppIdle", MakeDelegate<&WQuietSaver::OnIdle>(this));
 }
 WQuietSaver::~WQuietSaver() {
@@ -30,20 +30,20 @@ WQuietSaver::~WQuietSaver() {
 }
 
 void WQuietSaver::OnIdle() {
-    if (!timer.IsRunning() && TmsWindows::GetLastInputTime() != seenInput) timer.Start(rest);
+    if (!timer.IsRunning() && TmsWindows::GetLastInputTime() != savedInputTime) timer.Start(requiredPause);
 }
 
 void WQuietSaver::RememberFirstArrangement() {
-    loaded.Stop();
+    loadTimer.Stop();
     manager.RememberFirstArrangement();
 }
 
 void WQuietSaver::OnTick() {
-    const int64_t missing = rest - TmsWindows::GetRestingTime();
-    if (missing > 0) return timer.Start(static_cast<unsigned>(missing));
-    if (GetCapture()) return timer.Start(rest);  // a held button or an open menu
+    const int64_t remaining = requiredPause - TmsWindows::GetRestingTime();
+    if (remaining > 0) return timer.Start(static_cast<unsigned>(remaining));
+    if (GetCapture()) return timer.Start(requiredPause);  // a held button or an open menu
     timer.Stop();
-    seenInput = TmsWindows::GetLastInputTime();
+    savedInputTime = TmsWindows::GetLastInputTime();
     manager.SaveInBackground();
     SavePreferences(CAppPrefManager::GetInstance());
     SavePreferences(CBoxPrefManager::GetInstance());

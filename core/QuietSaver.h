@@ -13,7 +13,7 @@ public:
     WQuietSaver(const WQuietSaver&) = delete;
     WQuietSaver& operator=(const WQuietSaver&) = delete;
 
-    void OnLoaded() { loaded.Start(100); }  // later, so that it does not delay the first painting
+    void OnLoaded() { loadTimer.Start(100); }  // later, so that it does not delay the first painting
 
 private:
     void OnIdle();
@@ -22,6 +22,6 @@ private:
 
     WCmnUI_FrameWrkMgr& manager;
     Glazier::WTimer timer;
-    Glazier::WTimer loaded;
-    int64_t seenInput = 0;
+    Glazier::WTimer loadTimer;
+    int64_t savedInputTime = 0;  // of the last input before the last save
 };

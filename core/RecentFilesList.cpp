@@ -41,7 +41,7 @@ void RecentFilesList::Read() {
         files.push_back(Decode(path));
 }
 
-void RecentFilesList::FetchOthers() {
+void RecentFilesList::ReadChangesOfOtherPrograms() {
     if (recentFiles.Reload()) Read();
 }
 
@@ -61,7 +61,7 @@ bool RecentFilesList::Erase(const Str& path) {
 }
 
 bool RecentFilesList::RemoveFile(const Str& path) {
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     if (!Erase(path)) return false;
     OnFileListChanged();
     return true;
@@ -69,7 +69,7 @@ bool RecentFilesList::RemoveFile(const Str& path) {
 
 void RecentFilesList::AddFile(const Str& path) {
     if (path.IsEmpty() || INIIsDiscoveryFile(path)) return;
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     Erase(path);
     files.insert(files.begin(), path);
     if (GetCount() > maxCount) files.resize(maxCount);
@@ -77,7 +77,7 @@ void RecentFilesList::AddFile(const Str& path) {
 }
 
 void RecentFilesList::ReplaceRecentFile(const Str& oldPath, const Str& newPath) {
-    FetchOthers();
+    ReadChangesOfOtherPrograms();
     const int index = GetFileIndex(oldPath);
     if (index < 0) return;
     files[index] = newPath;

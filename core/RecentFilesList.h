@@ -21,7 +21,7 @@ public:
 
 private:
     void Read();
-    void FetchOthers();  // reads what other programs have opened since
+    void ReadChangesOfOtherPrograms();
     bool Erase(const TmsStringT<wchar_t>& path);
     void OnFileListChanged();
 

@@ -260,8 +260,9 @@ void Script::Execute(const std::wstring& line) {
     const size_t start = line.find(command) + command.size() + 1;
     const std::wstring rest = start < line.size() ? line.substr(start) : std::wstring();
 
-    if (Pointer(words) || PenAndFingers(words) || Keyboard(words, rest) || Data(words) || Show(words) ||
-        Questions(words, rest) || RunOwn(words, rest))
+    if (RunPointerCommand(words) || RunPenOrFingerCommand(words) || RunKeyboardCommand(words, rest) ||
+        RunDataCommand(words) || RunShowCommand(words) || RunMessageCommand(words, rest) ||
+        RunProgramCommand(words, rest))
         return;
     if (command == L"wait" && words.size() == 2)
         display.Run(static_cast<uint64_t>(Number(words[1])));
@@ -289,7 +290,7 @@ void Script::Execute(const std::wstring& line) {
         throw Error(L"unknown command, or wrong number of arguments; see docs/scripts.md");
 }
 
-bool Script::Pointer(const Words& words) {
+bool Script::RunPointerCommand(const Words& words) {
     const std::wstring& command = words[0];
     if (command == L"move" && words.size() == 3)
         display.MovePointer({Number(words[1]), Number(words[2])});
@@ -314,7 +315,7 @@ bool Script::Pointer(const Words& words) {
 
 // With several fingers, each has a number: "touch X Y 2", "lift 2". "pinch" on a touch pad takes a
 // percentage.
-bool Script::PenAndFingers(const Words& words) {
+bool Script::RunPenOrFingerCommand(const Words& words) {
     const std::wstring& command = words[0];
     if (command == L"pen" && words.size() > 1)
         display.MovePen(PenOf(words));
@@ -329,7 +330,7 @@ bool Script::PenAndFingers(const Words& words) {
     return true;
 }
 
-bool Script::Keyboard(const Words& words, const std::wstring& rest) {
+bool Script::RunKeyboardCommand(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"type") {
         display.Type(rest);
@@ -347,7 +348,7 @@ bool Script::Keyboard(const Words& words, const std::wstring& rest) {
     return true;
 }
 
-bool Script::Data(const Words& words) {
+bool Script::RunDataCommand(const Words& words) {
     const std::wstring& command = words[0];
     const bool gets = command == L"get" && words.size() == 3, sets = command == L"set" && words.size() >= 4;
     const bool calls = command == L"call" && words.size() == 3;
@@ -397,7 +398,7 @@ bool Script::Data(const Words& words) {
     return true;
 }
 
-bool Script::Show(const Words& words) {
+bool Script::RunShowCommand(const Words& words) {
     const bool shows = words[0] == L"show";
     if (words.size() != 2 || (!shows && words[0] != L"close")) return false;
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
@@ -423,7 +424,7 @@ bool Script::Show(const Words& words) {
 
 // Prints messages of the program, and prepares answers to its questions, since its dialogs cannot be seen
 // here.
-bool Script::Questions(const Words& words, const std::wstring& rest) {
+bool Script::RunMessageCommand(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"messages") {
         for (const Str& text : TmsComponent::MessageMgr::ShownTexts()) Print(text.ToStdString());

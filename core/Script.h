@@ -26,7 +26,7 @@ protected:
 
     // Runs a command that the program itself adds. `rest` is the line after the first word. False: there is
     // no such command.
-    virtual bool RunOwn(const Words& /*words*/, const std::wstring& /*rest*/) { return false; }
+    virtual bool RunProgramCommand(const Words& /*words*/, const std::wstring& /*rest*/) { return false; }
     static void Print(const std::wstring& line);
     // Calls `visit` for each visible item, with its rectangle on the screen.
     static void ForEachItem(const std::function<void(_ICmnUI_UIItem&, const CRect&)>& visit);
@@ -34,12 +34,12 @@ protected:
 private:
     void ScheduleNext();
     void Execute(const std::wstring& line);
-    bool Pointer(const Words& words);
-    bool PenAndFingers(const Words& words);
-    bool Keyboard(const Words& words, const std::wstring& rest);
-    bool Data(const Words& words);
-    bool Show(const Words& words);
-    bool Questions(const Words& words, const std::wstring& rest);
+    bool RunPointerCommand(const Words& words);
+    bool RunPenOrFingerCommand(const Words& words);
+    bool RunKeyboardCommand(const Words& words, const std::wstring& rest);
+    bool RunDataCommand(const Words& words);
+    bool RunShowCommand(const Words& words);
+    bool RunMessageCommand(const Words& words, const std::wstring& rest);
     static CRect FindItem(const std::wstring& guid);  // in screen coordinates
     void MoveIntoItem(const std::wstring& guid, CPoint place);
     void PrintItems();

@@ -66,11 +66,11 @@ std::ptrdiff_t LineOf(const Source& source, size_t at) {
     return std::count(source.text.begin(), source.text.begin() + static_cast<std::ptrdiff_t>(at), '\n') + 1;
 }
 
-// Keeps only the elements that satisfy isSo, unless none does.
+// Keeps only the elements that satisfy isPreferred, unless none does.
 template <class F>
-void Prefer(std::vector<const Element*>& found, const F& isSo) {
+void Prefer(std::vector<const Element*>& found, const F& isPreferred) {
     std::vector<const Element*> better;
-    std::ranges::copy_if(found, std::back_inserter(better), isSo);
+    std::ranges::copy_if(found, std::back_inserter(better), isPreferred);
     if (!better.empty()) found = better;
 }
 
@@ -108,14 +108,14 @@ Str FindInSource(const Str& where, const Str& what) {
         for (const Element& each : source.elements)
             if (each.node.Attribute(L"@guid").GetString() == guid) found.push_back(&each);
     // If several elements match, prefers those whose parent, text or attribute `what` mentions.
-    const auto tells = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
-    Prefer(found, [&](const Element* each) { return tells(DescribeElement(each->node.GetParent())); });
-    Prefer(found, [&](const Element* each) { return tells(each->node.GetValue()); });
+    const auto isMentioned = [&](const Str& part) { return !part.IsEmpty() && what.Find(part) >= 0; };
+    Prefer(found, [&](const Element* each) { return isMentioned(DescribeElement(each->node.GetParent())); });
+    Prefer(found, [&](const Element* each) { return isMentioned(each->node.GetValue()); });
     const auto valueOf = [&](const Element* each) {
         return each->node.Attribute((L"@" + attribute).c_str());
     };
     Prefer(found, [&](const Element* each) { return valueOf(each).Exists(); });
-    Prefer(found, [&](const Element* each) { return tells(valueOf(each).GetString()); });
+    Prefer(found, [&](const Element* each) { return isMentioned(valueOf(each).GetString()); });
 
     std::set<std::ptrdiff_t> lines;
     for (const Element* const each : found)

@@ -7,7 +7,7 @@
 class ICmnUI_FrameWrkMgr;
 struct AsyncToken;
 
-// Tells the workspace manager when the computer switches to tablet mode or back.
+// Notifies the workspace manager when the computer switches to tablet mode or back.
 class TabletModeMixin : public IMixin {
 public:
     TabletModeMixin(CWnd& mainFrame, ICmnUI_FrameWrkMgr* manager) : mainFrame(mainFrame), manager(manager) {}

@@ -35,7 +35,7 @@ const WCmnUI_Guid newFlyoutPlaceholder = L"bc6d3e54-d8cd-449a-aa61-cd442d6617eb"
 constexpr unsigned dynamicCommandId = 57496;
 constexpr unsigned menuButtonId = 57534;
 constexpr UINT flyoutBarCreated = 4;
-constexpr wchar_t broughtByCode[] = L"AddCommandBar";  // no add-on has this name
+constexpr wchar_t addedByCode[] = L"AddCommandBar";  // no add-on has this name
 
 enum PlaceholderFlag : unsigned { Placeholder_Menu = 0x10, Placeholder_Separator = 0x800 };
 
@@ -87,7 +87,7 @@ void WCmnUI_UIItemFactory::AddCommandBar(const WXmlNode& node) {
     // Marks the bar as part of an add-on: if its component is missing at a later start, the place that the
     // user gave it is kept.
     for (const WXmlNode& items : node.GetNodes(L"descendant-or-self::commandBarData/*"))
-        items.Attribute(L"@addOn").SetString(broughtByCode);
+        items.Attribute(L"@addOn").SetString(addedByCode);
     MergeIntoAppConfig(L"/uiConfig/commandBars", L"commandBarData", node);
     using Bars = Framework::Internal::IBarDataCollection;
     const int kind = node.DoesNodeExist(L"menubar")    ? Bars::Menubar
@@ -136,12 +136,12 @@ WXmlNode WCmnUI_UIItemFactory::AppendUserItem() {
     return item;
 }
 
-const WCmnUI_Guid& WCmnUI_UIItemFactory::Adopt(IDataContext* context,
-                                               std::unique_ptr<WCmnUI_GlobalItemProperties> properties) {
+const WCmnUI_Guid& WCmnUI_UIItemFactory::AddProperties(
+    IDataContext* context, std::unique_ptr<WCmnUI_GlobalItemProperties> properties) {
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
     const WCmnUI_Guid guid = properties->GetGuid();
     items.AddItemProperties(guid, properties.release());
-    return items.GetItemProperties(guid).GetGuid();  // an item that is known keeps its properties
+    return items.GetItemProperties(guid).GetGuid();  // an existing item keeps its properties
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
@@ -167,19 +167,20 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateUserFlyoutBar() {
     properties->SetTooltipRef(kBlankItem);
     properties->SetUserCreated();
     properties->SetIcon(Str(L"guid://") + kBlankItem);
-    const WCmnUI_Guid& kept = Adopt(RootContext(), std::move(properties));
+    const WCmnUI_Guid& itemGuid = AddProperties(RootContext(), std::move(properties));
     if (auto* events = frameworkManager->GetInterface<_ICmnUI_EventMgr>())
         events->FireEvent(flyoutBarCreated, reinterpret_cast<LPARAM>(guid.GetString()));
-    return kept;
+    return itemGuid;
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateDynamicCommandItem(const Str& command, const Str& category) {
     const WXmlNode item = AppendUserItem();
     item.Attribute(L"@dynamicCommand").SetString(command);
     item.Attribute(L"@dynamicCategory").SetString(category);
-    return Adopt(RootContext(), std::make_unique<WCmnUI_GlobalItemProperties>(
-                                    frameworkManager, RootContext(), item.Attribute(L"@guid").GetString(),
-                                    GetUIItemCreators().macroButton, dynamicCommandId));
+    return AddProperties(RootContext(),
+                         std::make_unique<WCmnUI_GlobalItemProperties>(
+                             frameworkManager, RootContext(), item.Attribute(L"@guid").GetString(),
+                             GetUIItemCreators().macroButton, dynamicCommandId));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext* context, unsigned commandId,
@@ -191,7 +192,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryCommandItem(IDataContext
             frameworkManager, context, WCmnUI_Guid::NewGuid(), creator, commandId);
     else
         properties = std::make_unique<WCodeCommandGIP>(frameworkManager, context, guid, creator, commandId);
-    return Adopt(context, std::move(properties));
+    return AddProperties(context, std::move(properties));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryItem(const UIItemCreator& creator, unsigned commandId,
@@ -203,7 +204,7 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateTemporaryItem(const UIItemCreator
     properties->SetUserToolTip(tip);
     properties->SetIcon(icon);
     properties->SetCachedText(newForVersion);
-    return Adopt(RootContext(), std::move(properties));
+    return AddProperties(RootContext(), std::move(properties));
 }
 
 const WCmnUI_Guid& WCmnUI_UIItemFactory::CreateHostedItem(const Str& typeName, const Str& qualifier) {
@@ -270,9 +271,9 @@ const WCmnUI_Guid& WCmnUI_UIItemFactory::GetPlaceholderItem(IDataContext* contex
     if (flags & Placeholder_Separator) return separatorItem;
 
     _ICmnUI_GlobalItemPropMgr& items = *context->GetGIPMgr();
-    Str known;
-    if (items.GetGuidFromCommandID(commandId, known)) {
-        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(known);
+    Str existingGuid;
+    if (items.GetGuidFromCommandID(commandId, existingGuid)) {
+        WCmnUI_GlobalItemProperties& item = items.GetItemProperties(existingGuid);
         if (!item.IsExcludedFrom(placement)) {
             if (!caption.IsEmpty() && item.IsTemporary()) {
                 const UserChangesOff isProgram(frameworkManager);

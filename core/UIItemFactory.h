@@ -66,7 +66,8 @@ private:
 
     WXmlCompositeNode FindItem(const Str& guid) const;  // in the application's and the user's document
     WXmlNode AppendUserItem();                          // with a new GUID
-    const WCmnUI_Guid& Adopt(IDataContext* context, std::unique_ptr<WCmnUI_GlobalItemProperties> properties);
+    const WCmnUI_Guid& AddProperties(IDataContext* context,
+                                     std::unique_ptr<WCmnUI_GlobalItemProperties> properties);
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
 };

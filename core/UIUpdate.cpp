@@ -11,13 +11,13 @@
 namespace {
 
 int holds = 0;  // number of UpdateHold objects; main thread only
-std::vector<HWND> asked;
+std::vector<HWND> commandContainers;
 
 // A plain array, because static objects are owners, too. With more than 100 owners, a pass through all frames
 // is as fast.
-IBindingOwner* news[100];
-size_t newsCount = 0;
-bool hasOtherNews = false;
+IBindingOwner* changedControls[100];
+size_t changedControlCount = 0;
+bool hasOtherChanges = false;
 
 }  // namespace
 
@@ -25,34 +25,36 @@ void Framework::MarkPending() {
     if (!holds || !TmsComponent::IsOnMainThread()) TmsCtl::UIUpdate::MarkPending();
 }
 void Framework::MarkPendingOnMainThread() {
-    hasOtherNews = true;
+    hasOtherChanges = true;
     if (!holds && !TmsWindows::IsIdlePassRequested()) TmsWindows::RequestIdlePass();
 }
 
 void Framework::RequestControlUpdate(IBindingOwner& owner) {
-    if (!owner.placeInNews) {
-        if (newsCount == std::size(news)) return MarkPendingOnMainThread();
-        news[newsCount] = &owner;
-        owner.placeInNews = ++newsCount;
+    if (!owner.updateListPosition) {
+        if (changedControlCount == std::size(changedControls)) return MarkPendingOnMainThread();
+        changedControls[changedControlCount] = &owner;
+        owner.updateListPosition = ++changedControlCount;
     }
     if (!holds && !TmsWindows::IsIdlePassRequested()) TmsWindows::RequestIdlePass();
 }
 
-std::optional<std::vector<IBindingOwner*>> Framework::TakeNews() {
-    std::vector<IBindingOwner*> taken(news, news + std::exchange(newsCount, 0));
+std::optional<std::vector<IBindingOwner*>> Framework::TakeControlsToUpdate() {
+    std::vector<IBindingOwner*> taken(changedControls,
+                                      changedControls + std::exchange(changedControlCount, 0));
     std::erase(taken, nullptr);
-    for (IBindingOwner* const owner : taken) owner->placeInNews = 0;
-    if (std::exchange(hasOtherNews, false)) return {};
+    for (IBindingOwner* const owner : taken) owner->updateListPosition = 0;
+    if (std::exchange(hasOtherChanges, false)) return {};
     return taken;
 }
 
 void Framework::MarkCommandContainer(HWND container) {
-    if (asked.empty() || asked.back() != container) asked.push_back(container);
+    if (commandContainers.empty() || commandContainers.back() != container)
+        commandContainers.push_back(container);
 }
-std::vector<HWND> Framework::TakeAsked() { return std::exchange(asked, {}); }
+std::vector<HWND> Framework::TakeCommandContainers() { return std::exchange(commandContainers, {}); }
 
 IBindingOwner::~IBindingOwner() {
-    if (placeInNews) news[placeInNews - 1] = nullptr;
+    if (updateListPosition) changedControls[updateListPosition - 1] = nullptr;
 }
 void Framework::MarkUpdated() { TmsCtl::UIUpdate::MarkUpdated(); }
 

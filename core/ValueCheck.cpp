@@ -30,7 +30,8 @@ const AttributeNames::Names* FindNames(const WXmlNode& element, const Str& attri
 }
 
 // If the attribute does not accept the text, returns a description of what it accepts.
-std::optional<Str> FindRight(const WXmlNode& element, const Str& attribute, const Str& text, wchar_t mark) {
+std::optional<Str> FindAcceptedValues(const WXmlNode& element, const Str& attribute, const Str& text,
+                                      wchar_t mark) {
     if (mark == L'?' && !IsFlag(text)) return L"\"true\" or \"false\"";
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
         return L"a whole number, 0 or more";
@@ -132,7 +133,7 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
 void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, IControlFactory* control) {
     const Str text = element.Attribute((L"@" + attribute).c_str()).GetString();
     if (text.IsEmpty() || text.BeginsWith(L"*")) return;
-    if (const std::optional<Str> right = FindRight(element, attribute, text, mark))
+    if (const std::optional<Str> right = FindAcceptedValues(element, attribute, text, mark))
         return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
     IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
 #define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);

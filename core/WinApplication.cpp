@@ -19,7 +19,7 @@ namespace Framework::UI {
 namespace {
 
 // Frequent messages after which no idle pass is needed.
-bool IsQuiet(const MSG& message) {
+bool NeedsNoIdlePass(const MSG& message) {
     static constexpr UINT quiet[] = {WM_TIMER, 0x8002, 0xB434, 0xB450, 0xB451, 0xB452};
     return std::find(std::begin(quiet), std::end(quiet), message.message) != std::end(quiet);
 }
@@ -29,7 +29,7 @@ bool IsQuiet(const MSG& message) {
 constexpr LONG longIdleWork = 100;
 
 // On a headless display, the next command of a script only runs while the program waits.
-void LeaveTurnToScript() {
+void LetScriptRun() {
     IDisplay& display = IDisplay::Get();
     if (display.IsHeadless() && display.IsAttended()) display.WaitForEvent(std::nullopt);
 }
@@ -81,19 +81,19 @@ bool WinApplication::RunMessageLoop(bool argument) {
     LONG idleCount = 0;
     MSG& current = AfxGetThreadState()->m_msgCur;
     for (;;) {
-        bool goesOn = true;
+        bool continues = true;
         if (data.loopPredicate)
-            TmsPlatform::CallProgram(L"loopPredicate", [&] { goesOn = data.loopPredicate(argument); });
-        if (!goesOn) return false;
+            TmsPlatform::CallProgram(L"loopPredicate", [&] { continues = data.loopPredicate(argument); });
+        if (!continues) return false;
         if (PeekMessageW(&current, nullptr, 0, 0, PM_NOREMOVE)) {
             if (!PumpMessage()) return true;
-            if (!IsQuiet(current) && IsIdleMessage(&current)) {
+            if (!NeedsNoIdlePass(current) && IsIdleMessage(&current)) {
                 isIdleDue = true;
                 idleCount = 0;
             }
         } else if (isIdleDue) {
             isIdleDue = OnIdle(idleCount++) != 0;
-            if (isIdleDue && idleCount % longIdleWork == 0) LeaveTurnToScript();
+            if (isIdleDue && idleCount % longIdleWork == 0) LetScriptRun();
         } else {
             if (data.beforeWait) TmsPlatform::CallProgram(L"beforeWait", [this] { data.beforeWait(); });
             MSG next;
@@ -122,10 +122,10 @@ int WinApplication::ExitInstance() {
 
 BOOL WinApplication::PreTranslateMessage(MSG* message) {
     if (DocumentTabSwitcher::Instance().HandleKey(*message)) return TRUE;
-    bool isTaken = false;
+    bool isHandled = false;
     if (data.preTranslate)
-        TmsPlatform::CallProgram(L"preTranslate", [&] { isTaken = data.preTranslate(message); });
-    return isTaken || WTamsoWinApp::PreTranslateMessage(message);
+        TmsPlatform::CallProgram(L"preTranslate", [&] { isHandled = data.preTranslate(message); });
+    return isHandled || WTamsoWinApp::PreTranslateMessage(message);
 }
 
 BOOL WinApplication::OnIdle(LONG count) {
@@ -136,7 +136,7 @@ BOOL WinApplication::OnIdle(LONG count) {
 }
 
 BOOL WinApplication::IsIdleMessage(MSG* message) {
-    return !IsQuiet(*message) && WTamsoWinApp::IsIdleMessage(message);
+    return !NeedsNoIdlePass(*message) && WTamsoWinApp::IsIdleMessage(message);
 }
 
 BOOL WinApplication::OnDDECommand(const wchar_t* text) {

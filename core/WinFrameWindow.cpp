@@ -21,7 +21,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 template <class F, class... Args>
-void Tell(const F& handler, Args&&... arguments) {
+void CallHandler(const F& handler, Args&&... arguments) {
     if (handler) handler(std::forward<Args>(arguments)...);
 }
 
@@ -99,7 +99,7 @@ void WinFrameWindow::OnScaleChanged(double scale) {
     if (!m_hWnd) return;
     icons.Show(*this, Resources::GetIcon(iconName));
     SetRedraw(FALSE);
-    Tell(requests.changeChrome, &scale);
+    CallHandler(requests.changeChrome, &scale);
     SetRedraw(TRUE);
     RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_FRAME);
 }
@@ -155,10 +155,10 @@ const AFX_MSGMAP* WinFrameWindow::GetMessageMap() const {
 
 int WinFrameWindow::OnCreate(CREATESTRUCTW*) {
     Str title;
-    Tell(requests.getTitle, title);
+    CallHandler(requests.getTitle, title);
     SetWindowText(title.c_str());
     icons.Show(*this, Resources::GetIcon(iconName));
-    Tell(events.onCreated);
+    CallHandler(events.onCreated);
     return static_cast<int>(Default());
 }
 
@@ -169,25 +169,25 @@ BOOL WinFrameWindow::OnNcActivate(BOOL active) {
 void WinFrameWindow::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
     Default();
-    if (alive) Tell(events.onActive, state != WA_INACTIVE);
+    if (alive) CallHandler(events.onActive, state != WA_INACTIVE);
 }
 
 void WinFrameWindow::OnActivateApp(BOOL active, DWORD) {
-    Tell(events.onApplicationActive, active != FALSE);
+    CallHandler(events.onApplicationActive, active != FALSE);
     Default();
     IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }
 
 void WinFrameWindow::OnSetFocus(CWnd* former) {
     const Alive alive(this);
-    Tell(events.onFocus, PEHandle(AfxSafeHwnd(former)));
+    CallHandler(events.onFocus, PEHandle(AfxSafeHwnd(former)));
     ICmnUI_FrameWrkMgr* manager = GetFrameworkManager();
     if (IRadialCtlMgr* radial = alive && manager ? manager->GetRadialControlMgr() : nullptr)
         radial->SetFocusWindow(m_hWnd);
 }
 
-void WinFrameWindow::OnKillFocus(CWnd*) { Tell(events.onFocusLost); }
-void WinFrameWindow::OnEnable(BOOL enabled) { Tell(events.onEnabled, enabled != FALSE); }
+void WinFrameWindow::OnKillFocus(CWnd*) { CallHandler(events.onFocusLost); }
+void WinFrameWindow::OnEnable(BOOL enabled) { CallHandler(events.onEnabled, enabled != FALSE); }
 
 void WinFrameWindow::OnClose() {
     if (!requests.mayClose || requests.mayClose()) Default();

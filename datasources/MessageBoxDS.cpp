@@ -105,13 +105,13 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     isAnswered = false;
     doNotShowAgain = false;
     const int defaultResult = result;
-    const bool isNoted = IDisplay::Get().IsHeadless();
+    const bool recordsText = IDisplay::Get().IsHeadless();
     auto& shownTexts = TmsComponent::MessageMgr::ShownTexts();
-    if (isNoted) shownTexts.push_back(message);  // a script may ask for them while the box is open
+    if (recordsText) shownTexts.push_back(message);  // a script may ask for them while the box is open
     const bool wasShown = !Framework::ShowDialogOf(*this, messageBoxDialog).IsEmpty();
     isOpen = false;
     if (!wasShown) {
-        if (isNoted && !shownTexts.empty()) shownTexts.pop_back();
+        if (recordsText && !shownTexts.empty()) shownTexts.pop_back();
         return showPlain();
     }
     // A warning that is switched off always gets the default answer. So it is switched off only if the user

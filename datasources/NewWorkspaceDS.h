@@ -6,8 +6,8 @@
 
 class IWorkspaceManager;
 
-// Names a new workspace and picks the one that it is based on. Made for one showing, in a data context of its
-// own.
+// The dialog that creates a workspace, as a copy of an existing one. Create a new data source for each
+// dialog, in its own data context.
 class NewWorkspaceDS : public DataSource<NewWorkspaceDS> {
 public:
     using Str = TmsStringT<wchar_t>;

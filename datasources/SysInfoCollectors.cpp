@@ -124,7 +124,7 @@ Str GetProgramFolder() {
     return ReadPath([&](wchar_t* buffer) { return GetLongPathNameW(full, buffer, maxPath); });
 }
 
-// The file's name without folder and extension; a bare name stays whole.
+// Removes the folder and the extension. A name without folder is returned unchanged.
 Str GetProfileName(const Str& path) {
     if (TmsKernel::FindLastSeparator(path.AsView()) == Str::npos) return path;
     const Str name = SystemIO::Path::GetFileName(path);

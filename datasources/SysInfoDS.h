@@ -7,8 +7,8 @@
 #include "platform/bindery/data-source.h"
 #include "uiconfig/XmlContainer.h"
 
-// What support asks about the machine: one table for each category, gathered when it is first looked at, and
-// all of it as a text file. Made for one showing.
+// System information for technical support: one table for each category, filled when it is first shown, and a
+// text file with all categories. Create a new one for each dialog.
 class WSysInfoDS : public DataSource<WSysInfoDS> {
 public:
     using Str = TmsStringT<wchar_t>;

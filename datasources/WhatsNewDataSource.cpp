@@ -51,7 +51,7 @@ void WWhatsNewDataSource::OnFrameworkManagerListChanged() {
         const Str version = setting.ReadableAttribute(L"@sinceVersion").GetString();
         if (sinceVersion.IsEmpty()) {
             sinceVersion = version.IsEmpty() ? Str(off) : version;
-            TellHost();
+            NotifyHost();
         } else if (!version.IsEmpty()) {
             sinceVersion = version;
         }
@@ -64,11 +64,11 @@ void WWhatsNewDataSource::SetShowNewSinceVersion(const Str& version) {
     sinceVersion = version;
     for (const WXmlCompositeNode& setting : GetSettings(L"//items/whatsNew"))
         setting.WriteableAttribute(L"@sinceVersion").SetString(version);
-    TellHost();
+    NotifyHost();
     Announce();
 }
 
-void WWhatsNewDataSource::TellHost() const {
+void WWhatsNewDataSource::NotifyHost() const {
     ITamsoCmn_App* const app = TmsComponent::GetAppInterface();
     if (!app) return;
     const bool isVersion = !sinceVersion.IsEmpty() && sinceVersion != off;

@@ -3,8 +3,8 @@
 #include "core/AppEventListener.h"
 #include "platform/bindery/data-source.h"
 
-// Knows since which version an item counts as new. Items listen to "SpecialHighlight" and compare with the
-// number.
+// The version since which items count as new. Items listen to "SpecialHighlight" and compare their own
+// version with it.
 class WWhatsNewDataSource : public DataSource<WWhatsNewDataSource>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -18,7 +18,7 @@ private:
     Str GetShowNewSinceVersion() const { return sinceVersion; }
     void SetShowNewSinceVersion(const Str& version);
     void OnFrameworkManagerListChanged();
-    void TellHost() const;
+    void NotifyHost() const;
     void Announce();
 
     Str sinceVersion;  // empty: not read yet; "off": none

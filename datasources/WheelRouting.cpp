@@ -17,7 +17,7 @@ bool FocusKeepsWheel() {
     return false;
 }
 
-bool TakesWheel(const CWnd& window) {
+bool CanScroll(const CWnd& window) {
     const int id = window.GetDlgCtrlID();
     return (id >= AFX_IDW_PANE_FIRST && id <= AFX_IDW_PANE_LAST) || window.GetStyle() & WS_VSCROLL ||
            window.GetScrollBarCtrl(SB_VERT) || dynamic_cast<const TmsBrowser::PageWindow*>(&window);
@@ -34,7 +34,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     if (!message || !caller || FocusKeepsWheel()) return false;
 
     HWND target = WindowFromPoint(CPoint(message->lParam));
-    while (target && !TakesWheel(*CWnd::FromHandle(target))) target = GetParent(target);
+    while (target && !CanScroll(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
     // While a list is open, the page around it does not scroll.
     if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))

@@ -7,7 +7,7 @@
 #include "items/IUIItem.h"
 #include "platform/windows/desktop.h"
 
-bool Script::RunOwn(const Words& words, const std::wstring& rest) {
+bool Script::RunProgramCommand(const Words& words, const std::wstring& rest) {
     const std::wstring& command = words[0];
     if (command == L"commands") {
         for (const unsigned id : commands) Print(std::to_wstring(id));

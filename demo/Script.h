@@ -20,7 +20,7 @@ public:
     void RecordCommand(unsigned id) { commands.push_back(id); }
 
 protected:
-    bool RunOwn(const Words& words, const std::wstring& rest) override;
+    bool RunProgramCommand(const Words& words, const std::wstring& rest) override;
 
 private:
     void PrintBlankItems();

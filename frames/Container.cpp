@@ -363,7 +363,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         const bool isReady = element->Initialize();
         if (container) container->keptContent = nullptr;
         if (isReady) return element.release();
-        Framework::LogUselessItem(child, nullptr);
+        Framework::LogInvalidPlacedItem(child, nullptr);
         return nullptr;
     } catch (...) {
         return skip(TmsPlatform::DescribeException());

@@ -303,8 +303,8 @@ bool WMainFrame::HasUnplacedUserBar(WFrameWindow& document) {
         const WXPath place = WXPath::Format(L".//*[@guidRef='%s']", element->GetId());
         isFound = shipped.DoesNodeExist(place) && !saved.DoesNodeExist(place) &&
                   !FindSavedFrames().DoesNodeExist(place) &&
-                  HoldsUsersItems(element->GetId(), priv->GetUserUIConfig().GetDoc(),
-                                  priv->GetAppUIConfig().GetDoc());
+                  HasItemsAddedByUser(element->GetId(), priv->GetUserUIConfig().GetDoc(),
+                                      priv->GetAppUIConfig().GetDoc());
         return !isFound;
     });
     return isFound;

@@ -195,7 +195,7 @@ void WSubFrame::OnActivated() {
         host->ActivateView(WCmnUI_Guid(GetActiveViewId()), true, WViewHost::Activated_ByUser);
     // Everything bound to the data context is read again, though the context is the same.
     if (auto* source = Framework::FindDataSource<ActiveViewDataContextDS>(ResolveDataContext()))
-        source->AnnounceAgain();
+        source->AnnounceActiveView();
 }
 
 void WSubFrame::OnMoved() { IAppEventBroadcaster::Announce(L"SubFrameMoved"); }

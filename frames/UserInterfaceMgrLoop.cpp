@@ -73,8 +73,8 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
 bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
     const bool isQuiet = std::exchange(seenActivity, activity) == activity;
-    const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeNews();
-    const std::vector<HWND> asked = Framework::TakeAsked();
+    const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeControlsToUpdate();
+    const std::vector<HWND> asked = Framework::TakeCommandContainers();
     if (!isQuiet || !owners) return false;
     std::set<HWND> windows(asked.begin(), asked.end()), mayAppear;
     for (IBindingOwner* const owner : *owners) {

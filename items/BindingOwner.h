@@ -10,7 +10,7 @@ class IBindingOwner;
 
 namespace Framework {
 void RequestControlUpdate(IBindingOwner& owner);
-std::optional<std::vector<IBindingOwner*>> TakeNews();
+std::optional<std::vector<IBindingOwner*>> TakeControlsToUpdate();
 }  // namespace Framework
 
 // An object with members that are updated by binds.
@@ -28,8 +28,8 @@ protected:
 
 private:
     friend void Framework::RequestControlUpdate(IBindingOwner& owner);
-    friend std::optional<std::vector<IBindingOwner*>> Framework::TakeNews();
+    friend std::optional<std::vector<IBindingOwner*>> Framework::TakeControlsToUpdate();
 
-    size_t placeInNews = 0;  // index in the list of `RequestControlUpdate`, from 1 on; 0: not in it
+    size_t updateListPosition = 0;  // index in the list of `RequestControlUpdate`, from 1 on; 0: not in it
     bool forceRefresh = false;
 };

@@ -71,7 +71,7 @@ protected:
     }
     // Writes the values that wait for a commit, or for the focus to leave.
     bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
-    bool DropPending() override { return ForEachBinding(&ControlBinding::DropPending); }
+    bool DropPending() override { return ForEachBinding(&ControlBinding::CancelPendingWrite); }
     virtual void VisitBindings(IBindingOwner::Visit visit) { IterateBindings(visit); }
 
     void EnableControl(int enable) override { this->EnableItem(enable); }

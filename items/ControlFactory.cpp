@@ -103,7 +103,7 @@ void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNo
         });
     }
     const WBindCollection& ofKind = DefaultBinds();
-    binds.SetShared(systemConstBinds);
+    binds.SetDefaults(systemConstBinds);
     iterate([&](const ControlBinding& entry) {
         const Str& name = entry.GetName();
         if (holds(given, name) || ofKind.HasOwn(name))

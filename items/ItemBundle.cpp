@@ -59,7 +59,7 @@ bool WCmnUIItemBundle::IsApplicable() {
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !dataContext->GetGIPMgr()->FindItemProperties(guid, properties, true) ||
             !properties || (properties->GetType().IsEmpty() && !properties->GetCreator())) {
-            if (!guid.IsEmpty() || !IsTemporary()) Framework::LogUselessItem(node, properties);
+            if (!guid.IsEmpty() || !IsTemporary()) Framework::LogInvalidPlacedItem(node, properties);
             return false;
         }
         guidRef = static_cast<const Str&>(properties->GetGuid());  // all uses of the item share one text

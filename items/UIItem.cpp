@@ -190,7 +190,7 @@ int WCmnUI_UIItem::SetLongPromptText(const wchar_t* text) {
 }
 int WCmnUI_UIItem::SetToolTipText(const wchar_t* text) {
     const bool isDocuments = !text || !*text;  // use the document's text, which is read when needed
-    if (isDocuments && !globalProperties->HasReadToolTip()) return 1;
+    if (isDocuments && !globalProperties->IsToolTipCached()) return 1;
     if (globalProperties->GetToolTipBody() != text) globalProperties->NormalizeTipMarkup(text);
     return 1;
 }

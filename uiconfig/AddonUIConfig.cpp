@@ -52,7 +52,7 @@ void ScanFolders(WAddonUIConfig::Fragments* app, WAddonUIConfig::Fragments& user
 
 // The last two parts of the path: the folder of the add-on and the file. They identify a style sheet even if
 // the application was moved. Empty for style sheets that the host supplies.
-Str PlaceInAddons(const Str& path) {
+Str GetPathInAddons(const Str& path) {
     const std::wstring_view text = path.AsView();
     const size_t file = TmsKernel::FindLastSeparator(text);
     if (file == text.npos) return {};
@@ -61,17 +61,17 @@ Str PlaceInAddons(const Str& path) {
 }
 // Marks new panels and bars with the add-on that they belong to, so that their places are kept while it is
 // missing.
-void NoteAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& known) {
+void MarkPartsOfAddOn(const WXmlDoc& application, const Str& addOn, std::set<Str>& existing) {
     for (const WXmlNode& part :
          application.GetRootNode().GetNodes(L"dockers/dockerData|commandBars/commandBarData/*")) {
         const Str own = part.Attribute(L"@guid").GetString(),
                   name = own.IsEmpty() ? part.GetParent().Attribute(L"@guid").GetString() : own;
-        if (known.insert(name).second && !addOn.IsEmpty()) part.Attribute(L"@addOn").SetString(addOn);
+        if (existing.insert(name).second && !addOn.IsEmpty()) part.Attribute(L"@addOn").SetString(addOn);
     }
 }
 
 // Logs templates that match nothing. A misspelt element or GUID would go unnoticed otherwise.
-void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& document) {
+void LogUnmatchedTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& document) {
     for (const WXmlNode& rule : sheet.GetNodes(L"xsl:template[@match and not(@mode)]")) {
         const Str match = rule.Attribute(L"@match").GetString();
         // Skips patterns with alternatives, such as the one that copies all else, and patterns with
@@ -84,9 +84,9 @@ void LogIdleTemplates(const Str& file, const WXmlNode& sheet, const WXmlNode& do
 }
 
 // Warns only once: the background thread applies the same style sheets to the other workspaces.
-void TellLeftOut() {
-    static std::atomic<bool> isTold;
-    if (!isTold.exchange(true))
+void WarnThatAddOnsAreIgnored() {
+    static std::atomic<bool> hasWarned;
+    if (!hasWarned.exchange(true))
         TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(L"tmsfrmwk_no_add_ons"));
 }
 
@@ -112,7 +112,7 @@ bool WAddonUIConfig::Apply(bool userOnly) {
     return ApplyAddonFiles(app, user);
 }
 
-bool WAddonUIConfig::IsMeantForUs(const WXmlNode& fragment) const {
+bool WAddonUIConfig::IsForThisApplication(const WXmlNode& fragment) const {
     const WXmlNode info = fragment.GetNode(L"//frmwrk:uiconfig/frmwrk:applicationInfo");
     const auto fits = [&](const wchar_t* name, const Str& ours) {
         const Str wanted = info.Attribute(name).GetString();
@@ -138,7 +138,7 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
     sheet.SetSelectionNamespaces(
         {{L"xsl", L"http://www.w3.org/1999/XSL/Transform"}, {L"frmwrk", L"Tamso Framework Data"}});
     const WXmlNode root = sheet.GetRootNode();
-    if (!IsMeantForUs(root)) return false;
+    if (!IsForThisApplication(root)) return false;
     WXmlDoc& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc();
     for (const WXmlNode& node : root.GetNodes(L"//frmwrk:uiconfig/frmwrk:compositeNode")) {
         const Str path = node.Attribute(L"@xPath").GetString();
@@ -147,7 +147,7 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
         return false;
     }
     if (&target == &application && TmsKernel::IsLogWanted())
-        LogIdleTemplates(file, root, application.GetRootNode());
+        LogUnmatchedTemplates(file, root, application.GetRootNode());
     try {
         if (ApplySheet(target, sheet)) return true;
         Framework::LogDocumentFault(file,
@@ -160,40 +160,40 @@ bool WAddonUIConfig::ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& targ
 }
 
 bool WAddonUIConfig::ApplyAddonFiles(const Fragments& app, const Fragments& user) {
-    // Without support for style sheets, applies none and notes none as applied, so that they are tried again
-    // later.
+    // Without support for style sheets, applies none and records none as applied, so that they are tried
+    // again later.
     if ((!app.empty() || !user.empty()) && !TmsXml::HasStyleSheets()) {
-        TellLeftOut();
+        WarnThatAddOnsAreIgnored();
         return false;
     }
     if (includeAppScope && !app.empty()) {
         WAppUIConfig& application = frameworkManager->GetFrameWorkMgrPriv()->GetAppUIConfig();
-        std::set<Str> known;
-        NoteAddOn(application.GetDoc(), Str(), known);
+        std::set<Str> existing;
+        MarkPartsOfAddOn(application.GetDoc(), Str(), existing);
         for (const auto& fragment : app)
             if (!application.GetAppliedFragments().contains(fragment.name) &&
                 ApplyFragment(fragment, application.GetDoc())) {
                 application.GetAppliedFragments().insert(fragment.name);
-                NoteAddOn(application.GetDoc(), fragment.name, known);
+                MarkPartsOfAddOn(application.GetDoc(), fragment.name, existing);
             }
     }
     if (user.empty()) return true;
-    std::set<Str> recorded, recordedPlaces;
+    std::set<Str> recorded, recordedPaths;
     for (const WXmlNode& entry : document.GetRootNode().GetNodes(L"//Addons//new_element[@installFile]")) {
         recorded.insert(entry.Attribute(L"@installFile").GetString());
-        recordedPlaces.insert(PlaceInAddons(entry.Attribute(L"@installFile").GetString()));
+        recordedPaths.insert(GetPathInAddons(entry.Attribute(L"@installFile").GetString()));
     }
     for (const auto& fragment : user) {
         if (recorded.contains(fragment.name) ||
-            (IsInAddonsFolder(fragment.name) && recordedPlaces.contains(PlaceInAddons(fragment.name))))
+            (IsInAddonsFolder(fragment.name) && recordedPaths.contains(GetPathInAddons(fragment.name))))
             continue;
         // A new workspace has none of these yet, and the sheet would have nothing to add to.
         for (const wchar_t* section : {L"items", L"commandBars"})
             document.GetRootNode().EnsureDescendantExists(section);
         ApplyFragment(fragment, document);
-        // Also notes a style sheet that failed, so that it is not tried again.
-        const WXmlNode root = document.GetRootNode(), known = root.GetNode(L"//Addons");
-        const WXmlNode list = known.IsValid() ? known : root.CreateChild(L"Addons");
+        // Also records a style sheet that failed, so that it is not tried again.
+        const WXmlNode root = document.GetRootNode(), existing = root.GetNode(L"//Addons");
+        const WXmlNode list = existing.IsValid() ? existing : root.CreateChild(L"Addons");
         list.CreateChild(L"new_element").Attribute(L"@installFile").SetString(fragment.name);
         modified = true;
     }

@@ -24,7 +24,7 @@ public:
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);
-    bool IsMeantForUs(const WXmlNode& fragment) const;
+    bool IsForThisApplication(const WXmlNode& fragment) const;
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc document;

@@ -23,9 +23,9 @@ Str lastLoadError;
 
 const Str& GetLastLoadError() { return lastLoadError; }
 
-void ShowLoadError(const Str& path, const Str& otherwise) {
+void ShowLoadError(const Str& path, const Str& fallbackReason) {
     Str reason = TmsXml::DescribeLoadError(path);
-    if (reason.IsEmpty()) reason = otherwise;
+    if (reason.IsEmpty()) reason = fallbackReason;
     const Str file = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
     lastLoadError = Framework::Resources::GetString(kLoadErrorText) + L"\n" + file +
                     (reason.IsEmpty() ? Str() : L": " + reason);

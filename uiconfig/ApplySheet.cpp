@@ -9,7 +9,7 @@ namespace {
 // What a document needs so that the program starts with it again.
 struct Owner {
     std::vector<TmsStringT<wchar_t>> names;
-    bool isUsers = false, hasFrame = false;
+    bool isUserDocument = false, hasFrame = false;
 };
 Owner ReadOwner(const WXmlNode& root) {
     const WXmlNode info = root.GetNode(L"//applicationInfo");
@@ -27,7 +27,7 @@ bool ApplySheet(const WXmlDoc& doc, const WXmlDoc& sheet) {
     const Owner before = ReadOwner(doc.GetRootNode());
     return TmsXml::ApplyStyleSheet(doc, sheet, [&](const WXmlNode& root) {
         const Owner after = ReadOwner(root);
-        // The user's document only has what the user has moved.
-        return after.names == before.names && (before.isUsers || !before.hasFrame || after.hasFrame);
+        // Only the application's document needs its <frame>.
+        return after.names == before.names && (before.isUserDocument || !before.hasFrame || after.hasFrame);
     });
 }

@@ -17,5 +17,5 @@ protected:
     void WriteAttribute(const wchar_t* name, const Str& value) override;
 
 private:
-    mutable std::optional<bool> isUsers;  // whether the user's document has the item
+    mutable std::optional<bool> isInUserDocument;  // nullopt: not checked yet
 };

@@ -33,7 +33,7 @@ constexpr const wchar_t* defaultStates =
 </states>)";
 
 // Whether the application still has this panel.
-bool IsKnownDocker(const Str& guid) {
+bool HasApplicationDocker(const Str& guid) {
     WCmnUI_FrameWorkMgrPriv* documents = PrivOf(AppFramework().GetFrameworkManager());
     return documents && documents->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(
                             WXPath::Format(L"dockers/dockerData[@guid='%s']", guid));
@@ -133,7 +133,7 @@ bool WUserUIConfig::DefaultStatesDocument::AddViewHost(const WXmlNode& sheet, co
     host.Attribute(L"@dock").SetString(dock);
     for (const WXmlNode& page : sheet.GetNodes(L"dockPage")) {
         const Str guid = page.Attribute(L"@guidRef").GetString();
-        if (guid.IsEmpty() || !IsKnownDocker(guid)) continue;
+        if (guid.IsEmpty() || !HasApplicationDocker(guid)) continue;
         const WXmlNode docker = host.CreateChild(L"dockerData");
         docker.Attribute(L"@guidRef").SetString(guid);
         const bool isVisible = page.Attribute(L"@visible").GetBool();
@@ -166,9 +166,9 @@ void WUserUIConfig::DefaultStatesDocument::ConvertFloating(const WXmlNode& dockB
         const WXmlNode host = frame.GetNode(L"container/dockHost");
         if (!holdsPanels) {
             AddToolbar(old, host, L"fill");
-            NoteBarPlacement(old, frame);
+            RecordBarPlacement(old, frame);
         } else if (AddViewHost(old, host, L"fill")) {
-            NoteSheetPlacement(old, frame);
+            RecordSheetPlacement(old, frame);
         } else {
             continue;
         }
@@ -187,33 +187,35 @@ WXmlNode WUserUIConfig::DefaultStatesDocument::CreateFloatingFrame(const Str& ca
     return frame;
 }
 
-void WUserUIConfig::DefaultStatesDocument::NotePlacement(const WXmlNode& frame, CPoint position, CSize size) {
+void WUserUIConfig::DefaultStatesDocument::RecordPlacement(const WXmlNode& frame, CPoint position,
+                                                           CSize size) {
     const WCmnUI_Guid guid(frame.Attribute(L"@guid").GetString());
     if (!guid.IsEmpty()) placements.emplace(guid, FloatingFramePlacement{position, size});
 }
 
-void WUserUIConfig::DefaultStatesDocument::NoteSheetPlacement(const WXmlNode& sheet, const WXmlNode& frame) {
+void WUserUIConfig::DefaultStatesDocument::RecordSheetPlacement(const WXmlNode& sheet,
+                                                                const WXmlNode& frame) {
     if (!sheet.Attribute(L"@floatX").Exists() || !sheet.Attribute(L"@floatY").Exists()) return;
     CSize size;
     bool isSized = false;
     for (const WXmlNode& page : sheet.GetNodes(L"dockPage[@guidRef and @floatWidth and @floatHeight]")) {
-        if (!IsKnownDocker(page.Attribute(L"@guidRef").GetString())) continue;
+        if (!HasApplicationDocker(page.Attribute(L"@guidRef").GetString())) continue;
         isSized = true;
         size.cx = std::max(size.cx, page.Attribute(L"@floatWidth").GetInt());
         size.cy = std::max(size.cy, page.Attribute(L"@floatHeight").GetInt());
     }
     if (isSized)
-        NotePlacement(frame, {sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()},
-                      size);
+        RecordPlacement(frame, {sheet.Attribute(L"@floatX").GetInt(), sheet.Attribute(L"@floatY").GetInt()},
+                        size);
 }
 
-void WUserUIConfig::DefaultStatesDocument::NoteBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame) {
+void WUserUIConfig::DefaultStatesDocument::RecordBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame) {
     if (!oldBar.Attribute(L"@floatX").Exists() || !oldBar.Attribute(L"@floatY").Exists()) return;
     constexpr int unlimited = 32767;
     const WXmlNode toolbar = exported.GetRootNode().GetNode(
         WXPath::Format(L"//export:data/uiConfig/commandBars/commandBarData[@guid='%s']/toolbar[1]",
                        oldBar.Attribute(L"@guidRef").GetString()));
     const int width = toolbar.Attribute(L"@floatWidth").GetInt();
-    NotePlacement(frame, {oldBar.Attribute(L"@floatX").GetInt(), oldBar.Attribute(L"@floatY").GetInt()},
-                  CSize(width == unlimited ? 0 : width, 0));
+    RecordPlacement(frame, {oldBar.Attribute(L"@floatX").GetInt(), oldBar.Attribute(L"@floatY").GetInt()},
+                    CSize(width == unlimited ? 0 : width, 0));
 }

@@ -25,9 +25,9 @@ private:
     void AddToolbar(const WXmlNode& oldBar, const WXmlNode& lane, const wchar_t* dock);
     void ConvertFloating(const WXmlNode& dockBar);
     WXmlNode CreateFloatingFrame(const Str& category);
-    void NoteSheetPlacement(const WXmlNode& sheet, const WXmlNode& frame);
-    void NoteBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame);
-    void NotePlacement(const WXmlNode& frame, CPoint position, CSize size);
+    void RecordSheetPlacement(const WXmlNode& sheet, const WXmlNode& frame);
+    void RecordBarPlacement(const WXmlNode& oldBar, const WXmlNode& frame);
+    void RecordPlacement(const WXmlNode& frame, CPoint position, CSize size);
 
     WXmlDoc& exported;
     WXmlDoc states;

@@ -116,6 +116,6 @@ void WExportWorkspaceDS::Export(const Str& path) {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
     settings.layout = tree.IsChecked(layout);
     settings.applicationPart = tree.IsChecked(applicationPart);
-    if (!SaveOrTell(*exportManager)) return;  // the file is made from what is stored
-    if (workspaces->Export(path, settings) != 0) TellUnsaved(path);
+    if (!SaveOrShowError(*exportManager)) return;  // the export is a copy of the saved workspace
+    if (workspaces->Export(path, settings) != 0) ShowSaveError(path);
 }

@@ -18,22 +18,25 @@ public:
             WXPath::Format(L"states/state/frame[@guidRef='%s']/placement", guid));
         const WXmlValueAccessor rect = node.Attribute(L"@rect"), screen = node.Attribute(L"@screen");
         if (!rect.Exists()) return false;
-        const CRect then = rect.GetRect();
-        placement = {then.TopLeft(), then.Size()};
-        const CRect screenThen = screen.GetRect();
-        const CSize now(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
-        if (!screen.Exists() || screenThen.Width() < 1 || screenThen.Height() < 1 || screenThen.Size() == now)
+        const CRect savedRect = rect.GetRect();
+        placement = {savedRect.TopLeft(), savedRect.Size()};
+        const CRect savedScreen = screen.GetRect();
+        const CSize currentScreen(GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN));
+        if (!screen.Exists() || savedScreen.Width() < 1 || savedScreen.Height() < 1 ||
+            savedScreen.Size() == currentScreen)
             return true;
-        placement.position.x = Fit(placement.position.x, placement.size.cx, screenThen.Width(), now.cx);
-        placement.position.y = Fit(placement.position.y, placement.size.cy, screenThen.Height(), now.cy);
+        placement.position.x = ScaleToCurrentScreen(placement.position.x, placement.size.cx,
+                                                    savedScreen.Width(), currentScreen.cx);
+        placement.position.y = ScaleToCurrentScreen(placement.position.y, placement.size.cy,
+                                                    savedScreen.Height(), currentScreen.cy);
         return true;
     }
 
 private:
-    static LONG Fit(LONG position, LONG size, LONG screenThen, LONG screenNow) {
-        const auto scaled = static_cast<LONG>(static_cast<float>(screenNow) / static_cast<float>(screenThen) *
-                                              static_cast<float>(position));
-        return scaled + size > screenNow ? screenNow - size : scaled;
+    static LONG ScaleToCurrentScreen(LONG position, LONG size, LONG savedScreen, LONG currentScreen) {
+        const auto scaled = static_cast<LONG>(static_cast<float>(currentScreen) /
+                                              static_cast<float>(savedScreen) * static_cast<float>(position));
+        return scaled + size > currentScreen ? currentScreen - size : scaled;
     }
 
     WXmlDoc incoming;
@@ -95,8 +98,8 @@ void WFloatFrameExtractor::RemoveUnselectedToolbars(const WXmlNode& state,
                                                     const WorkspaceFileExportSettings& settings) {
     for (const WXmlNode& frame : state.GetNodes(L"frame/float/frame[contains(@category, 'toolbar')]")) {
         const Str bar = frame.GetNode(L"container//toolbar").Attribute(L"@guidRef").GetString();
-        const auto known = std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
+        const auto found = std::find_if(settings.toolbars.begin(), settings.toolbars.end(),
                                         [&](const auto& entry) { return EqualsNoCase(entry.guid, bar); });
-        if (known != settings.toolbars.end() && !known->selected) frame.Prune();
+        if (found != settings.toolbars.end() && !found->selected) frame.Prune();
     }
 }

@@ -16,7 +16,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 // These ids are shared by many items, so they identify none.
-constexpr unsigned kItemOfCode = 57534;
+constexpr unsigned kItemMadeInCode = 57534;
 constexpr unsigned kMacroButton = 57496;
 
 }  // namespace
@@ -27,15 +27,15 @@ WCmnUI_GlobalItemPropMgr::WCmnUI_GlobalItemPropMgr(_ICmnUI_FrameWrkMgr* framewor
 
 void WCmnUI_GlobalItemPropMgr::AddItemProperties(const WCmnUI_Guid& guid,
                                                  WCmnUI_GlobalItemProperties* properties) {
-    std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &known = items[guid];
+    std::unique_ptr<WCmnUI_GlobalItemProperties> owned(properties), &existing = items[guid];
     // The entry may have been created by a request while the item's component was missing.
-    if (!known || known->IsUnavailable()) known = std::move(owned);
+    if (!existing || existing->IsUnavailable()) existing = std::move(owned);
 }
 
 void WCmnUI_GlobalItemPropMgr::DropItemProperties(const WCmnUI_Guid& guid) {
-    const auto known = items.extract(guid);
-    if (known.empty()) return;
-    const auto command = guidsByCommandId.find(known.mapped()->GetCommandId());
+    const auto existing = items.extract(guid);
+    if (existing.empty()) return;
+    const auto command = guidsByCommandId.find(existing.mapped()->GetCommandId());
     if (command != guidsByCommandId.end() && guid == command->second) guidsByCommandId.erase(command);
 }
 
@@ -45,7 +45,7 @@ void WCmnUI_GlobalItemPropMgr::RemoveComponentItems(const Str& component) {
             Str own;
             try {
                 own = item->second->Component();
-            } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
+            } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition was removed
             }
             const auto entry = item++;
             if (own.IsEmpty() || own != component) continue;
@@ -70,9 +70,9 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
                                                   WCmnUI_GlobalItemProperties*& properties, bool create) {
     properties = nullptr;
     try {
-        const auto known = items.find(guid);
-        if (known != items.end()) {
-            properties = known->second.get();
+        const auto existing = items.find(guid);
+        if (existing != items.end()) {
+            properties = existing->second.get();
             if (!properties->HasNoAttributes()) properties->Node();
         } else {
             if (!create) return false;
@@ -80,7 +80,8 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
         }
         // For an item made in code, the documents may contain only a name set by the user.
         if (!properties || properties->IsUnavailable())
-            if (WCmnUI_GlobalItemProperties* const ofCode = FindItemOfCode(guid)) properties = ofCode;
+            if (WCmnUI_GlobalItemProperties* const madeInCode = FindItemMadeInCode(guid))
+                properties = madeInCode;
         if (!properties) return false;
     } catch (const WCmnUI_ExceptionItemNotInBaseline&) {
         properties = nullptr;
@@ -90,7 +91,7 @@ bool WCmnUI_GlobalItemPropMgr::FindItemProperties(const WCmnUI_Guid& guid,
 }
 
 // Finds an item made in code. The root context keeps these; generated menus also show them in other contexts.
-WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemOfCode(const WCmnUI_Guid& guid) {
+WCmnUI_GlobalItemProperties* WCmnUI_GlobalItemPropMgr::FindItemMadeInCode(const WCmnUI_Guid& guid) {
     IDataContext* const root = frameworkManager->GetDataContext();
     if (!root || root == context) return nullptr;
     WCmnUI_GlobalItemProperties* properties = nullptr;
@@ -112,10 +113,10 @@ bool WCmnUI_GlobalItemPropMgr::CreateItemProperties(const WCmnUI_Guid& guid,
 
 bool WCmnUI_GlobalItemPropMgr::GetGuidFromCommandID(unsigned commandId, Str& guid) {
     guid = Str();
-    if (commandId == kItemOfCode || commandId == kMacroButton) return false;
-    const auto known = guidsByCommandId.find(commandId);
-    if (known != guidsByCommandId.end()) {
-        guid = known->second;
+    if (commandId == kItemMadeInCode || commandId == kMacroButton) return false;
+    const auto existing = guidsByCommandId.find(commandId);
+    if (existing != guidsByCommandId.end()) {
+        guid = existing->second;
         return !guid.IsEmpty();
     }
     for (const auto& [itemGuid, properties] : items)
@@ -133,7 +134,7 @@ bool WCmnUI_GlobalItemPropMgr::FindDynamicCommandItem(const Str& category, const
                 continue;
             guid = itemGuid.GetString();
             return true;
-        } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition is gone
+        } catch (const WCmnUI_ExceptionItemNotInBaseline&) {  // its definition was removed
         }
     }
     return false;
@@ -156,13 +157,13 @@ bool WCmnUI_GlobalItemPropMgr::FindHostedControlItem(const Str& name, const Str&
 
 void WCmnUI_GlobalItemPropMgr::InvalidateAll(const WorkspaceComparison* comparison,
                                              const std::unordered_set<WCmnUI_Guid>& keptBars) {
-    const auto stays = [&](const WCmnUI_Guid& guid, const WCmnUI_GlobalItemProperties& properties) {
+    const auto keepsCache = [&](const WCmnUI_Guid& guid, const WCmnUI_GlobalItemProperties& properties) {
         if (typeid(properties) == typeid(WCommandBarGIP)) return keptBars.contains(guid);
         return comparison && comparison->IsItemSame(guid) && !ItemsWithoutSource::HasFailed(properties);
     };
     Guarded([&] {
         for (const auto& [guid, properties] : items)
-            if (!stays(guid, *properties)) properties->ResetCache();
+            if (!keepsCache(guid, *properties)) properties->ResetCache();
     });
     ClearCommandIdCache();
 }

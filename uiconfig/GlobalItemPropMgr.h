@@ -42,7 +42,7 @@ public:
     void NotifyBitmapChanged(const WCmnUI_Guid& guid) override;
 
 private:
-    WCmnUI_GlobalItemProperties* FindItemOfCode(const WCmnUI_Guid& guid);
+    WCmnUI_GlobalItemProperties* FindItemMadeInCode(const WCmnUI_Guid& guid);
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     IDataContext* context;

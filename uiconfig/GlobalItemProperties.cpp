@@ -42,13 +42,13 @@ void SplitTooltip(const Str& text, Str& header, Str& body) {
 }
 
 WXmlNode WithoutOwnActions(const WXmlNode& item) {
-    WXmlNode calm = item;
+    WXmlNode result = item;
     for (const Str& name : OwnActions::All()) {
         if (!item.Attribute(name.c_str()).GetString().Contains(L"*")) continue;
-        if (calm == item) calm = item.Clone(true);
-        calm.Attribute(name.c_str()).Delete();
+        if (result == item) result = item.Clone(true);
+        result.Attribute(name.c_str()).Delete();
     }
-    return calm;
+    return result;
 }
 
 }  // namespace
@@ -115,7 +115,7 @@ const Str& WCmnUI_GlobalItemProperties::Cached(Text& text, const wchar_t* attrib
 void WCmnUI_GlobalItemProperties::WriteAttribute(const wchar_t* name, const Str& value) {
     Node().WriteableAttribute(name).SetString(value);
 }
-Str WCmnUI_GlobalItemProperties::GetUsersOwn(const wchar_t* attribute) {
+Str WCmnUI_GlobalItemProperties::GetUserAttribute(const wchar_t* attribute) {
     Str text;
     if (HasUserLayer() && !HasNoAttributes())
         Guarded([&] { text = Node().WriteableAttribute(attribute).GetString(); });
@@ -190,7 +190,7 @@ void WCmnUI_GlobalItemProperties::SetUserCaption(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::SetCaption(const Str& text) {
     if (cache.caption == text) return;
-    if (const Str users = GetUsersOwn(L"@userCaption"); !users.IsEmpty() && users != text) return;
+    if (const Str users = GetUserAttribute(L"@userCaption"); !users.IsEmpty() && users != text) return;
     cache.caption = text;
     if (cache.tip && cache.tip->isCaption) {
         cache.tip->body = StripMenuText(text);
@@ -252,7 +252,7 @@ void WCmnUI_GlobalItemProperties::SetUserToolTip(const Str& text) {
 
 void WCmnUI_GlobalItemProperties::NormalizeTipMarkup(const Str& text) {
     if (text.IsEmpty()) return SetTip(std::nullopt);
-    if (!GetUsersOwn(L"@userToolTip").IsEmpty()) return;
+    if (!GetUserAttribute(L"@userToolTip").IsEmpty()) return;
     const Str marked = TextParser::ReplaceSlashes(text).Replace(L"\n", L"\r\n");
     Tip tip;
     TextParser::GetTipText(marked, tip.body);
@@ -326,7 +326,7 @@ Str WCmnUI_GlobalItemProperties::TakeUserIcon() {
 void WCmnUI_GlobalItemProperties::SetCurrentIcon(const Str& icon) {
     if (cache.icon == icon) return;
     if (!icon.IsEmpty() && IsUserCreated() && !IsIconResourceAvailable(icon)) return;
-    if (!IsUserCreated() && !GetUsersOwn(L"@icon").IsEmpty()) return;
+    if (!IsUserCreated() && !GetUserAttribute(L"@icon").IsEmpty()) return;
     cache.icon = icon;
     if (icon.IsEmpty()) SetIconCleared(true);
     Guarded([&] {
@@ -406,8 +406,8 @@ IControlFactory& WCmnUI_GlobalItemProperties::ControlFactory() {
 
 WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
     if (binds) return *binds;
-    const std::shared_ptr<WBindCollection> made(new WBindCollection(false), [](WBindCollection* ended) {
-        AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(ended));
+    const std::shared_ptr<WBindCollection> made(new WBindCollection(false), [](WBindCollection* unused) {
+        AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
     // Data sources that are read here may request other items, so the set of missing sources is saved
@@ -416,9 +416,9 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
     } missing;
-    const auto wait = [this] {
+    const auto retryLater = [this] {
         WCmnUI_GlobalItemProperties::ResetCache();
-        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), true);
+        ItemsWithoutSource::Record(*this, Framework::MissingDataSources(), true);
     };
     try {
         WXmlNode source = Node().GetReadOnlyNode();
@@ -427,12 +427,12 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));
-        ItemsWithoutSource::Note(*this, Framework::MissingDataSources(), false);
+        ItemsWithoutSource::Record(*this, Framework::MissingDataSources(), false);
     } catch (const WCmnUI_ExceptionItemPostConstruct&) {
-        wait();
+        retryLater();
         throw;
     } catch (const Str&) {  // a data source for all items of the type is missing
-        wait();
+        retryLater();
         throw;
     }
     return *made;
@@ -482,7 +482,7 @@ IDataContext* WCmnUI_GlobalItemProperties::GetDataContext(const WCmnUI_Guid& gui
 void WCmnUI_GlobalItemProperties::ResetCache() {
     Guarded([&] {
         ReleaseBinds();
-        ItemsWithoutSource::Forget(*this);
+        ItemsWithoutSource::Remove(*this);
         node.reset();
         cache = {};
         factory = nullptr;

@@ -75,7 +75,7 @@ public:
     const Str& Component();
     const Str& DynamicCategory();
     const Str& GetToolTipGuid();
-    bool HasReadToolTip() const { return cache.tip.has_value(); }
+    bool IsToolTipCached() const { return cache.tip.has_value(); }
     CSize GetLength();
     const Str& GetShortcutText();
     bool IsUserCreated();
@@ -105,7 +105,7 @@ public:
         Node().WriteableAttribute(L"@length").SetInt(length, -1);
         if (cache.length) cache.length = CSize(length, length);
     }
-    void ReadLengthAgain() { cache.length.reset(); }
+    void ResetLength() { cache.length.reset(); }
 
     // These change what is shown until the definition is read again. They do not replace texts and icons set
     // by the user.
@@ -142,7 +142,7 @@ private:
 
     WXmlValueAccessor Attribute(const wchar_t* name);
     const Str& Cached(Text& cache, const wchar_t* attribute);
-    Str GetUsersOwn(const wchar_t* attribute);
+    Str GetUserAttribute(const wchar_t* attribute);
     Tip ReadTip();
     Tip& CurrentTip();
     void SetTip(std::optional<Tip> tip);  // nullopt: read it again when needed

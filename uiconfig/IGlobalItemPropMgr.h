@@ -14,7 +14,7 @@ class _ICmnUI_GlobalItemPropMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // Takes ownership. An item that is known and available keeps its former properties.
+    // Takes ownership. If the item exists and is available, it keeps its former properties.
     virtual void AddItemProperties(const WCmnUI_Guid& guid, WCmnUI_GlobalItemProperties* properties) = 0;
     // For containers that are destroyed and whose GUID will not be used again.
     virtual void DropItemProperties(const WCmnUI_Guid& guid) = 0;

@@ -31,16 +31,17 @@ void ReplaceAttributeValue(const WXmlDoc& doc, const wchar_t* path, const wchar_
 
 // Replaces GUIDs of views and items that have changed since.
 void RenameViewReferences(const WXmlDoc& doc) {
-    constexpr wchar_t now[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
-    for (const wchar_t* then :
+    constexpr wchar_t newView[] = L"174b4265-e813-4427-a8ce-5eb17b327888";
+    for (const wchar_t* oldView :
          {L"73675757-b6d9-44fb-87b8-f86089d94e87", L"5a3cd3e4-4c3e-43a1-8fd1-4eb84f075da7"}) {
         ReplaceAttributeValue(
             doc,
             L"states/state[@name='frame']/container[@guidRef='Framework_MainFrame-layout']/layout/"
             L"dockHost/dockHost/dockHost/dockHost/viewHost",
-            L"@selectedView", then, now);
-        ReplaceAttributeValue(doc, L"states/state[@name='frame']//dockerData ", L"@guidRef", then, now);
-        ReplaceAttributeValue(doc, L"states/state[@name='']/container", L"@guidRef", then, now);
+            L"@selectedView", oldView, newView);
+        ReplaceAttributeValue(doc, L"states/state[@name='frame']//dockerData ", L"@guidRef", oldView,
+                              newView);
+        ReplaceAttributeValue(doc, L"states/state[@name='']/container", L"@guidRef", oldView, newView);
     }
     constexpr wchar_t oldItem[] = L"e0364b97-4326-410c-ae12-63b37a0c4aac";
     constexpr wchar_t newItem[] = L"2f0b4656-78e8-499e-8c5f-a5bae8f11ddd";
@@ -77,21 +78,22 @@ void RemoveObsoleteToolbarItems(const WXmlDoc& doc) {
 }
 
 // Removes event bindings from the imported layout unless the application has the same ones. Panels and views
-// fire events just by opening, and a workspace may come from anybody.
+// fire events just by opening, and a workspace may come from an untrusted source.
 void DropForeignEvents(const WXmlNode& incoming, const WXmlNode& application) {
     const Str events = L"//@*[starts-with(name(), 'on') or starts-with(name(), 'query')]";
     const auto describe = [](const WXmlNode& event) { return event.GetName() + L"=" + event.GetValue(); };
-    std::set<Str> known;
-    for (const WXmlNode& event : application.GetNodes(events)) known.insert(describe(event));
+    std::set<Str> existing;
+    for (const WXmlNode& event : application.GetNodes(events)) existing.insert(describe(event));
     for (const WXmlNode& event : incoming.GetNodes(L"states" + events))
-        if (!known.contains(describe(event))) event.Prune();
+        if (!existing.contains(describe(event))) event.Prune();
 }
 
 void AddWhenMissing(const WXmlNode& element, const Str& guid) {
     if (element.DoesNodeExist(WXPath::Format(L"item[@guidRef='%s']", guid))) return;
     element.CreateChild(L"item").Attribute(L"@guidRef").SetString(guid);
-    WXmlValueAccessor noted = element.Attribute(kShippedItems);  // else it would count as the user's own
-    if (noted.Exists()) noted.SetString(noted.GetString() + guid + L"|");
+    WXmlValueAccessor shippedItems =
+        element.Attribute(kShippedItems);  // otherwise it would count as added by the user
+    if (shippedItems.Exists()) shippedItems.SetString(shippedItems.GetString() + guid + L"|");
 }
 
 WXmlNode FindCounterpart(const WXmlNode& own, const WXmlNode& other) {
@@ -131,7 +133,7 @@ double GetEffectiveVersion(const WXmlNode& items, double version, const Str& ver
 
 }  // namespace
 
-WXmlNode WUserUIConfig::Section(const wchar_t* path) {
+WXmlNode WUserUIConfig::EnsureSection(const wchar_t* path) {
     return doc.GetRootNode().EnsureDescendantExists(path);
 }
 
@@ -207,10 +209,10 @@ void WUserUIConfig::AddNewForVersionItems(const WXmlDoc& incoming) {
                 const WXmlNode element =
                     bars.GetNode(WXPath::Format(L"commandBarData[@guid='%s']/%s", barGuid, type));
                 if (!element.IsValid()) continue;
-                const WXmlNode known = element.GetNode(
+                const WXmlNode existing = element.GetNode(
                     WXPath::Format(L"modeData[@guid='%s']", mode.Attribute(L"@guid").GetString()));
-                if (known.IsValid())
-                    AddWhenMissing(known, guid);
+                if (existing.IsValid())
+                    AddWhenMissing(existing, guid);
                 else
                     element.Graft(mode.Clone(true));
             }
@@ -222,12 +224,12 @@ void WUserUIConfig::ImportBar(const WXmlDoc& incoming, const WXPath& path) {
     if (!source.IsValid()) source = GetAppDocument().GetRootNode().GetNode(path);
     if (!source.IsValid()) return;  // nothing to replace the user's bar with
     doc.GetRootNode().DeleteNodes(path);
-    Section(L"commandBars").Graft(source.Clone(true));
+    EnsureSection(L"commandBars").Graft(source.Clone(true));
     MarkAsChanged(path);
 }
 
 void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
-    const WXmlNode target = Section(L"items");
+    const WXmlNode target = EnsureSection(L"items");
     for (const WXmlNode& item : incoming.GetRootNode().GetNodes(L"items/itemData")) {
         const WXPath path =
             WXPath::Format(L"items/itemData[@guid='%s']", item.Attribute(L"@guid").GetString());
@@ -240,7 +242,7 @@ void WUserUIConfig::ImportItems(const WXmlDoc& incoming) {
 void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming) {
     if (!settings.layout && settings.toolbars.empty()) return;
     MarkAsChanged(L"states/state/container/layout/replaced");
-    const WXmlNode states = Section(L"states");
+    const WXmlNode states = EnsureSection(L"states");
     for (const WXmlNode& state : incoming.GetRootNode().GetNodes(L"states/state")) {
         WFloatFrameExtractor::RemoveUnselectedToolbars(state, settings);
         const Str name = state.Attribute(L"@name").GetString();
@@ -249,9 +251,9 @@ void WUserUIConfig::ImportStates(const WorkspaceFileExportSettings& settings, co
             const WXmlNode own = states.GetNode(path);
             for (const auto& bar : settings.toolbars) {
                 const WXPath toolbar = WXPath::Format(L".//toolbar[@guidRef='%s']", bar.guid);
-                const WXmlNode there = state.GetNode(toolbar);
-                if (bar.selected && own.IsValid() && there.IsValid() && !own.DoesNodeExist(toolbar))
-                    PlaceBar(own, there);
+                const WXmlNode incomingBar = state.GetNode(toolbar);
+                if (bar.selected && own.IsValid() && incomingBar.IsValid() && !own.DoesNodeExist(toolbar))
+                    PlaceBar(own, incomingBar);
             }
             continue;
         }

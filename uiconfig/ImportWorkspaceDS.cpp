@@ -56,7 +56,7 @@ void SaveAfterImport() {
     constexpr DWORD patience = 60000;
     const HANDLE mutex = CreateMutexW(nullptr, FALSE, L"WImportWorkspaceDSMutex");
     const bool isHeld = WaitForSingleObject(mutex, patience) == WAIT_OBJECT_0;
-    SaveDocumentOrTell(*importManager);
+    SaveDocumentOrShowError(*importManager);
     if (isHeld) ReleaseMutex(mutex);
     CloseHandle(mutex);
 }
@@ -129,10 +129,10 @@ bool WImportWorkspaceDS::ReadWorkspaceFile() {
     if (workspaces->ReadExportSettings(importPath, settings) != 0 ||
         !importManager->VerifyTMWSAppInfo(settings))
         return false;
-    WCmnUI_BarDataMgr& known = *importManager->GetBarDataMgr();
+    WCmnUI_BarDataMgr& barManager = *importManager->GetBarDataMgr();
     for (auto* const bars : {&settings.toolbars, &settings.statusBars, &settings.menuBars})
         for (auto& bar : *bars)
-            if (Framework::Internal::IBarData* const live = known.GetBarData(bar.guid))
+            if (Framework::Internal::IBarData* const live = barManager.GetBarData(bar.guid))
                 bar.caption = live->GetCaption();
     workspaceFile.emplace(importPath);
     return true;
@@ -166,7 +166,7 @@ void WImportWorkspaceDS::ReadLegacyBar(const WXmlNode& bar) {
     const Str guid = bar.Attribute(L"@guid").GetString();
     Str caption, type;
     if (Framework::Internal::IBarData* const live = importManager->GetBarDataMgr()->GetBarData(guid)) {
-        if (live->IsFlyout()) {  // comes along with the bars that open it
+        if (live->IsFlyout()) {  // imported with the bars that open it
             settings.flyoutBars.emplace_back(guid, live->GetType());
             return;
         }
@@ -235,7 +235,7 @@ void WImportWorkspaceDS::OnCancel() {
 // Creates the new workspace and switches to it. False: the import must not go on, because it would change
 // another workspace, such as an older one of that name.
 bool WImportWorkspaceDS::MakeNewWorkspace() {
-    if (!SaveOrTell(*importManager)) return false;  // it is a copy of what is stored
+    if (!SaveOrShowError(*importManager)) return false;  // the new workspace is a copy of the saved one
     const Str target = Str(name).Trim();
     if (workspaces->CreateWorkspace(target, base, InUILanguage(target), InUILanguage(description)) != 0) {
         TmsComponent::MessageMgr::ShowWarning(Framework::Resources::GetString(kWorkspaceNotMadeText));
@@ -260,10 +260,10 @@ void WImportWorkspaceDS::SelectCheckedItems() {
     settings.shortcutKeys = tree.IsChecked(shortcutKeys);
 }
 
-// Returns true once the import was attempted, even if it failed: the user is told of errors.
+// Returns true once the import was attempted, even if it failed: errors are shown to the user.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
-    if (!SaveOrTell(*importManager)) return false;  // a later save would overwrite the new layout
+    if (!SaveOrShowError(*importManager)) return false;  // a later save would overwrite the new layout
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
         if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();
@@ -279,7 +279,7 @@ bool WImportWorkspaceDS::Import() {
     return true;
 }
 
-// Where to
+// The target workspace
 
 void WImportWorkspaceDS::RefillWorkspaceNames() {
     workspaceNames.RemoveAll();

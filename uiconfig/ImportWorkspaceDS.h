@@ -12,7 +12,7 @@
 class IDataContext;
 class _ICmnUI_FrameWrkMgr;
 
-// The dialog that takes over parts of another workspace, into the current one or into a new one.
+// The dialog that imports parts of another workspace into the current one or into a new one.
 class WImportWorkspaceDS : public AppEventListener, public DataSource<WImportWorkspaceDS> {
 public:
     using Str = TmsStringT<wchar_t>;

@@ -42,19 +42,19 @@ WXmlDoc& WCodeCommandGIP::GetUserDocument() {
 
 bool WCodeCommandGIP::HasNoAttributes() const {
     if (!isBlank) return false;
-    if (!isUsers)
-        isUsers = HasUserLayer() &&
-                  GetFrameworkManager()
-                      ->GetFrameWorkMgrPriv()
-                      ->GetUserUIConfig()
-                      .GetDoc()
-                      .GetRootNode()
-                      .DoesNodeExist(WXPath::Format(L"items/itemData[@guid='%s']", GetGuid().GetString()));
-    return !*isUsers;
+    if (!isInUserDocument)
+        isInUserDocument = HasUserLayer() && GetFrameworkManager()
+                                                 ->GetFrameWorkMgrPriv()
+                                                 ->GetUserUIConfig()
+                                                 .GetDoc()
+                                                 .GetRootNode()
+                                                 .DoesNodeExist(WXPath::Format(L"items/itemData[@guid='%s']",
+                                                                               GetGuid().GetString()));
+    return !*isInUserDocument;
 }
 
 void WCodeCommandGIP::ResetCache() {
-    isUsers.reset();
+    isInUserDocument.reset();
     WCmnUI_GlobalItemProperties::ResetCache();
 }
 
@@ -108,5 +108,5 @@ WXmlCompositeNode& WCommandBarGIP::FindCompositeNodeInUIConfigFiles() {
 
 void WCommandBarGIP::ResetCache() {
     WCmnUI_GlobalItemProperties::ResetCache();
-    TmsPlatform::Guarded([this] { SetType(elementName); });  // the bar may be gone
+    TmsPlatform::Guarded([this] { SetType(elementName); });  // the bar may have been removed
 }

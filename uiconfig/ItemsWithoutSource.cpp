@@ -24,12 +24,12 @@ std::map<const WCmnUI_GlobalItemProperties*, Missing>& WaitingItems() {
 
 }  // namespace
 
-void ItemsWithoutSource::Note(WCmnUI_GlobalItemProperties& item, std::set<Str> names, bool failed) {
+void ItemsWithoutSource::Record(WCmnUI_GlobalItemProperties& item, std::set<Str> names, bool failed) {
     if (!names.empty() || failed)
         WaitingItems()[&item] = {TmsUtils::GetWeak(dynamic_cast<DataContext*>(item.GetItemDataContext())),
                                  std::move(names), failed};
 }
-void ItemsWithoutSource::Forget(WCmnUI_GlobalItemProperties& item) { WaitingItems().erase(&item); }
+void ItemsWithoutSource::Remove(WCmnUI_GlobalItemProperties& item) { WaitingItems().erase(&item); }
 bool ItemsWithoutSource::HasFailed(const WCmnUI_GlobalItemProperties& item) {
     const auto found = WaitingItems().find(&item);
     return found != WaitingItems().end() && found->second.failed;
@@ -40,17 +40,17 @@ std::set<Str> ItemsWithoutSource::Retry(IDataContext* activeView) {
     // Iterates over a copy: creating a data source may read other items.
     for (const auto& [item, missing] : std::map(WaitingItems())) {
         DataContext* const own = missing.context.Lock();
-        const auto isThere = [&](const Str& name) {
+        const auto exists = [&](const Str& name) {
             return (own && own->GetDataSource(name)) || (activeView && activeView->GetDataSource(name));
         };
-        if (std::ranges::any_of(missing.names, isThere))
+        if (std::ranges::any_of(missing.names, exists))
             ready.push_back(const_cast<WCmnUI_GlobalItemProperties*>(item));
     }
     std::set<Str> found;
     for (WCmnUI_GlobalItemProperties* const item : ready) {
         if (!WaitingItems().contains(item)) continue;  // removed by another item
         item->ReleaseBinds();
-        Forget(*item);
+        Remove(*item);
         item->GetBind(Str());
         if (!HasFailed(*item)) found.insert(item->GetGuid());
     }

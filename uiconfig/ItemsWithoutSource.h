@@ -12,8 +12,8 @@ class WCmnUI_GlobalItemProperties;
 namespace ItemsWithoutSource {
 
 // `failed`: the item cannot be created without the data sources.
-void Note(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
-void Forget(WCmnUI_GlobalItemProperties& item);
+void Record(WCmnUI_GlobalItemProperties& item, std::set<TmsStringT<wchar_t>> names, bool failed);
+void Remove(WCmnUI_GlobalItemProperties& item);
 bool HasFailed(const WCmnUI_GlobalItemProperties& item);
 // Reads items again whose data source exists by now, in their own context or in that of `activeView`, which
 // may be null. Returns the GUIDs of the items that have to be recreated where they are shown.

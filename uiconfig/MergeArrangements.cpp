@@ -24,7 +24,7 @@ struct Arrangement {
 
     struct Entry {
         WXmlNode node;
-        Str above;
+        Str parentName;
         bool isDocked;  // a panel or bar, or a host of them
     };
     std::map<Str, Entry> nodes;  // by name; docked ones have the same name at any place
@@ -53,7 +53,7 @@ WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent,
     const auto& own = theirs.nodes.at(name);
     bool isBehind = false;
     for (const Str& other : theirs.order) {
-        if (theirs.nodes.at(other).above != own.above) continue;
+        if (theirs.nodes.at(other).parentName != own.parentName) continue;
         if (isBehind)
             if (const WXmlNode node = arrangement.Find(other); node.IsValid() && node.GetParent() == parent)
                 return node;
@@ -65,16 +65,16 @@ WXmlNode FindNextSibling(const Arrangement& arrangement, const WXmlNode& parent,
 bool HoldsWindows(const WXmlNode& node) { return node.DoesNodeExist(L"descendant-or-self::*[@guidRef]"); }
 
 // Removes a host without windows, and empty hosts around it, unless the other program still has them.
-void LeaveHost(const WXmlNode& host, const Arrangement& theirs, Arrangement& mine) {
+void RemoveEmptyHosts(const WXmlNode& host, const Arrangement& theirs, Arrangement& mine) {
     for (WXmlNode empty = host; empty.IsValid() && !HoldsWindows(empty);) {
         const auto found =
             std::ranges::find_if(mine.nodes, [&](const auto& entry) { return entry.second.node == empty; });
         if (found == mine.nodes.end() || !found->second.isDocked || theirs.Find(found->first).IsValid())
             return;
-        const WXmlNode above = empty.GetParent();
+        const WXmlNode parent = empty.GetParent();
         empty.Prune();
         mine.nodes.erase(found);
-        empty = above;
+        empty = parent;
     }
 }
 
@@ -82,7 +82,7 @@ void LeaveHost(const WXmlNode& host, const Arrangement& theirs, Arrangement& min
 void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangement& theirs) {
     const auto placeIn = [](const Arrangement& arrangement, const Str& name) {
         const auto found = arrangement.nodes.find(name);
-        return found == arrangement.nodes.end() ? Str() : found->second.above;
+        return found == arrangement.nodes.end() ? Str() : found->second.parentName;
     };
     const auto isTheirs = [&](const Str& name) {
         const Str was = placeIn(former, name);
@@ -91,15 +91,15 @@ void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangem
     for (const Str& name : theirs.order) {
         const auto& entry = theirs.nodes.at(name);
         if (!entry.isDocked || !isTheirs(name) || !HoldsWindows(entry.node)) continue;
-        const WXmlNode parent = mine.Find(entry.above), known = mine.Find(name);
+        const WXmlNode parent = mine.Find(entry.parentName), existing = mine.Find(name);
         if (!parent.IsValid()) continue;
-        const WXmlNode formerHost = known.IsValid() ? known.GetParent() : WXmlNode();
-        const WXmlNode node = known.IsValid() ? known : entry.node.Clone(false);
+        const WXmlNode formerHost = existing.IsValid() ? existing.GetParent() : WXmlNode();
+        const WXmlNode node = existing.IsValid() ? existing : entry.node.Clone(false);
         const WXmlNode next = FindNextSibling(mine, parent, theirs, name);
         if (!(next.IsValid() ? parent.Graft(node, next) : parent.Graft(node)).IsValid()) continue;
         node.CopyAttributeFrom(entry.node, L"@dock");
-        mine.nodes[name] = {node, entry.above, true};
-        if (formerHost.IsValid()) LeaveHost(formerHost, theirs, mine);
+        mine.nodes[name] = {node, entry.parentName, true};
+        if (formerHost.IsValid()) RemoveEmptyHosts(formerHost, theirs, mine);
     }
     for (const Str& name : former.order) {
         const WXmlNode node = mine.Find(name);
@@ -110,15 +110,15 @@ void TakeOverPlaces(Arrangement& mine, const Arrangement& former, const Arrangem
         const WXmlNode host = node.GetParent();
         node.Prune();
         mine.nodes.erase(name);
-        LeaveHost(host, theirs, mine);
+        RemoveEmptyHosts(host, theirs, mine);
     }
 }
 
 }  // namespace
 
-void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc& theirs) {
+void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& theirs) {
     const WXmlNode own = ours.GetRootNode().GetNode(L"states"),
-                   before = known.GetRootNode().GetNode(L"states"),
+                   before = base.GetRootNode().GetNode(L"states"),
                    others = theirs.GetRootNode().GetNode(L"states");
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
@@ -129,22 +129,22 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& known, const WXmlDoc&
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);
     Arrangement merged(result);
-    const Arrangement guest(areMoved ? others : own);
+    const Arrangement secondary(areMoved ? others : own);
     const bool isImported = before.DoesNodeExist(L"state/container/layout/replaced");
-    if (areMoved && before.IsValid() && !isImported) TakeOverPlaces(merged, former, guest);
-    const auto choose = [&](const auto& was, const auto& stands, const auto& comes) {
-        return comes != was && (stands == was || !areMoved) ? comes : stands;
+    if (areMoved && before.IsValid() && !isImported) TakeOverPlaces(merged, former, secondary);
+    const auto choose = [&](const auto& was, const auto& current, const auto& incoming) {
+        return incoming != was && (current == was || !areMoved) ? incoming : current;
     };
-    for (const auto& [name, entry] : guest.nodes) {
+    for (const auto& [name, entry] : secondary.nodes) {
         const WXmlNode node = merged.Find(name), was = former.Find(name);
         if (!node.IsValid()) {
-            const WXmlNode above = entry.above.IsEmpty() ? result : merged.Find(entry.above);
-            if (!entry.isDocked && !was.IsValid() && above.IsValid()) above.Graft(entry.node.Clone(true));
+            const WXmlNode parent = entry.parentName.IsEmpty() ? result : merged.Find(entry.parentName);
+            if (!entry.isDocked && !was.IsValid() && parent.IsValid()) parent.Graft(entry.node.Clone(true));
             continue;
         }
         std::set<Str> attributes;
-        for (const WXmlNode& one : {node, entry.node})
-            for (const WXmlNode& attribute : one.GetNodes(L"@*")) attributes.insert(attribute.GetName());
+        for (const WXmlNode& each : {node, entry.node})
+            for (const WXmlNode& attribute : each.GetNodes(L"@*")) attributes.insert(attribute.GetName());
         attributes.erase(L"dock");  // merged with the places
         for (const Str& attribute : attributes) {
             const Str path = L"@" + attribute;

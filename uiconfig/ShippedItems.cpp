@@ -52,32 +52,32 @@ WXPath PathOf(const Str& item) { return WXPath::Format(L"item[@guidRef='%s']", i
 
 // Marks of items in the attribute kShippedItems. "!": removed by the user, and currently not in the
 // application's list. "+": added by the user before the application added it.
-constexpr wchar_t kTakenOut[] = L"!", kOwn[] = L"+";
-bool Has(const Str& note, const Str& entry) { return note.Contains((L"|" + entry + L"|").AsView()); }
-bool IsNoted(const Str& note, const Str& item) {
-    return Has(note, item) || Has(note, kTakenOut + item) || Has(note, kOwn + item);
+constexpr wchar_t kRemovedMark[] = L"!", kAddedMark[] = L"+";
+bool Has(const Str& record, const Str& entry) { return record.Contains((L"|" + entry + L"|").AsView()); }
+bool IsRecorded(const Str& record, const Str& item) {
+    return Has(record, item) || Has(record, kRemovedMark + item) || Has(record, kAddedMark + item);
 }
-void Note(const SharedList& list, Str note = L"|") {
+void RecordItems(const SharedList& list, Str record = L"|") {
     for (const WXmlNode& item : list.shipped.GetNodes(kListedItems))
-        if (!IsNoted(note, GuidOf(item))) note += GuidOf(item) + L"|";
-    list.users.Attribute(kShippedItems).SetString(note);
+        if (!IsRecorded(record, GuidOf(item))) record += GuidOf(item) + L"|";
+    list.users.Attribute(kShippedItems).SetString(record);
 }
 
 // Whether the application has the item. Commands that are made at run time have no definition, but occur in
 // bars.
-bool IsKnown(const Str& item, const WXmlDoc& application) {
+bool IsInApplication(const Str& item, const WXmlDoc& application) {
     return application.GetRootNode().DoesNodeExist(
         WXPath::Format(L"items/itemData[@guid='%s'] | //item[@guidRef='%s']", item, item));
 }
 
 // Removes an item, but leaves a placeholder at its position.
-void TakeOut(const WXmlNode& item) {
+void ReplaceByPlaceholder(const WXmlNode& item) {
     const WXmlNode place = item.GetOwnerDocument().CreateNode(kFormerItem);
     place.Attribute(L"@guid").SetString(GuidOf(item));
     item.GetParent().Graft(place, item);
     item.Prune();
 }
-bool BringBack(const WXmlNode& users, const WXmlNode& item) {
+bool RestoreAtPlaceholder(const WXmlNode& users, const WXmlNode& item) {
     const WXmlNode place = users.GetNode(WXPath::Format(L"%s[@guid='%s']", kFormerItem, GuidOf(item)));
     if (!place.IsValid()) return false;
     users.Graft(item.Clone(true), place);
@@ -86,35 +86,35 @@ bool BringBack(const WXmlNode& users, const WXmlNode& item) {
 }
 
 // Whether the user had added the item before the application did.
-bool IsUsersOwn(const SharedList& list, const Str& known, const WXmlNode& shipped) {
+bool IsAddedByUser(const SharedList& list, const Str& formerRecord, const WXmlNode& shipped) {
     const Str guid = GuidOf(shipped);
-    if (IsSeparator(shipped) || Has(known, guid)) return false;
+    if (IsSeparator(shipped) || Has(formerRecord, guid)) return false;
     const WXmlNode own = list.users.GetNode(PathOf(guid));
-    return Has(known, kOwn + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
+    return Has(formerRecord, kAddedMark + guid) || (own.IsValid() && !own.Attribute(L"@excluded").GetBool());
 }
 
-// Goes through the noted items that the application no longer has in this list. Removes those that it has
+// Goes through the recorded items that the application no longer has in this list. Removes those that it has
 // moved elsewhere, unless the user had added them here or hidden them. Items that the application does not
 // know belong to a missing add-on: they are not shown, and keep their place. Items that the user removed stay
-// removed if they come back. Returns the new note.
-Str RemoveMovedItems(const SharedList& list, const Str& known, const WXmlDoc& application) {
-    Str note = L"|";
-    for (Str guid : TmsUtils::String::Split(known, L"|", false, true)) {
-        const bool isMarked = guid.BeginsWith(kTakenOut) || guid.BeginsWith(kOwn);
+// removed if the application adds them again. Returns the new record.
+Str RemoveMovedItems(const SharedList& list, const Str& formerRecord, const WXmlDoc& application) {
+    Str record = L"|";
+    for (Str guid : TmsUtils::String::Split(formerRecord, L"|", false, true)) {
+        const bool isMarked = guid.BeginsWith(kRemovedMark) || guid.BeginsWith(kAddedMark);
         if (isMarked) guid = guid.Mid(1);
         if (guid == kSeparatorItem || list.shipped.DoesNodeExist(PathOf(guid))) continue;
         const WXmlNodeList own = list.users.GetNodes(PathOf(guid));
         if (!own.Count())
-            note += kTakenOut + guid + L"|";
+            record += kRemovedMark + guid + L"|";
         else if (isMarked)
             continue;  // added by the user
-        else if (!IsKnown(guid, application))
-            note += guid + L"|";
+        else if (!IsInApplication(guid, application))
+            record += guid + L"|";
         else
             for (const WXmlNode& item : own)
-                if (!item.Attribute(L"@excluded").GetBool()) TakeOut(item);
+                if (!item.Attribute(L"@excluded").GetBool()) ReplaceByPlaceholder(item);
     }
-    return note;
+    return record;
 }
 
 // Inserts a new item beside another one of its group; separators bound groups. If the group is new, inserts
@@ -155,42 +155,44 @@ void AddNewItems(const WXmlDoc& users, const WXmlDoc& application) {
     for (const SharedList& list : FindSharedLists(users, application)) {
         const WXmlValueAccessor former = list.users.Attribute(kShippedItems);
         if (!former.Exists()) continue;
-        const Str known = former.GetString();
-        Str note = RemoveMovedItems(list, known, application);
+        const Str formerRecord = former.GetString();
+        Str record = RemoveMovedItems(list, formerRecord, application);
         const WXmlNodeList shipped = list.shipped.GetNodes(kListedItems);
         for (const WXmlNode& item : shipped)
-            if (IsUsersOwn(list, known, item)) note += kOwn + GuidOf(item) + L"|";
+            if (IsAddedByUser(list, formerRecord, item)) record += kAddedMark + GuidOf(item) + L"|";
         for (size_t i = 0; i < shipped.Count(); ++i) {
             const Str guid = GuidOf(shipped[i]);
-            const bool isNew =
-                !IsSeparator(shipped[i]) && !IsNoted(known, guid) && !list.users.DoesNodeExist(PathOf(guid));
-            if (isNew && !BringBack(list.users, shipped[i])) InsertAtItsPlace(list.users, shipped, i);
+            const bool isNew = !IsSeparator(shipped[i]) && !IsRecorded(formerRecord, guid) &&
+                               !list.users.DoesNodeExist(PathOf(guid));
+            if (isNew && !RestoreAtPlaceholder(list.users, shipped[i]))
+                InsertAtItsPlace(list.users, shipped, i);
         }
-        Note(list, note);
+        RecordItems(list, record);
     }
 }
 
-void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
+void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application) {
     for (const SharedList& list : FindSharedLists(users, application))
-        if (!list.users.Attribute(kShippedItems).Exists()) Note(list);
+        if (!list.users.Attribute(kShippedItems).Exists()) RecordItems(list);
 }
 
-bool IsOnlyNote(const Str& attribute, const Str& value) {
-    return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kTakenOut) &&
-           !value.Contains(Str(L"|") + kOwn);
+bool IsRecordWithoutChanges(const Str& attribute, const Str& value) {
+    return L"@" + attribute == kShippedItems && !value.Contains(Str(L"|") + kRemovedMark) &&
+           !value.Contains(Str(L"|") + kAddedMark);
 }
 
-bool HoldsUsersItems(const Str& bar, const WXmlDoc& users, const WXmlDoc& application) {
+bool HasItemsAddedByUser(const Str& bar, const WXmlDoc& users, const WXmlDoc& application) {
     const WXPath path = WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar);
     const WXmlNode shipped = application.GetRootNode().GetNode(path);
     const WXmlNodeList items = users.GetRootNode().GetNode(path).GetNodes(L".//item");
     return std::any_of(items.begin(), items.end(), [&](const WXmlNode& item) {
-        const Str guid = GuidOf(item), note = item.GetParent().Attribute(kShippedItems).GetString();
-        if (IsSeparator(item) || Has(note, guid)) return false;
-        if (!Has(note, kOwn + guid) && shipped.DoesNodeExist(WXPath::Format(L".//item[@guidRef='%s']", guid)))
+        const Str guid = GuidOf(item), record = item.GetParent().Attribute(kShippedItems).GetString();
+        if (IsSeparator(item) || Has(record, guid)) return false;
+        if (!Has(record, kAddedMark + guid) &&
+            shipped.DoesNodeExist(WXPath::Format(L".//item[@guidRef='%s']", guid)))
             return false;
         const WXPath own = WXPath::Format(L"items/itemData[@guid='%s'][@type or @dynamicCommand]", guid);
-        return IsKnown(guid, application) || users.GetRootNode().DoesNodeExist(own);
+        return IsInApplication(guid, application) || users.GetRootNode().DoesNodeExist(own);
     });
 }
 
@@ -199,5 +201,5 @@ bool IsLeftoverBar(const Str& guid, const WXmlDoc& users, const WXmlDoc& applica
     const WXmlNode bar = users.GetRootNode().GetNode(path);
     const bool isOwn = bar.Attribute(L"@type").Exists();  // made by the user, or by a program at run time
     return bar.IsValid() && !isOwn && !application.GetRootNode().DoesNodeExist(path) &&
-           !HoldsUsersItems(guid, users, application);
+           !HasItemsAddedByUser(guid, users, application);
 }

@@ -5,8 +5,8 @@
 class WXmlDoc;
 
 // A bar that the user has changed is stored completely in the user's document. This attribute lists the items
-// that the application's bar had at that time, so that items added to the application since then can be told
-// from items that the user has removed.
+// that the application's bar had at that time. Without it, new items of the application would look like items
+// that the user has removed.
 constexpr wchar_t kShippedItems[] = L"@shippedItems";
 // Placeholder for an item that the application has moved elsewhere: keeps the user's position in case it
 // comes back.
@@ -15,12 +15,13 @@ constexpr wchar_t kFormerItem[] = L"formerItem";
 // Adds new items of the application to the bars of the user, at the places that they have in the
 // application's.
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
-void NoteShippedItems(const WXmlDoc& users, const WXmlDoc& application);  // sets kShippedItems where missing
+// Sets kShippedItems where it is missing.
+void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);
 // Whether this is the attribute kShippedItems without a mark of a change by the user.
-bool IsOnlyNote(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
+bool IsRecordWithoutChanges(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
 // Whether the bar contains an item that the user has added and that still exists.
-bool HoldsUsersItems(const TmsStringT<wchar_t>& bar, const WXmlDoc& users, const WXmlDoc& application);
+bool HasItemsAddedByUser(const TmsStringT<wchar_t>& bar, const WXmlDoc& users, const WXmlDoc& application);
 // Whether the bar is a leftover: the user had changed it, but the application no longer has it, for instance
 // because its add-on was removed. A bar with items that the user has added is none.
 bool IsLeftoverBar(const TmsStringT<wchar_t>& guid, const WXmlDoc& users, const WXmlDoc& application);

@@ -48,7 +48,7 @@ bool HasTextBeside(const Str& guid) {
 
 WXPath BarPath(const Str& guid) { return WXPath::Format(L"commandBarData[@guid='%s']", guid); }
 
-// The mode's own value, else the whole bar's.
+// Copies an attribute from the mode. If the mode lacks it, uses the value of the bar.
 void SetLook(const WXmlNode& toolbar, const wchar_t* name, const WXmlNode& mode, const Str& ofBar) {
     if (mode.Attribute(name).Exists())
         toolbar.CopyAttributeFrom(mode, name);

@@ -77,7 +77,7 @@ public:
         TmsUtils::Stream stream = TmsUtils::FileStream::Create(path);
         std::vector<std::string> images;
         for (const BitmapPtr& bitmap : bitmaps)
-            images.push_back(bitmap->GetWidth() % 256 ? Plain(*bitmap) : Png(*bitmap));
+            images.push_back(bitmap->GetWidth() % 256 ? EncodeBitmap(*bitmap) : EncodePng(*bitmap));
 
         Append(0, 2);
         Append(1, 2);
@@ -102,14 +102,14 @@ private:
     static void Append(std::string& to, uint64_t value, int bytes) {
         for (; bytes-- > 0; value >>= 8) to += static_cast<char>(value & 0xFF);
     }
-    static std::string Png(const Gdiplus::Bitmap& bitmap) {
+    static std::string EncodePng(const Gdiplus::Bitmap& bitmap) {
         const Str path = SystemIO::Path::Combine(GetTempFolder(), WCmnUI_Guid::NewGuid().GetString(), L"png");
         bitmap.Save(TmsUtils::FileStream::Create(path), L"image/png");
         std::string bytes = TmsUtils::FileStream::OpenForRead(path).ReadAll();
         DeleteFileW(path.c_str());
         return bytes;
     }
-    static std::string Plain(const Gdiplus::Bitmap& bitmap) {
+    static std::string EncodeBitmap(const Gdiplus::Bitmap& bitmap) {
         const int width = bitmap.GetWidth(), height = bitmap.GetHeight();
         std::string colours, mask;
         const size_t maskRow = static_cast<size_t>((width / 8 + 3) & ~3);
@@ -151,7 +151,7 @@ Str RegisterIcon(_ICmnUI_FrameWrkMgr& manager, const Str& path) {
 
 const CRuntimeClass WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp = {
     "WCmnUI_UIItemBmp", sizeof(WCmnUI_UIItemBmp), 1, &CreateItemBitmap, &WStateBitmap::classWStateBitmap};
-[[maybe_unused]] static const bool isClassKnown =
+[[maybe_unused]] static const bool isClassRegistered =
     (AfxClassInit(&WCmnUI_UIItemBmp::classWCmnUI_UIItemBmp), true);
 
 const CRuntimeClass* WCmnUI_UIItemBmp::GetRuntimeClass() const { return &classWCmnUI_UIItemBmp; }
@@ -177,7 +177,7 @@ WCmnUI_SmartItemBitmap::WCmnUI_SmartItemBitmap(BYTE* archived, UINT size) {
             object.release();
             bitmap.reset(found);
         }
-    });  // it may be no picture of ours
+    });  // the bytes may contain something else
     if (!bitmap) bitmap = std::make_unique<WCmnUI_UIItemBmp>();
 }
 

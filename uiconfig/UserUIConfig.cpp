@@ -23,7 +23,7 @@ using Str = TmsStringT<wchar_t>;
 namespace {
 
 constexpr wchar_t kApplicationInfo[] = L"//applicationInfo";
-constexpr wchar_t kSetAsideText[] = L"5e1cf0d3-7a0b-4b6e-9d0c-2f6a8d13b7c4";
+constexpr wchar_t kFileRenamedText[] = L"5e1cf0d3-7a0b-4b6e-9d0c-2f6a8d13b7c4";
 constexpr wchar_t kNewerText[] = L"tmsfrmwk_import_newer";
 constexpr wchar_t kBar[] = L"commandBars/commandBarData[@guid='%s']";
 
@@ -33,8 +33,8 @@ double ReadVersion(const Str& text) {
     return version > 1000 ? version / 100 : version;
 }
 
-bool TellUnsaved(_ICmnUI_FrameWrkMgr& frameworkManager) {
-    return ::TellUnsaved(frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
+bool ShowSaveError(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    return ::ShowSaveError(frameworkManager.GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath());
 }
 
 }  // namespace
@@ -52,21 +52,21 @@ bool WUserUIConfig::Load() {
     return false;
 }
 
-bool WUserUIConfig::LoadOrSetAside() {
+bool WUserUIConfig::LoadOrStartEmpty() {
     Str reason;
     if (Read(reason)) return true;
     const WorkspaceFile file = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile();
-    Str kept;
+    Str renamedFile;
     try {
         const WorkspaceFile::Lock lock(file);
-        if (Read(reason)) return true;  // another program has been quicker
-        kept = TmsUtils::RenameUnusableFile(file, reason.IsEmpty() ? L"damaged" : L"foreign");
-    } catch (const Str&) {  // nothing can be written there
+        if (Read(reason)) return true;  // another program has replaced the file already
+        renamedFile = TmsUtils::RenameUnusableFile(file, reason.IsEmpty() ? L"damaged" : L"foreign");
+    } catch (const Str&) {  // the file cannot be locked or renamed
     }
-    if (kept.IsEmpty() || !Read(reason)) return Load();
+    if (renamedFile.IsEmpty() || !Read(reason)) return Load();
     TmsComponent::MessageMgr::ShowWarning(
-        Str::FormatTexts(Framework::Resources::GetString(kSetAsideText).c_str(),
-                         {file.name, TmsPlatform::FromUtf8(TmsKernel::NativePath(kept.AsView()))}));
+        Str::FormatTexts(Framework::Resources::GetString(kFileRenamedText).c_str(),
+                         {file.name, TmsPlatform::FromUtf8(TmsKernel::NativePath(renamedFile.AsView()))}));
     return true;
 }
 
@@ -78,7 +78,7 @@ bool WUserUIConfig::Read(Str& reason) {
         if (LoadOrCreate(loaded, isOlder, languageChanged) && doc.LoadFromNode(loaded.GetRootNode())) {
             FixShortcutKeys();
             FixMenus();
-            Remember(loaded);
+            SetLastSaved(loaded);
             if (languageChanged && !isOlder) ApplyLanguageStyleSheet();
             return true;
         }
@@ -165,17 +165,18 @@ void WUserUIConfig::FixMenus() {
     if (behind.IsValid()) menu.Graft(added, behind);
 }
 
-bool TellUnsaved(const Str& path) {
+bool ShowSaveError(const Str& path) {
     TmsComponent::MessageMgr::ShowError(
         Str::FormatTexts(Framework::Resources::GetString(L"tmsfrmwk_settings_unsaved").c_str(),
                          {TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()))}));
     return false;
 }
-bool SaveOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
-    return frameworkManager.SaveUserConfig() || TellUnsaved(frameworkManager);
+bool SaveOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    return frameworkManager.SaveUserConfig() || ShowSaveError(frameworkManager);
 }
-bool SaveDocumentOrTell(_ICmnUI_FrameWrkMgr& frameworkManager) {
-    return frameworkManager.GetFrameWorkMgrPriv()->GetUserUIConfig().Save() || TellUnsaved(frameworkManager);
+bool SaveDocumentOrShowError(_ICmnUI_FrameWrkMgr& frameworkManager) {
+    return frameworkManager.GetFrameWorkMgrPriv()->GetUserUIConfig().Save() ||
+           ShowSaveError(frameworkManager);
 }
 
 void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {

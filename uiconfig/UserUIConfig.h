@@ -46,13 +46,13 @@ public:
     virtual WXmlDoc& GetDoc() { return doc; }
 
     // Like `Load`, but renames a file that cannot be read, and starts with an empty document.
-    bool LoadOrSetAside();
-    // Saves changes on another thread. `noteArrangement` writes the current layout of windows into the
+    bool LoadOrStartEmpty();
+    // Saves changes on another thread. `storeArrangement` writes the current layout of windows into the
     // document.
-    void SaveInBackground(const std::function<void()>& noteArrangement);
-    // For a new workspace: treats the first layout as known. Otherwise each of several programs would seem to
+    void SaveInBackground(const std::function<void()>& storeArrangement);
+    // For a new workspace: treats the first layout as saved. Otherwise each of several programs would seem to
     // have changed all of it.
-    void RememberFirstArrangement(const std::function<void()>& noteArrangement);
+    void RememberFirstArrangement(const std::function<void()>& storeArrangement);
     void AddNewItems();  // of the application, to bars that the user has changed
     // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
     // working with its element.
@@ -74,9 +74,9 @@ private:
     void FixMenus();
     struct Writing;
     std::unique_ptr<Writing> PrepareWriting();
-    void FinishWriting();                     // waits for it
-    void Remember(const WXmlDoc& document);   // `document` must not be changed afterwards
-    void MarkAsChanged(const WXPath& entry);  // so that changes of other programs do not replace it
+    void FinishWriting();                        // waits for a save in the background
+    void SetLastSaved(const WXmlDoc& document);  // `document` must not be changed afterwards
+    void MarkAsChanged(const WXPath& entry);     // so that changes of other programs do not replace it
 
     // Import
     void PreImportFixups(const WorkspaceFileExportSettings& settings, WXmlDoc& incoming);
@@ -87,18 +87,18 @@ private:
     void ImportItems(const WXmlDoc& incoming);
     void ImportStates(const WorkspaceFileExportSettings& settings, const WXmlDoc& incoming);
     WXmlDoc& GetAppDocument();
-    WXmlNode Section(const wchar_t* path);  // of the user's document; made when missing
+    WXmlNode EnsureSection(const wchar_t* path);  // of the user's document; created if missing
 
     _ICmnUI_FrameWrkMgr* frameworkManager;
     WXmlDoc doc;
-    WXmlDoc known;  // as last read from, or written to, `knownPath`
-    Str knownPath;
+    WXmlDoc lastSaved;  // as last read from, or written to, `lastSavedPath`
+    Str lastSavedPath;
     size_t savedState = 0;  // hash of the last save; 0: not saved since it was read
     FILETIME savedAt;
     int saving = 0;
     std::unique_ptr<Writing> writing;  // on a thread of its own
     // State at the last call of SaveInBackground.
-    uint64_t seenChange = 0;
-    size_t seenArrangement = 0;
+    uint64_t lastChange = 0;
+    size_t lastArrangement = 0;
     FloatingFrames floatingFrames;
 };

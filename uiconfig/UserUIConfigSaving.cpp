@@ -39,7 +39,7 @@ bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0)
     if (users.GetName() != shipped.GetName()) return false;
     for (const WXmlNode& attribute : users.GetNodes(L"@*")) {
         const Str name = attribute.GetName(), value = attribute.GetValue();
-        if (IsOnlyNote(name, value)) continue;
+        if (IsRecordWithoutChanges(name, value)) continue;
         const WXmlValueAccessor other = shipped.Attribute((L"@" + name).c_str());
         if (other.Exists() && other.GetString() == value) continue;
         const bool isList = users.GetName() != L"item";
@@ -47,7 +47,7 @@ bool IsEquivalent(const WXmlNode& users, const WXmlNode& shipped, int depth = 0)
     }
     if (depth > 1)
         for (const WXmlNode& attribute : shipped.GetNodes(L"@*"))
-            if (!IsOnlyNote(attribute.GetName(), attribute.GetValue()) &&
+            if (!IsRecordWithoutChanges(attribute.GetName(), attribute.GetValue()) &&
                 !users.Attribute((L"@" + attribute.GetName()).c_str()).Exists())
                 return false;
     const WXmlNodeList own = users.GetNodes(L"*"), theirs = shipped.GetNodes(L"*");
@@ -82,11 +82,11 @@ Entries EntriesOf(const WXmlNode& list) {
 // Merges a list with the version of another program: entries that were not changed here are taken from there,
 // and bars that both have changed are merged. Creates the list if only the other program has it, and removes
 // it if nothing is left.
-void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, const WXmlNode& theirs,
-                  const WXmlDoc& application) {
+void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved, const WXmlNode& theirs,
+               const WXmlDoc& application) {
     const bool bothHaveIt = ours.IsValid() && theirs.IsValid();
     if (!ours.IsValid()) ours = parent.Graft(theirs.Clone(false));
-    Entries mine = EntriesOf(ours), before = EntriesOf(known), others = EntriesOf(theirs), all = mine;
+    Entries mine = EntriesOf(ours), before = EntriesOf(lastSaved), others = EntriesOf(theirs), all = mine;
     all.insert(others.begin(), others.end());
     for (const auto& [name, entries] : all) {
         const auto &own = mine[name], &former = before[name], &other = others[name];
@@ -96,7 +96,7 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
         if (kind == L"table" || kind == L"replaced") {  // a table of shortcuts
-            TakeOverList(ours, first(own), first(former), first(other), application);
+            MergeList(ours, first(own), first(former), first(other), application);
         } else if (areEqual(own, other)) {
             continue;
         } else if (areEqual(own, former)) {
@@ -115,20 +115,20 @@ void TakeOverList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& known, 
 
 // Merges changes that another program has written to the workspace meanwhile. The record of applied add-ons
 // is merged along with their content.
-void TakeOverOthersChanges(const WXmlDoc& ours, const WXmlDoc& known, const WorkspaceFile& file,
-                           const WXmlDoc& application) try {
+void MergeChangesOfOtherPrograms(const WXmlDoc& ours, const WXmlDoc& lastSaved, const WorkspaceFile& file,
+                                 const WXmlDoc& application) try {
     WXmlDoc written;
     if (!file.LoadUIConfigIntoXML(written)) return;
     const WXmlNode root = ours.GetRootNode();
     for (const wchar_t* list :
          {L"items", L"commandBars", L"shortcutKeyTables", L"modifierKeyTables", L"Addons"})
-        TakeOverList(root, root.GetNode(list), known.GetRootNode().GetNode(list),
-                     written.GetRootNode().GetNode(list), application);
-    MergeArrangements(ours, known, written);
+        MergeList(root, root.GetNode(list), lastSaved.GetRootNode().GetNode(list),
+                  written.GetRootNode().GetNode(list), application);
+    MergeArrangements(ours, lastSaved, written);
 } catch (const Str&) {  // the save will report that the file is damaged
 }
 
-bool SetAsideIfDamaged(const WorkspaceFile& file) {
+bool RenameIfDamaged(const WorkspaceFile& file) {
     const auto info = TmsKernel::GetFileInfo(file.GetPath().AsView());
     if (!info || info->isFolder) return false;
     try {
@@ -158,8 +158,8 @@ struct WUserUIConfig::Writing {
     std::vector<Str> temporaryBars;
     size_t state = 0;  // hash of `text` and `temporaryBars`
     WXmlDoc application;
-    WXmlDoc known;  // empty: the file is not the one that this program knows
-    WXmlDoc ours;   // what was written, without what other programs have changed
+    WXmlDoc lastSaved;  // empty: this program has not read or written this file yet
+    WXmlDoc ours;       // what was written, without what other programs have changed
     FILETIME writtenAt;
     bool isWritten = false;
     std::thread thread;
@@ -167,11 +167,11 @@ struct WUserUIConfig::Writing {
 private:
     // Removes bars that the user has not changed. Showing a bar copies it to the document, and the copy would
     // hide changes of the next release.
-    void RemoveWhatIsShipped() const;
+    void RemoveUnchangedBars() const;
     bool IsDeleted() const;  // another program has deleted the folder of the workspace
 };
 
-void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
+void WUserUIConfig::Writing::RemoveUnchangedBars() const {
     for (const WXmlNode& bar : ours.GetRootNode().GetNodes(L"commandBars/*")) {
         const Str guid = bar.Attribute(L"@guid").GetString();
         const WXmlNode shipped = application.GetRootNode().GetNode(WXPath::Format(kOneBar, guid));
@@ -182,32 +182,32 @@ void WUserUIConfig::Writing::RemoveWhatIsShipped() const {
 
 bool WUserUIConfig::Writing::IsDeleted() const {
     const Str folder = SystemIO::Path::GetFolderName(file.GetPath());
-    return known.IsLoaded() && !SystemIO::File::Exists(folder) &&
+    return lastSaved.IsLoaded() && !SystemIO::File::Exists(folder) &&
            SystemIO::File::Exists(SystemIO::Path::GetFolderName(folder));
 }
 
 bool WUserUIConfig::Writing::Prepare() {
     TmsUtils::Stream stream = TmsUtils::Stream::FromMemory(std::move(text));
     if (!ours.Load(stream)) return false;
-    RemoveWhatIsShipped();
-    NoteShippedItems(ours, application);
+    RemoveUnchangedBars();
+    RecordShippedItems(ours, application);
     // Writes a deleted workspace again only if there are new changes.
-    isWritten =
-        IsDeleted() && TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(known.GetRootNode());
+    isWritten = IsDeleted() &&
+                TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(lastSaved.GetRootNode());
     return !isWritten;
 }
 
 void WUserUIConfig::Writing::Write() {
     WXmlDoc stored = ours;
-    if (known.IsLoaded() && !TmsUtils::HasUIConfig(file, known)) {
+    if (lastSaved.IsLoaded() && !TmsUtils::HasUIConfig(file, lastSaved)) {
         stored = WXmlDoc();
         stored.LoadFromNode(ours.GetRootNode());
-        TakeOverOthersChanges(stored, known, file, application);
+        MergeChangesOfOtherPrograms(stored, lastSaved, file, application);
     }
     isWritten = file.SaveUIConfigFromXML(stored);
     // The file was damaged after this program has read it. Replaces it, since this program still has all
     // changes.
-    if (!isWritten && known.IsLoaded() && SetAsideIfDamaged(file))
+    if (!isWritten && lastSaved.IsLoaded() && RenameIfDamaged(file))
         isWritten = file.SaveUIConfigFromXML(stored);
     writtenAt = SystemIO::File::GetLastWriteTime(file.GetPath());
 }
@@ -219,7 +219,8 @@ bool WUserUIConfig::Save() {
     FinishWriting();
     std::unique_ptr<Writing> next = PrepareWriting();
     const Str& path = next->file.GetPath();
-    if (next->state == savedState && path == knownPath && savedAt == SystemIO::File::GetLastWriteTime(path))
+    if (next->state == savedState && path == lastSavedPath &&
+        savedAt == SystemIO::File::GetLastWriteTime(path))
         return true;
     saving = 1;
     TmsPlatform::Guarded([&] {
@@ -235,13 +236,13 @@ bool WUserUIConfig::Save() {
     return isSaved;
 }
 
-void WUserUIConfig::SaveInBackground(const std::function<void()>& noteArrangement) {
-    const bool isEdited = TmsXml::GetChange(doc) != seenChange;
-    noteArrangement();  // changes the document even if the layout is the same
-    seenChange = TmsXml::GetChange(doc);
+void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
+    const bool isEdited = TmsXml::GetChange(doc) != lastChange;
+    storeArrangement();  // changes the document even if the layout is the same
+    lastChange = TmsXml::GetChange(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
-    if (std::exchange(seenArrangement, arrangement) == arrangement && !isEdited) return;
+    if (std::exchange(lastArrangement, arrangement) == arrangement && !isEdited) return;
     FinishWriting();
     std::unique_ptr<Writing> next = PrepareWriting();
     if (next->state == savedState) return;
@@ -264,7 +265,7 @@ std::unique_ptr<WUserUIConfig::Writing> WUserUIConfig::PrepareWriting() {
     for (const Str& bar : prepared->temporaryBars)
         prepared->state = prepared->state * 31 + std::hash<Str>()(bar);
     prepared->application = GetAppDocument();
-    if (prepared->file.GetPath() == knownPath) prepared->known = known;
+    if (prepared->file.GetPath() == lastSavedPath) prepared->lastSaved = lastSaved;
     return prepared;
 }
 
@@ -273,36 +274,36 @@ void WUserUIConfig::FinishWriting() {
     if (!done) return;
     if (done->thread.joinable()) done->thread.join();
     if (!done->isWritten) {
-        seenChange = 0;  // the next call of SaveInBackground tries again
+        lastChange = 0;  // the next call of SaveInBackground tries again
         return;
     }
-    known = done->ours;
-    knownPath = done->file.GetPath();
+    lastSaved = done->ours;
+    lastSavedPath = done->file.GetPath();
     savedState = done->state;
     savedAt = done->writtenAt;
 }
 
 WXmlNode WUserUIConfig::GetSavedRoot() {
     FinishWriting();
-    return known.GetRootNode();
+    return lastSaved.GetRootNode();
 }
 
-void WUserUIConfig::RememberFirstArrangement(const std::function<void()>& noteArrangement) {
+void WUserUIConfig::RememberFirstArrangement(const std::function<void()>& storeArrangement) {
     if (GetSavedRoot().DoesNodeExist(L"states")) return;
-    noteArrangement();
+    storeArrangement();
     if (const WXmlNode states = doc.GetRootNode().GetNode(L"states"); states.IsValid())
-        known.GetRootNode().Graft(states.Clone(true));
+        lastSaved.GetRootNode().Graft(states.Clone(true));
 }
 
-void WUserUIConfig::Remember(const WXmlDoc& document) {
-    known = document;
+void WUserUIConfig::SetLastSaved(const WXmlDoc& document) {
+    lastSaved = document;
     savedState = 0;
-    knownPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
+    lastSavedPath = frameworkManager->GetWorkspaceManagerCore()->GetCurrentWorkspaceFile().GetPath();
 }
 
-// Makes the entry differ from `known`: an equal one would be replaced by the version in the file.
+// Makes the entry differ from `lastSaved`: an equal one would be replaced by the version in the file.
 void WUserUIConfig::MarkAsChanged(const WXPath& entry) {
     FinishWriting();
-    known.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
+    lastSaved.GetRootNode().EnsureDescendantExists(entry).Attribute(L"@isReplaced").SetBool(true);
     savedState = 0;
 }

@@ -23,9 +23,9 @@ TextsByGuid TextsOfStates(const WXmlNode& document, bool areCollapsed) {
     for (const WXmlNode& entry : document.GetNodes(L"states/state/*")) {
         Str text = entry.Attribute(L"@collapsed").GetString();
         if (!areCollapsed) {
-            const WXmlNode rest = entry.Clone(true);
-            rest.Attribute(L"@collapsed").Delete();
-            text = rest.DoesNodeExist(L"*|@*[name()!='guidRef']") ? rest.GetXml() : Str();
+            const WXmlNode remaining = entry.Clone(true);
+            remaining.Attribute(L"@collapsed").Delete();
+            text = remaining.DoesNodeExist(L"*|@*[name()!='guidRef']") ? remaining.GetXml() : Str();
         }
         if (!text.IsEmpty())
             texts[entry.Attribute(L"@guidRef").GetString()] +=

@@ -1,4 +1,4 @@
-// Binds between controls and data sources, and what happens when one of them goes.
+// Binds between controls and data sources, and what happens when one of them is destroyed.
 
 #include <thread>
 
@@ -109,7 +109,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BindsTest, ReadAndWriteWhatTheirTextSays) {
+TEST_F(BindsTest, TextsReadAndWriteTheSource) {
     const Str number = L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)";
     const struct {
         Str text;
@@ -135,7 +135,7 @@ TEST_F(BindsTest, ReadAndWriteWhatTheirTextSays) {
     }
 }
 
-TEST_F(BindsTest, TextsNestDeeplyButNotWithoutEnd) {
+TEST_F(BindsTest, TextsThatNestTooDeeplyDoNotParse) {
     const auto nested = [](size_t depth) {
         std::wstring text;
         for (size_t i = 0; i < depth; ++i) text += L"*Not(";
@@ -149,7 +149,7 @@ TEST_F(BindsTest, TextsNestDeeplyButNotWithoutEnd) {
     EXPECT_FALSE(Bind<int>(context, nested(100000)));
 }
 
-TEST_F(BindsTest, AWriteReachesASourceThatAnnouncesFirst) {
+TEST_F(BindsTest, ASourceMayAnnounceAChangeBeforeStoringTheValue) {
     const auto bind = Bind<int>(
         context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=SuperImmediate)");
     ITamsoBinding<int> member;
@@ -161,7 +161,7 @@ TEST_F(BindsTest, AWriteReachesASourceThatAnnouncesFirst) {
     EXPECT_EQ(member, 5);
 }
 
-TEST_F(BindsTest, ASourceMayAnnounceWhatIsBeingRead) {
+TEST_F(BindsTest, ASourceMayAnnounceAChangeWhileItIsRead) {
     const auto bind = Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Other;UpdateType=SuperImmediate)");
     ITamsoBinding<int> member;
     member.EstablishBind(*bind);
@@ -184,10 +184,10 @@ TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
     EXPECT_FALSE(member);
     EXPECT_EQ(control.calls, 1);
     EXPECT_EQ(source.reads, 1);
-    source.Set(10);  // nobody is left to hear it
+    source.Set(10);  // the control is closed, so its callback is not called
     EXPECT_EQ(control.calls, 1);
 
-    // The source may close it too.
+    // The source may close the control while it is read.
     member = std::make_unique<ITamsoBinding<int>>(control.Get());
     member->EstablishBind(*bind);
     source.onRead = [&] { member.reset(); };
@@ -195,7 +195,7 @@ TEST_F(BindsTest, CancelReadsOnceAndItsCallbackMayCloseTheControl) {
     EXPECT_EQ(control.calls, 1);
 }
 
-TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {
+TEST_F(BindsTest, PostedEventsCopyTheirArgumentsAndAreDroppedWithTheirBind) {
     int runs = 0;
     source.onRun = [&] { ++runs; };
     const auto make = [&](const wchar_t* method, Framework::UpdateTypeEnum when) {
@@ -210,10 +210,10 @@ TEST_F(BindsTest, APostedCallNeedsItsObjectsAndOwnsItsArguments) {
     EXPECT_TRUE(answer);
     EXPECT_EQ(runs, 1);
     {
-        bool gone = false;
-        IEventBinding(*later).FireAs<void(bool&)>(gone);
+        bool result = false;
+        IEventBinding(*later).FireAs<void(bool&)>(result);
         HeadlessDisplay::Get().Run(10);
-        EXPECT_FALSE(gone);
+        EXPECT_FALSE(result);  // the method wrote to a copy
     }
     EXPECT_EQ(runs, 2);
     IEventBinding(*later).FireAs<void(bool&)>(answer);
@@ -251,7 +251,7 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
             member = 5;
             act(member);
             source.UpdateListeners(L"Number");
-            member.Update(false);  // reads nothing while a write is owed
+            member.Update(false);  // reads nothing while a write is pending
             EXPECT_EQ(member, 5);
             const int stored = source.number;
             member.Cancel();
@@ -265,7 +265,7 @@ TEST_F(BindsTest, EachUpdateTypeWritesAtItsTime) {
     }
 }
 
-TEST_F(BindsTest, ATimedBindWritesAlsoWhatIsThereAlreadyAndOnlyOnce) {
+TEST_F(BindsTest, ATimeDelayedBindWritesOnceEvenIfTheValueIsUnchanged) {
     const auto bind =
         Bind<int>(context, L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay;UpdateType=TimeDelayed)");
     ITamsoBinding<int> member;
@@ -275,7 +275,7 @@ TEST_F(BindsTest, ATimedBindWritesAlsoWhatIsThereAlreadyAndOnlyOnce) {
     EXPECT_EQ(source.writes, 1);
 }
 
-TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
+TEST_F(BindsTest, ExceptionsOfASourceAreLoggedAndChangeNothing) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
@@ -287,7 +287,7 @@ TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
     member.EstablishBind(*bind);
     source.number = 3;
     source.onRead = [] { throw Str(L"no number"); };
-    member.Update(true);  // as a new window asks
+    member.Update(true);  // as for a new window
     EXPECT_EQ(member, 0);
     EXPECT_EQ(control.calls, 1);
     member.Update(false);
@@ -298,7 +298,7 @@ TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
     member = 8;
     EXPECT_EQ(source.number, 3);
     member.Update(false);
-    EXPECT_EQ(member, 6) << "what was refused is shown no longer";
+    EXPECT_EQ(member, 6) << "the control has to show the value of the source again";
 
     source.onRun = [] { throw 5; };
     Framework::WEventBind<void(bool&)> ask;
@@ -309,7 +309,8 @@ TEST_F(BindsTest, WhatASourceThrowsIsNamedAndChangesNothing) {
     run.Connect();
     bool answer = false;
     EXPECT_THROW(IEventBinding(ask).FireAs<void(bool&)>(answer), int);
-    EXPECT_NO_THROW(IEventBinding(run).Fire()) << "nobody waits for an answer";
+    EXPECT_NO_THROW(IEventBinding(run).Fire())
+        << "exceptions are only passed on if the event expects a result";
 
     source.onRun = nullptr;
     source.current = &source;
@@ -351,23 +352,23 @@ TEST_F(BindsTest, AChangeOnAnotherThreadDuringAReadIsReadToo) {
     EXPECT_EQ(control.calls, 2);
 }
 
-TEST_F(BindsTest, ControlsComeAndGoWhileAnotherThreadAnnounces) {
+TEST_F(BindsTest, ControlsMayOpenAndCloseWhileAnotherThreadAnnouncesChanges) {
     source.current = &source;
     for (const wchar_t* text : {L"*Bind(DataSource=NumberDS;Path=Number;UpdateType=SuperImmediate)",
                                 L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current),'Number',OneWay)"}) {
         const auto bind = Bind<int>(context, text);
         ASSERT_TRUE(bind);
         std::atomic<int> passes = 0;
-        std::atomic<bool> ends = false;
+        std::atomic<bool> isDone = false;
         std::thread announcer([&] {
-            for (; !ends; ++passes) source.UpdateListeners(L"Number,Current");
+            for (; !isDone; ++passes) source.UpdateListeners(L"Number,Current");
         });
         for (int i = 0; i < 2000 || passes < 100; ++i) {
             const auto member = std::make_unique<ITamsoBinding<int>>();
             member->EstablishBind(*bind);
             member->Update(false);
         }
-        ends = true;
+        isDone = true;
         announcer.join();
     }
 }
@@ -378,12 +379,12 @@ TEST_F(BindsTest, EventsFindTheirSourceWhileAnotherThreadReplacesIt) {
         &context, L"*DynamicBind(*Bind(DataSource=NumberDS;Path=Current), 'Run', Immediate)",
         TmsUtils::Delegate<Framework::IEventBind*()>(
             this, [](void*) -> Framework::IEventBind* { return new Framework::WEventBind<void()>(); })));
-    std::atomic<bool> ends = false;
+    std::atomic<bool> isDone = false;
     std::thread announcer([&] {
-        while (!ends) source.UpdateListeners(L"Current");
+        while (!isDone) source.UpdateListeners(L"Current");
     });
     for (int i = 0; i < 2000; ++i) IEventBinding(*bind).Fire();
-    ends = true;
+    isDone = true;
     announcer.join();
     EXPECT_EQ(source.runs, 2000);
 }
@@ -404,8 +405,8 @@ TEST_F(BindsTest, AnyThreadMayPostCalls) {
     EXPECT_EQ(runs, 3 * each);
 }
 
-// As when a panel closes with the click on its button, and its method asks a question first.
-TEST_F(BindsTest, BindsStayUntilTheirLastEventIsOver) {
+// For instance, a click on a button closes its panel while the method of the button still shows a dialog.
+TEST_F(BindsTest, BindsAreDeletedAfterTheirLastEventHasReturned) {
     struct Witness : Framework::WOneTimeConstantBind<int> {
         explicit Witness(int& alive) : WOneTimeConstantBind(0), alive(++alive) {}
         ~Witness() override { --alive; }
@@ -422,8 +423,8 @@ TEST_F(BindsTest, BindsStayUntilTheirLastEventIsOver) {
         bind->Init(L"", &source, L"Run", Framework::Timer);
         bind->Connect();
         IEventBinding(*bind).Fire();
-        binds->Keep(std::move(bind));
-        binds->Keep(std::make_unique<Witness>(alive));
+        binds->TakeOwnership(std::move(bind));
+        binds->TakeOwnership(std::make_unique<Witness>(alive));
         AppFramework().BindingEngine().DeleteLater(std::move(binds));
     }
     HeadlessDisplay::Get().Run(10);
@@ -466,8 +467,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// Also in panels that follow the document in front.
-TEST_F(BindsTest, TheLogNamesAValueThatIsLostWithoutTwoWay) {
+// The data source may also belong to the active document.
+TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
@@ -483,8 +484,8 @@ TEST_F(BindsTest, TheLogNamesAValueThatIsLostWithoutTwoWay) {
     TmsKernel::SetLog(nullptr);
 }
 
-// A list in a panel asks its document for rows by delegates, also for one that is not in front any more.
-TEST_F(BindsTest, WhatPointsIntoADocumentGoesWithIt) {
+// A list in a panel calls a function of a document for its rows, even after another document became active.
+TEST_F(BindsTest, AFunctionIsClearedWhenItsDocumentIsDestroyed) {
     DataContext frame(static_cast<ICmnUI_FrameWrkMgr*>(nullptr), L"Frame", nullptr, nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
     frame.AddDataSource(active);
@@ -502,7 +503,7 @@ TEST_F(BindsTest, WhatPointsIntoADocumentGoesWithIt) {
     EXPECT_TRUE(member->IsEmpty());
 }
 
-TEST_F(BindsTest, UseIsReportedOnceSwitchedOn) {
+TEST_F(BindsTest, UseIsReportedOnlyWhileTrackingIsEnabled) {
     auto& service = TmsUtils::Singleton<Framework::Tracking::TrackingSystem>::GetInstance();
     std::vector<Framework::Tracking::Activity> sent;
     service.SetListener([&](const Framework::Tracking::Activity& activity) { sent.push_back(activity); });
@@ -524,7 +525,7 @@ TEST_F(BindsTest, UseIsReportedOnceSwitchedOn) {
     EXPECT_EQ(sent[0].properties[L"control"], L"button");
 }
 
-TEST_F(BindsTest, CallsThatStillWaitGoWithTheEngine) {
+TEST_F(BindsTest, PostedCallsAreDeletedWithTheEngine) {
     struct Record : WBindingEngine::IEventData {
         Record(int& alive, int& runs) : alive(alive), runs(runs) { ++alive; }
         ~Record() override { --alive; }
@@ -545,10 +546,10 @@ TEST_F(BindsTest, CallsThatStillWaitGoWithTheEngine) {
     EXPECT_EQ(runs, 1);
 }
 
-TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
+TEST_F(BindsTest, AListenerMayRemoveTheNextOneWhenTheContextChanges) {
     DataContext second(&context, L"Second", nullptr);
     Add(second)->number = 7;
-    // Yields the context that is set.
+    // Returns the context that the test has set.
     class ContextBind : public Framework::IDataBind<IDataContext*> {
     public:
         explicit ContextBind(IDataContext*& current, Framework::BindListener& listener)
@@ -584,7 +585,7 @@ TEST_F(BindsTest, AListenerMayCloseTheNextOneWhenTheContextChanges) {
     bind.RemoveListener(first.Get());
 }
 
-TEST_F(BindsTest, AListenerIsTakenOffTheNameThatItHas) {
+TEST_F(BindsTest, AListenerIsRemovedEvenIfThePropertyNameHasChanged) {
     DataContext other(&context, L"Other", nullptr);
     NumberDS& target = *Add(other);
     source.current = &target;
@@ -606,7 +607,7 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
     source.number = 10;
     const struct {
         const wchar_t* path;
-        int value, heard;  // of the changes of "Item:abc" and "Item"
+        int value, calls;  // calls: after changes of "Item:abc" and "Item"
     } cases[] = {
         {L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
     for (const auto& test : cases) {
@@ -620,11 +621,11 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
         int value = -1;
         bind->Read(value);
         EXPECT_EQ(value, test.value) << TmsPlatform::ToUtf8(test.path);
-        EXPECT_EQ(listener.calls, test.heard) << TmsPlatform::ToUtf8(test.path);
+        EXPECT_EQ(listener.calls, test.calls) << TmsPlatform::ToUtf8(test.path);
     }
 }
 
-TEST_F(BindsTest, AChosenSourceIsFollowed) {
+TEST_F(BindsTest, ADynamicBindMovesToTheNewSource) {
     DataContext firstContext(&context, L"First", nullptr), secondContext(&context, L"Second", nullptr);
     NumberDS &first = *Add(firstContext), &second = *Add(secondContext);
     first.number = 1;
@@ -638,7 +639,7 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     bind->AddListener(listener.Get());
     source.current = &second;
     source.UpdateListeners(L"Current");
-    EXPECT_EQ(value, 2);  // known by the time that listeners are told
+    EXPECT_EQ(value, 2);  // the listener can read the new value already
     second.Set(5);
     EXPECT_EQ(value, 5);
     first.Set(6);
@@ -652,7 +653,7 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     EXPECT_EQ(second.number, 7);
     bind->RemoveListener(listener.Get());
 
-    // Whoever comes while none is chosen hears of the next one's changes, too.
+    // A listener that is added while there is no source also gets the changes of the next one.
     bind->AddListener(listener.Get());
     source.current = &first;
     source.UpdateListeners(L"Current");
@@ -661,7 +662,7 @@ TEST_F(BindsTest, AChosenSourceIsFollowed) {
     bind->RemoveListener(listener.Get());
 }
 
-TEST_F(BindsTest, AChosenSourceLeavesTheListenersOfItsNeighboursAlone) {
+TEST_F(BindsTest, ADynamicBindKeepsTheListenersOfOtherBinds) {
     DataContext other(&context, L"Other", nullptr);
     source.current = &source;
     const auto bind = Bind<int>(context,
@@ -700,7 +701,7 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     EXPECT_EQ(child.GetCategories(), L"one,Two");
     EXPECT_EQ(child.HasDataSource(L"NumberDS"), &source);
 
-    // Another source of a name is destroyed, or takes the first one out.
+    // A second source of the same name is destroyed. Removing one by that name removes the first.
     EXPECT_EQ(context.AddDataSource(NumberDS::CreateDataSourceInstance(context.GetDataSourceProvider())),
               &source);
     EXPECT_FALSE(context.AddDataSource(nullptr));
@@ -717,26 +718,26 @@ TEST_F(BindsTest, ContextsAreFoundByNameAndCategory) {
     IDataContext::Destroy(nullptr);
 }
 
-TEST_F(BindsTest, ASourceMayEndItsOwnContext) {
+TEST_F(BindsTest, ASourceMayDestroyItsOwnContext) {
     enum { Read, Write, Call, ReadByExpression };
     for (const int use : {Read, Write, Call, ReadByExpression}) {
         IDataContext* const own = context.CreateChildDataContext(L"Own", nullptr);
-        NumberDS* const ending = Add(*own);
-        ending->number = 3;
+        NumberDS* const ownSource = Add(*own);
+        ownSource->number = 3;
         const auto number = Bind<int>(*own, use == ReadByExpression
                                                 ? L"*XPR(NumberDS.Number)"
                                                 : L"*Bind(DataSource=NumberDS;Path=Number;BindType=TwoWay)");
         ASSERT_TRUE(number);
         Listener listener{.act = [&] { IDataContext::Destroy(own); }};
-        if (use == Write) ending->Register(listener.Get(), L"Number");
-        ending->onRead = ending->onRun = listener.act;
-        const Framework::DataSourcePointer left(ending);
+        if (use == Write) ownSource->Register(listener.Get(), L"Number");
+        ownSource->onRead = ownSource->onRun = listener.act;
+        const Framework::DataSourcePointer pointer(ownSource);
         int value = 0;
         if (use == Write) {
             number->Write(4);
         } else if (use == Call) {
             Framework::WEventBind<void(bool&)> ask;
-            ask.Init(L"Own", ending, L"Ask", Framework::Immediate);
+            ask.Init(L"Own", ownSource, L"Ask", Framework::Immediate);
             ask.Connect();
             bool answer = false;
             IEventBinding(ask).FireAs<void(bool&)>(answer);
@@ -745,7 +746,7 @@ TEST_F(BindsTest, ASourceMayEndItsOwnContext) {
             number->Read(value);
             EXPECT_EQ(value, 3);
         }
-        EXPECT_FALSE(left) << use;
+        EXPECT_FALSE(pointer) << use;
         EXPECT_FALSE(context.FindChildByName(L"Own"));
     }
 }
@@ -764,7 +765,7 @@ TEST_F(BindsTest, ABindOutlivesItsSource) {
     EXPECT_EQ(value, 8);
 }
 
-TEST(ListItem, AnEntryThatFailsToPaintLeavesTheContextAsItWas) {
+TEST(ListItem, AFailedPaintRestoresTheDeviceContext) {
     CDC dc;
     ASSERT_TRUE(dc.CreateCompatibleDC(nullptr));
     dc.SetTextColor(RGB(1, 2, 3));
@@ -777,7 +778,7 @@ TEST(ListItem, AnEntryThatFailsToPaintLeavesTheContextAsItWas) {
     }
 }
 
-TEST(DataSourceProxy, CallsOnlyWhatHasThePublishedType) {
+TEST(DataSourceProxy, CallsOnlyMembersOfThePublishedType) {
     class TextDS : public DataSource<TextDS> {
     public:
         void FillDataSourceMap() { RegisterStringProperty<&TextDS::Get>(L"Number"); }

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Listeners are taken off by value. If a delegate made here differed from one made in the library, as some
-// link options have it, a host could never take its listeners off again.
+// Listeners are removed by comparing delegates. With some link options, a delegate made by a program differs
+// from the same one made by the library, so the program could not remove its listeners.
 TEST(Delegate, IsTheSameOnBothSidesOfTheLibrary) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<data><count>3</count></data>"));

@@ -1,4 +1,4 @@
-// How the attributes of an item become binds, and what stands in for those that don't.
+// How the attributes of an item become binds, and which defaults replace those that cannot be parsed.
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "binding/DataContext.h"
@@ -51,9 +51,9 @@ TEST(ControlFactory, FallsBackToTheDefaultThenToTheConstant) {
         bind(name).Read(value);
         EXPECT_EQ(value, expected) << TmsPlatform::ToUtf8(name);
     }
-    EXPECT_EQ(&bind(L"byType"), &typeDefault);  // one for all controls of the kind
+    EXPECT_EQ(&bind(L"byType"), &typeDefault);  // shared by all controls of the type
 
-    factory.DefaultBinds().SetAt(L"broken", &typeDefault);  // no help against an error
+    factory.DefaultBinds().SetAt(L"broken", &typeDefault);  // unused, because the expression throws
     for (const wchar_t* name : {L"none", L"broken"}) {
         try {
             bind(name);

@@ -22,7 +22,7 @@ void Fail(const WCmnUI_ListItem&) { throw Str(L"no picture"); }
 
 }  // namespace
 
-TEST(List, StaysSortedAndIsCopied) {
+TEST(List, InsertsInOrderAndCopiesItsEntries) {
     WCmnUI_List list;
     for (const wchar_t* text : {L"b", L"a", L"c", L"b"}) list.InsertItem(text);
     EXPECT_EQ(Texts(list), (std::vector<std::string>{"a", "b", "b", "c"}));
@@ -35,7 +35,7 @@ TEST(List, StaysSortedAndIsCopied) {
     EXPECT_EQ(copy.GetIndexOf(L"d"), 4);
 }
 
-TEST(List, AWalkSeesWhatIsAppendedMeanwhile) {
+TEST(List, AnIteratorVisitsEntriesThatAreAppendedMeanwhile) {
     WCmnUI_List list;
     list.AddItem(L"0");
     WCmnUI_ListIter walk(list);
@@ -49,7 +49,7 @@ TEST(List, AWalkSeesWhatIsAppendedMeanwhile) {
     EXPECT_EQ(item.GetString(), L"1000");
 }
 
-TEST(List, ComparesWhatIsSeen) {
+TEST(List, ComparesOnlyWhatEntriesShow) {
     WCmnUI_ListItem a, b;
     b.SetDataString(L"x");
     b.SetCanStretch(false);
@@ -62,7 +62,7 @@ TEST(List, ComparesWhatIsSeen) {
     EXPECT_EQ(a.GetRect_Deprecated_DoNotCall(nullptr), CRect(0, 0, 30, 20));
 }
 
-TEST(List, AnEntryThatCannotPaintItselfLeavesTheContextAsItWas) {
+TEST(List, AFailedPaintRestoresTheDeviceContext) {
     SkBitmap bitmap;
     bitmap.allocN32Pixels(40, 20);
     SkCanvas canvas(bitmap);
@@ -77,7 +77,7 @@ TEST(List, AnEntryThatCannotPaintItselfLeavesTheContextAsItWas) {
     paint(broken);
     EXPECT_EQ(DcxSaveDC(dc), level + 1);
 
-    // One that was drawn by hand shows that picture, at any size.
+    // An image drawn between BeginPaint and EndPaint is stretched to the entry.
     WCmnUI_ListItem drawn;
     CDC* const picture = drawn.BeginPaint(CSize(8, 8), true);
     ASSERT_TRUE(picture);
@@ -92,5 +92,6 @@ TEST(List, AnEntryThatCannotPaintItselfLeavesTheContextAsItWas) {
     drawn.Paint(dc, all, Glazier::MetricsOneToOne(), false, false, false, Framework::IImage::Plain);
     const SkColor grey = bitmap.getColor(20, 10);
     EXPECT_NE(grey, SK_ColorRED);
-    EXPECT_NE(grey, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor()) << "it is seen while disabled";
+    EXPECT_NE(grey, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor())
+        << "a disabled entry shows its image, too";
 }

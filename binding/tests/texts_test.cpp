@@ -71,7 +71,7 @@ constexpr int kNone = -77;
 
 }  // namespace
 
-TEST_F(TextsTest, WholeNumbers) {
+TEST_F(TextsTest, WholeNumbersAreParsed) {
     const struct {
         const wchar_t* text;
         int value;
@@ -138,7 +138,7 @@ TEST_F(TextsTest, WholeNumbers) {
     for (const auto& [text, value] : cases) EXPECT_EQ(Read<int>(text, kNone), value) << Narrow(text);
 }
 
-TEST_F(TextsTest, OtherValues) {
+TEST_F(TextsTest, OtherValuesAreParsed) {
     EXPECT_EQ(Read<unsigned>(L"0x10", 7), 16u);
     EXPECT_EQ(Read<unsigned>(L"0X1F", 7), 0u);
     EXPECT_EQ(Read<unsigned>(L"-1", 7), 4294967295u);
@@ -186,7 +186,7 @@ TEST_F(TextsTest, OtherValues) {
     EXPECT_EQ(Read<double>(L"*DivF(1,0)", 7), 1);
     EXPECT_EQ(Read<double>(L"*ANGLE2F(-1)", 7), -0.000001);
     EXPECT_EQ(Read<double>(L"*Y(*Bind(DataSource=ValuesDS;Path=Point))", 7), 4);
-    EXPECT_EQ(Read<double>(L"*TMicron('')", 7), 0);  // an empty field is no error
+    EXPECT_EQ(Read<double>(L"*TMicron('')", 7), 0);  // an empty text counts as 0
 }
 
 TEST_F(TextsTest, FunctionsWriteTheirInverse) {
@@ -197,7 +197,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     EXPECT_EQ(source.number, 1);
     Write<double>(L"*ANGLE2F(" + number + L")", -2.5);
     EXPECT_EQ(source.number, -2500000);
-    Write<int>(L"*If(1," + number + L",0)", 5);  // one branch cannot take it
+    Write<int>(L"*If(1," + number + L",0)", 5);  // writes nothing, because the other branch is a constant
     EXPECT_EQ(source.number, -2500000);
     Write<int>(L"*If(1," + number + L"," + number + L")", 5);
     EXPECT_EQ(source.number, 5);
@@ -207,7 +207,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     Write<double>(x, 1e10);
     EXPECT_EQ(source.point, CPoint(INT_MIN, 4));
 
-    // Through 0, as it was read.
+    // Writing through a factor of 0 is ignored, and through a divisor of 0 stores the value itself.
     const Str real = L"*Bind(DataSource=ValuesDS;Path=Real;BindType=TwoWay)";
     source.number = 3, source.real = 3;
     Write<int>(L"*Mult(" + number + L",0)", 5);
@@ -220,7 +220,7 @@ TEST_F(TextsTest, FunctionsWriteTheirInverse) {
     EXPECT_EQ(source.real, 5);
 }
 
-TEST_F(TextsTest, AFunctionFollowsWhateverCanChange) {
+TEST_F(TextsTest, AFunctionNotifiesOfChangesOfAnyArgument) {
     int calls = 0;
     const Framework::BindListener listener(&calls, [](void* counter) { ++*static_cast<int*>(counter); });
     for (const wchar_t* text : {L"*Not(*EqI(0,*Bind(DataSource=ValuesDS;Path=Number)))",
@@ -261,7 +261,7 @@ TEST_F(TextsTest, BrokenExpressionsSayWhatIsWrong) {
     EXPECT_THROW(Read(L"*Xpr(1)", Framework::ImageList()), Str);
 }
 
-TEST_F(TextsTest, ExpressionsHearOfWhatTheyReadLast) {
+TEST_F(TextsTest, ExpressionsListenToWhatTheyReadLast) {
     const std::unique_ptr<Framework::IDataBind<int>> bind(
         Framework::CreateDataBind<int>(&context, L"*Xpr(ValuesDS.Number + ValuesDS.Number)"));
     int calls = 0, value = 0;
@@ -279,7 +279,7 @@ TEST_F(TextsTest, ExpressionsHearOfWhatTheyReadLast) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(TextsTest, ExpressionsLeaveTheVerySourceThatTheyFollowed) {
+TEST_F(TextsTest, ListenersAreRemovedFromTheSourceThatTheyWereAddedTo) {
     DataContext inner(&context, L"Inner", nullptr);
     const std::unique_ptr<Framework::IDataBind<int>> bind(
         Framework::CreateDataBind<int>(&inner, L"*Xpr(ValuesDS.Number)"));
@@ -299,7 +299,7 @@ TEST_F(TextsTest, ExpressionsLeaveTheVerySourceThatTheyFollowed) {
     }
 }
 
-TEST_F(TextsTest, PathsIntoADocument) {
+TEST_F(TextsTest, PathsReadAndWriteADocument) {
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<data/>"));
     context.AddDataSource(new WXmlNodeDataSource(doc.GetRootNode(), L"Data"));
@@ -317,7 +317,7 @@ TEST_F(TextsTest, PathsIntoADocument) {
     EXPECT_EQ(Read<Str>(attribute, L"none"), L"deep");
 }
 
-// Controls and events keep their binds, maybe longer than a dialog has its context.
+// Controls and events may keep their binds longer than the data context of their dialog exists.
 TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
     DataContext view(&context, L"View", nullptr), next(&context, L"Next", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
@@ -334,7 +334,7 @@ TEST_F(TextsTest, AnExpressionOutlivesItsContext) {
     EXPECT_THROW(bind->Read(value), Str);
 }
 
-TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
+TEST_F(TextsTest, ADestroyedViewIsNotActive) {
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(active);
     IDataContext* const view = context.CreateChildDataContext(L"View", nullptr);
@@ -344,7 +344,7 @@ TEST_F(TextsTest, AViewThatEndsIsNotTheActiveOne) {
     EXPECT_EQ(active->GetActiveViewDataContext(), nullptr);
 }
 
-TEST_F(TextsTest, AnExpressionTellsOfTheNextViewUnlessThatLacksWhatItReads) {
+TEST_F(TextsTest, AnExpressionNotifiesOfTheNextViewUnlessThatLacksItsSource) {
     DataContext frame(&context, L"Frame", nullptr), first(&context, L"First", nullptr),
         second(&context, L"Second", nullptr), empty(&context, L"Empty", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
@@ -371,8 +371,8 @@ TEST_F(TextsTest, AnExpressionTellsOfTheNextViewUnlessThatLacksWhatItReads) {
     bind->RemoveListener(listener);
 }
 
-// A source that only the active view has is followed to the next view.
-TEST_F(TextsTest, TheActiveViewIsFollowed) {
+// A bind to a source of the active view moves to the source of the same name in the next one.
+TEST_F(TextsTest, BindsFollowTheActiveView) {
     DataContext frame(&context, L"Frame", nullptr);
     auto* const active = ActiveViewDataContextDS::CreateDataSourceInstance(frame.GetDataSourceProvider());
     frame.AddDataSource(active);

@@ -70,9 +70,9 @@ private:
     void EndGesture(bool isClick);
     void DragUpdate();
     void DragTo(CPoint point);  // in screen coordinates
-    void TakeBackDrag();
-    void DragAfterKey();
-    void StopMenuKey();
+    void CancelDrag();
+    void UpdateDragAfterKey();
+    void IgnoreMenuKey();
 
     float LineWidth() const { return static_cast<float>(GetLayoutMetrics().ScaleH(1)); }
     void DrawMarkers(CDC& dc) const;

@@ -206,7 +206,7 @@ private:
     void OnDraggedItemChanged() { SetDraggedIndex(FindItemByGuid(draggedItem)); }
     void SetDraggedIndex(int index);
     void RecognizeDrag(const TmsClip::DataPtr& data);
-    void FollowOwnDrag(CPoint point, int target);
+    void MoveDraggedItem(CPoint point, int target);
     void MoveItem(int from, int to);
     void UpdateAutoScroll(CPoint point);
     void StopDragTimers();
@@ -268,7 +268,7 @@ private:
     // Input
     bool editsAtRelease = false;  // after a double click, the editor opens at the release
     CPoint mousePoint{-1, -1}, pressPoint;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 
     // Editor and new items
     Str openEditor;  // empty: no editor is open

@@ -214,10 +214,11 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    constexpr int whereBound = Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
-    const bool isLeft =
-        message->message == WM_KEYDOWN && (UsesKey(whereBound, key) ? !WantsKey(key) : HasShortcutBegun());
-    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    constexpr int bindableKeys =
+        Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
+    const bool isForShortcuts =
+        message->message == WM_KEYDOWN && (UsesKey(bindableKeys, key) ? !WantsKey(key) : HasShortcutBegun());
+    if (table && !isForShortcuts && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }
 
@@ -299,7 +300,8 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // After the first click has closed an item, this may be the button of the next one.
+    // The first click may have deleted its item. Then the next item and its close button are under the
+    // pointer.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const int index = HitTest(point);
     const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);
@@ -333,7 +335,7 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     if (rows.empty()) return TRUE;
     const bool isPage = lines == wholePage;
     const int steps =
-        TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+        TmsWindows::TurnWheel(wheelRemainder, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
     if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
     return TRUE;
 }
@@ -343,8 +345,8 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     CWnd::OnSetFocus(former);
     if (!alive) return;
     Invalidate(FALSE);  // selected items look different now
-    // The list gets its keys from the container, which must know of the focus also after an editor or another
-    // window had it.
+    // The container passes the keys to the list, so it must also be notified when the focus returns from an
+    // editor or from another window.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

@@ -27,7 +27,7 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
         {{100, 50}, {0, 0, 1000, 1000}, 0, 0, {10, 30, 110, 80}},
         {{100, 50}, {0, 0, 1000, 70}, 0, 7, {30, 10, 130, 60}},
         {{100, 50}, {0, 0, 1000, 1000}, 1, 7, {30, 10, 130, 60}},
-        {{100, 50}, {0, 0, 40, 40}, 3, 3, {30, -20, 130, 30}},  // nowhere
+        {{100, 50}, {0, 0, 40, 40}, 3, 3, {30, -20, 130, 30}},  // fits nowhere
         {{0, 50}, {0, 0, 10, 10}, 2, 2, {30, -40, 30, 10}},
     };
     for (const auto& [size, bounds, wanted, taken, rect] : cases) {
@@ -38,7 +38,7 @@ TEST(PopupPosition, PrefersTheDirectionThenItsMirrorThenWhateverFits) {
     }
 }
 
-TEST(RecentFiles, TheLastOpenedStandsFirstAndOldOnesGo) {
+TEST(RecentFiles, ListTheLastOpenedFirstAndDropTheOldest) {
     RecentFilesList files(nullptr, 3);
     files.RemoveAll();
     for (const wchar_t* path : {L"C:\\A.doc", L"C:\\B.doc", L"c:\\a.DOC", L"C:\\C.doc", L"C:\\D.doc"})
@@ -96,7 +96,7 @@ void StopInterop() { --interopUsers; }
 
 }  // namespace
 
-TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
+TEST(Interop, IsStoppedOnceAndOnlyIfItHasStarted) {
     InteropLoader loader;
     EXPECT_FALSE(loader.Init()) << "there is no such module";
     TmsKernel::RegisterModule(L"AutomationInterop",
@@ -108,7 +108,7 @@ TEST(Interop, IsLoadedWhenItStartsAndStoppedOnce) {
     EXPECT_EQ(interopUsers, 0);
     interopStarts = false;
     EXPECT_FALSE(loader.Init());
-    EXPECT_EQ(interopUsers, 1) << "what did not start is not stopped";
+    EXPECT_EQ(interopUsers, 1) << "a module that failed to start must not be stopped";
     EXPECT_FALSE(loader.Initialized());
     TmsKernel::UnregisterModule(L"AutomationInterop");
 }

@@ -48,8 +48,8 @@ class Page {
 public:
     explicit Page(const char* members) : meanings(members) {}
 
-    // What has a meaning stands in a table, the rest in a line below. A data source without any comes at the
-    // end.
+    // Lists members with a description in a table, and the others in a line below it. Data sources without
+    // any description come at the end of the page.
     void Add(const std::string& name, const std::string& description, IDataSource& source) {
         const std::string more = meanings.Find("", name);
         std::string rows, others;
@@ -97,7 +97,7 @@ void Fill(Page& page) {
     page.Add("UIMgr", "Commands for all documents, panels and toolbars.", *frame->GetDataSource(L"UIMgr"));
     page.Add("AppPrefMgr", "The preferences of the program.", *frame->GetDataSource(L"AppPrefMgr"));
     classes.erase("WUserInterfaceMgr");
-    classes.erase("WCmnUI_ToolBarData");  // stands in no context
+    classes.erase("WCmnUI_ToolBarData");  // belongs to no data context
 
     DataContext context(frame, L"Page", nullptr);
     const auto add = [&](const std::string& name, IDataSource* source) {
@@ -123,18 +123,19 @@ void Fill(Page& page) {
         {"WDeleteWorkspaceConfirmDS", Make<WDeleteWorkspaceConfirmDS>},
         {"WSysInfoDS", Make<WSysInfoDS>}};
     for (const auto& [name, make] : madeInCode) add(name, make(context.GetDataSourceProvider()));
-    for (const auto& [name, description] : classes) ADD_FAILURE() << name << " stands on no page";
+    for (const auto& [name, description] : classes)
+        ADD_FAILURE() << name << " is missing on the page: add it to madeInCode";
 }
 
 }  // namespace
 
-TEST(DataSourcesPage, SaysWhatTheRegistrySays) {
+TEST(DataSourcesPage, IsUpToDate) {
     Program program(programInfo + std::string("<frame><container guid='main'/></frame>"));
     program.Run([] {
         constexpr const char* members = "core/tests/data-sources.txt";
         Page page(members);
         Fill(page);
-        EXPECT_EQ(page.ListUnused(), "") << members << " tells of what is gone";
+        EXPECT_EQ(page.ListUnused(), "") << members << " describes members that do not exist";
         ExpectPage("docs/data-sources.md", page.GetText());
     });
 }

@@ -19,15 +19,15 @@ struct SettingsListener : AppEventListener {
         Listen<&SettingsListener::OnSettings>(L"SystemSettingsChange", this);
         Listen<&SettingsListener::OnSession>(L"OnWindowsTerminalServerSesssionChange", this);
     }
-    void OnTheme(unsigned long long, long long) { heard += "theme "; }
-    void OnSettings() { heard += "settings "; }
-    void OnSession() { heard += "session "; }
-    std::string heard;
+    void OnTheme(unsigned long long, long long) { events += "theme "; }
+    void OnSettings() { events += "settings "; }
+    void OnSession() { events += "session "; }
+    std::string events;
 };
 
 }  // namespace
 
-TEST(DesktopSettings, AProgramFollowsThemAndHearsOfChanges) {
+TEST(DesktopSettings, ChangesAreAppliedAndAnnounced) {
     Program program(std::string(programInfo) + R"(<frame><container guid="main"/></frame>)");
     program.Run([] {
         SettingsListener listener;
@@ -35,7 +35,7 @@ TEST(DesktopSettings, AProgramFollowsThemAndHearsOfChanges) {
             TmsDisplay::DesktopSettings settings = TmsWindows::GetDesktopSettings();
             settings.*member = value;
             TmsWindows::ChangeDesktopSettings(settings);
-            return std::exchange(listener.heard, {});
+            return std::exchange(listener.events, {});
         };
         using Settings = TmsDisplay::DesktopSettings;
         EXPECT_EQ(change(&Settings::isLocked, true), "session ");
@@ -46,6 +46,6 @@ TEST(DesktopSettings, AProgramFollowsThemAndHearsOfChanges) {
         Glazier::Schemes().Select(false);
         change(&Settings::isDark, false);
         change(&Settings::isDark, true);
-        EXPECT_FALSE(Glazier::Schemes().IsDark()) << "what was chosen here goes before the desktop";
+        EXPECT_FALSE(Glazier::Schemes().IsDark()) << "the choice of the program overrides the desktop";
     });
 }

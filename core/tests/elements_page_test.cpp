@@ -51,7 +51,7 @@ void Print(std::ostream& out, const Lines& lines) {
     if (!events.empty()) out << (isFirst ? "" : "\n") << "Events: " << events << "\n";
 }
 
-// What stands in the document without a control of its own, and what all containers have beside it.
+// Prints the attributes of elements that are no controls, and those that all containers have.
 void PrintDocument(std::ostream& out, Meanings& meanings) {
     out << "\n## Attributes of the XML elements\n\n"
            "Controls and containers also have the attributes in their own section below.\n\n"
@@ -106,7 +106,7 @@ std::string MakePage(Meanings& meanings) {
                 const std::string attribute = TmsKernel::ToUtf8(property.AsView()),
                                   own = "`" + attribute + "`",
                                   meaning = meanings.Find(TmsKernel::ToUtf8(name.AsView()), attribute);
-                if (!bind)  // what the program's settings say, and there are none
+                if (!bind)  // the default is a preference, and there are none here
                     return void(lines.insert(
                         {"| " + own + " | int | the user's setting | " + meaning + " |", false}));
                 const std::string type = NameOf(bind->GetValueType());
@@ -172,10 +172,10 @@ std::string MakePage(Meanings& meanings) {
 
 }  // namespace
 
-TEST(ElementsPage, SaysWhatTheRegistrySays) {
+TEST(ElementsPage, IsUpToDate) {
     constexpr const char* attributes = "core/tests/attributes.txt";
     Meanings meanings(attributes);
     const std::string page = MakePage(meanings);
-    EXPECT_EQ(meanings.ListUnused(), "") << attributes << " tells of attributes that are gone";
+    EXPECT_EQ(meanings.ListUnused(), "") << attributes << " describes attributes that do not exist";
     ExpectPage("docs/elements.md", page);
 }

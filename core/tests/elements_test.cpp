@@ -1,4 +1,4 @@
-// Every kind of element that a document can name, as a user meets it on a bar and in a panel.
+// Uses each type of control on a toolbar and in a panel.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 
 namespace {
 
-// Those made by a category of commands or by a module of the host have tests of their own.
+// Controls of command categories and of modules of the host have their own tests.
 constexpr const wchar_t* elementNames[] = {
     L"anchors",          L"browser",
     L"browserEx",        L"button",
@@ -39,7 +39,7 @@ constexpr const wchar_t* elementNames[] = {
     L"visitorButton",    L"wrappingGrid",
 };
 
-// The element between two buttons.
+// Shows the element between two buttons.
 class ElementWindow : public WindowTest {
 public:
     ElementWindow(const wchar_t* element, const wchar_t* attributes)
@@ -91,7 +91,7 @@ public:
         Glazier::Schemes().Select(true);
         Get(L"element", container)->EnableItem(false);
         Run();
-        EXPECT_TRUE(Get(L"after", container)->IsItemVisible()) << "its neighbours stay";
+        EXPECT_TRUE(Get(L"after", container)->IsItemVisible()) << "the button after it has to stay visible";
     }
 
 private:
@@ -131,7 +131,7 @@ private:
 
 TEST_F(ElementsTest, EachCanBeUsed) { UseAll(L""); }
 
-// Texts where numbers and nodes belong, and sources that nobody has.
+// Texts instead of numbers and nodes, and data sources that do not exist.
 TEST_F(ElementsTest, WrongValuesDoNoHarm) {
     UseAll(
         LR"xml(value="none" items="none" range="x" rangeMin="9" rangeMax="-9" length="-5" columns="0" rows="0"

@@ -41,20 +41,20 @@ protected:
 
 }  // namespace
 
-TEST_F(EventsTest, ListenersHearTheirEventsAndHooksAll) {
+TEST_F(EventsTest, ListenersGetTheirEventsAndHooksGetAll) {
     const int hook = Events().RegisterEventHook(
         {&log, [](void* object, Str name, const std::vector<TmsUtils::Any>& values) {
              auto& text = *static_cast<std::wstring*>(object);
              text += L"[" + std::wstring(name.AsView()) + L" " + std::to_wstring(values.size()) + L"] ";
          }});
     {
-        Listener listener(log), asleep(log, false);
+        Listener listener(log), inactive(log, false);
         Events().NotifyListeners(L"Plain");
         Events().NotifyListeners(L"Number", 5);
-        Events().NotifyListeners(L"Number", true);  // nobody takes a bool there
-        asleep.ActivateAppEventListeners();
-        asleep.ActivateAppEventListeners();
-        asleep.DeactivateAppEventListeners();
+        Events().NotifyListeners(L"Number", true);  // no listener takes a bool
+        inactive.ActivateAppEventListeners();
+        inactive.ActivateAppEventListeners();
+        inactive.DeactivateAppEventListeners();
         Events().NotifyListeners(L"Plain");
     }
     Events().NotifyListeners(L"Plain");
@@ -63,7 +63,7 @@ TEST_F(EventsTest, ListenersHearTheirEventsAndHooksAll) {
     EXPECT_FALSE(Events().UnregisterEventHook(hook));
 }
 
-TEST_F(EventsTest, ListenersThatAProgramHasTakenOutComeBackOnceWithTheNextEvent) {
+TEST_F(EventsTest, UnregisteredListenersAreRegisteredAgainWithTheNextEvent) {
     Listener listener(log);
     WAppEventRegistrar::GetInstance().RegisterAppEvents();
     WAppEventRegistrar::GetInstance().UnregisterAppEvents();
@@ -84,7 +84,7 @@ TEST_F(EventsTest, IdleEventsMergeAndNewOnesWaitForTheNextPass) {
     EXPECT_EQ(log, L"plain 2 3 4 ");
 }
 
-TEST_F(EventsTest, ADisabledEventIsHeldBackOnce) {
+TEST_F(EventsTest, OnlyTheLastEventIsSentOnceItIsEnabledAgain) {
     Listener listener(log);
     Events().DisableEvent(L"Number");
     Events().DisableEvent(L"Number");
@@ -105,7 +105,7 @@ TEST_F(EventsTest, AListenerMayDestroyAnotherWhileBothAreCalled) {
     EXPECT_EQ(log, L"plain ");
 }
 
-TEST_F(EventsTest, OneThatFailsDoesNotSilenceTheOthers) {
+TEST_F(EventsTest, AFailingListenerDoesNotStopTheOthers) {
     Listener first(log), second(log);
     first.onPlain = second.onPlain = [] { throw 1; };
     const auto addHook = [this] {
@@ -115,11 +115,11 @@ TEST_F(EventsTest, OneThatFailsDoesNotSilenceTheOthers) {
                                            }});
     };
     const int hooks[] = {addHook(), addHook()};
-    EXPECT_THROW(Events().NotifyListeners(L"Plain"), double) << "what was first";
+    EXPECT_THROW(Events().NotifyListeners(L"Plain"), double) << "the first exception has to be rethrown";
     EXPECT_EQ(log, L"hook hook plain plain ");
     for (const int hook : hooks) Events().UnregisterEventHook(hook);
     log.clear();
-    EXPECT_NO_THROW(IAppEventBroadcaster::Announce(L"Plain")) << "the library goes on";
+    EXPECT_NO_THROW(IAppEventBroadcaster::Announce(L"Plain")) << "exceptions are only logged";
     EXPECT_EQ(log, L"plain plain ");
 }
 

@@ -62,14 +62,14 @@ TEST(ItemFactory, MakesItemsOfTheDocuments) {
     EXPECT_TRUE(dynamic_cast<WCmnUI_UIItem_MacroButton*>(app.Make(macro).get()));
 }
 
-TEST(ItemFactory, ControlsAreStillMadeAfterAnotherManagerHasGone) {
+TEST(ItemFactory, ControlsCanBeCreatedAfterAnotherManagerWasDestroyed) {
     { Application().Make(L"save"); }
     Application next;
     {
         Application last;
         last.Make(L"save");
         last.manager.ShutDown(static_cast<CMNUI_FRAMEWRK_TYPE>(-1));
-        EXPECT_EQ(GetFrameworkManager(), &next.manager) << "at once";
+        EXPECT_EQ(GetFrameworkManager(), &next.manager) << "the shut-down already selects the other manager";
     }
     EXPECT_EQ(GetFrameworkManager(), &next.manager);
     EXPECT_EQ(next.Make(L"save")->GetGUID(), L"save");
@@ -78,7 +78,7 @@ TEST(ItemFactory, ControlsAreStillMadeAfterAnotherManagerHasGone) {
         &next.manager);
 }
 
-TEST(ItemFactory, FragmentsJoinTheApplicationsDocument) {
+TEST(ItemFactory, FragmentsAreAddedToTheApplicationsDocument) {
     Application app;
     WXmlDoc fragment;
     fragment.LoadFromString(
@@ -95,7 +95,7 @@ TEST(ItemFactory, FragmentsJoinTheApplicationsDocument) {
     EXPECT_EQ(bar->GetType(), L"menubar");
     EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::TemporaryBar);
 
-    // Whoever adds his at each change of the managers does so at their end, too.
+    // A program that adds its bars whenever the list of managers changes also does so during the shut-down.
     const TmsUtils::Delegate<void()> add(&app, [](void* application) {
         auto& ending = *static_cast<Application*>(application);
         ending.Factory().AddCommandBar(ending.AppDoc().GetRootNode().GetNode(L"commandBars/commandBarData"));
@@ -107,15 +107,15 @@ TEST(ItemFactory, FragmentsJoinTheApplicationsDocument) {
 
 TEST(ItemFactory, ADroppedPlaceholderBecomesABarOfTheUser) {
     Application app;
-    std::wstring told;
+    std::wstring firedGuid;
     app.manager.GetInterface<_ICmnUI_EventMgr>()->AddListener(
         [](UINT event, LPARAM guid, LPARAM text) {
             if (event == 4) *reinterpret_cast<std::wstring*>(text) += reinterpret_cast<const wchar_t*>(guid);
         },
-        reinterpret_cast<LPARAM>(&told));
+        reinterpret_cast<LPARAM>(&firedGuid));
     EXPECT_EQ(app.Factory().ResolveItemGuid(L"save"), L"save");
     const WCmnUI_Guid item = app.Factory().ResolveItemGuid(L"BC6D3E54-d8cd-449a-aa61-cd442d6617eb");
-    EXPECT_EQ(item, told.c_str());
+    EXPECT_EQ(item, firedGuid.c_str());
     const WXmlNode node =
         app.UserDoc().GetRootNode().GetNode(WXPath::Format(L"items/itemData[@guid='%s']", item.GetString()));
     EXPECT_EQ(node.Attribute(L"@type").GetString(), L"flyout");
@@ -126,7 +126,7 @@ TEST(ItemFactory, ADroppedPlaceholderBecomesABarOfTheUser) {
     EXPECT_EQ(bar->GetState(), WCmnUI_ToolBarData::UserBar);
 }
 
-TEST(ItemFactory, ButtonsThatShowPanels) {
+TEST(ItemFactory, CreatesButtonsThatShowPanels) {
     Application app;
     EXPECT_TRUE(app.Factory().CreateToggleItem(L"panel"));
     EXPECT_FALSE(app.Factory().CreateToggleItem(L"save"));
@@ -137,7 +137,7 @@ TEST(ItemFactory, ButtonsThatShowPanels) {
     EXPECT_EQ(button.Attribute(L"@userCaption").GetString(), L"Colours");
 }
 
-TEST(ItemFactory, EntriesOfGeneratedMenus) {
+TEST(ItemFactory, CreatesEntriesOfGeneratedMenus) {
     Application app;
     const auto entry = [&](unsigned command, const wchar_t* caption, unsigned flags) {
         return app.Factory().GetPlaceholderItem(app.Root(), command, 0, caption, L"", L"", L"", flags);
@@ -149,7 +149,7 @@ TEST(ItemFactory, EntriesOfGeneratedMenus) {
     EXPECT_EQ(app.Root()->GetGIPMgr()->GetItemProperties(entry(~0u, L"More", 0x10)).GetCommandId(), 57534u);
 }
 
-TEST(ItemFactory, HostedControlsComeAndGo) {
+TEST(ItemFactory, CreatesAndRemovesHostedControls) {
     Application app;
     const WCmnUI_Guid hosted = app.Factory().CreateHostedItem(L"Viewer", L"Tools.Views");
     const WXPath path = WXPath::Format(L"items/itemData[@guid='%s']", hosted.GetString());
@@ -157,10 +157,10 @@ TEST(ItemFactory, HostedControlsComeAndGo) {
               L"Tools.Views,Viewer");
     EXPECT_TRUE(app.Factory().RemoveHostedItem(hosted));
     EXPECT_FALSE(app.UserDoc().GetRootNode().DoesNodeExist(path));
-    EXPECT_TRUE(app.Factory().RemoveHostedItem(L"save")) << "there is nothing of the user";
+    EXPECT_TRUE(app.Factory().RemoveHostedItem(L"save")) << "the user's document does not have this item";
 }
 
-TEST(ItemFactory, AnItemTakesThePlaceOfAControl) {
+TEST(ItemFactory, AnItemReplacesAControlOfADialog) {
     Application app;
     CWnd dialog, control;
     dialog.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 200, 100), nullptr,
@@ -171,6 +171,7 @@ TEST(ItemFactory, AnItemTakesThePlaceOfAControl) {
     ASSERT_TRUE(app.Factory().ReplaceDlgItem(&dialog, 5, L"save", nullptr, 0));
     auto* const item = dynamic_cast<_ICmnUI_UIItem*>(app.Factory().GetDlgUIItem(5, &dialog));
     ASSERT_TRUE(item);
-    EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty()) << "nobody else arranges it";
+    EXPECT_FALSE(item->GetLayoutRect().IsRectEmpty())
+        << "the item needs a rectangle, although there is no layout";
     dialog.DestroyWindow();
 }

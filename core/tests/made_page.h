@@ -1,5 +1,5 @@
 #pragma once
-// Pages of docs/ that are made here, from the registry and the headers.
+// Helpers for the tests that generate pages of docs/.
 
 #include <gtest/gtest.h>
 
@@ -19,8 +19,8 @@ inline std::string ReadFile(const std::filesystem::path& path) {
     return text.str();
 }
 
-// What each name does, by "name" or "owner.name". Lines "old -> new: what for" say which of two like elements
-// a new document takes, and what the old one is for.
+// The descriptions in a text file, by "name" or "owner.name". A line "old -> new: purpose" says that new
+// documents should use the second element, unless they need the first one for this purpose.
 class Meanings {
 public:
     explicit Meanings(const char* path) {
@@ -61,7 +61,7 @@ private:
     std::set<std::string> used;
 };
 
-// As authors of documents call them.
+// Returns the name of a type as the documentation writes it.
 inline std::string NameOf(const runtime_type_base& type) {
     std::string text(type.GetName());
     constexpr std::pair<const char*, const char*> names[] = {
@@ -93,5 +93,5 @@ inline std::string NameOf(const runtime_type_base& type) {
 // Compares the page with what it should be, or writes it for scripts/list-elements.
 inline void ExpectPage(const char* path, const std::string& page) {
     if (std::getenv("TMS_WRITE_PAGES")) std::ofstream(path) << page;
-    EXPECT_TRUE(ReadFile(path) == page) << path << " is old: run ./scripts/list-elements";
+    EXPECT_TRUE(ReadFile(path) == page) << path << " is out of date: run ./scripts/list-elements";
 }

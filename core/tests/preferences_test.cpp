@@ -15,7 +15,7 @@ namespace {
 
 constexpr wchar_t root[] = L"hkey_current_user\\Software\\Prefs";
 
-// One run of the program: the stores exist, are handed to their managers, and go.
+// One run of the program: its preferences are loaded, and saved at the end.
 class ProgramRun {
 public:
     ProgramRun() {
@@ -52,7 +52,7 @@ TEST_F(PreferencesTest, ValuesSurviveARestart) {
     CAppPrefObject<double> zoom(L"Panels", L"Zoom", 1);
     CAppPrefObject<int64_t> bytes(L"Panels", L"Bytes", 0);
     EXPECT_EQ(width, 120);
-    width = 1;  // nothing keeps it yet
+    width = 1;  // ignored before the program runs
     EXPECT_EQ(width, 120);
     {
         ProgramRun run;
@@ -121,7 +121,7 @@ TEST_F(PreferencesTest, ObjectsOfOneKeyShareTheValueAndDocumentsCanBindToIt) {
     IDataSource::Destroy(source);
 }
 
-TEST_F(PreferencesTest, WhatAnotherProgramHasSetMeanwhileStays) {
+TEST_F(PreferencesTest, ValuesSetByAnotherProgramMeanwhileAreKept) {
     Store(L"Test/Theirs", L"1");
     Store(L"Test/Ours", L"1");
     CAppPrefObject<int> theirs(L"Test", L"Theirs", 0), ours(L"Test", L"Ours", 0);
@@ -135,12 +135,13 @@ TEST_F(PreferencesTest, WhatAnotherProgramHasSetMeanwhileStays) {
     EXPECT_EQ(Stored(L"Test/Ours"), L"3");
 }
 
-TEST_F(PreferencesTest, RecentFilesOfTwoProgramsStandInOneList) {
+TEST_F(PreferencesTest, RecentFilesOfTwoProgramsShareOneList) {
     Store(L"Framework/RecentFiles", L"/old");
     const ProgramRun run;
     RecentFilesList files(nullptr, 15);
     files.AddFile(L"/ours");
-    EXPECT_EQ(Stored(L"Framework/RecentFiles"), L"/ours|/old") << "a crash does not lose it";
+    EXPECT_EQ(Stored(L"Framework/RecentFiles"), L"/ours|/old")
+        << "the list is saved at once, in case of a crash";
     Store(L"Framework/RecentFiles", L"/theirs|/ours|/old");
     files.AddFile(L"/next");
     EXPECT_EQ(Stored(L"Framework/RecentFiles"), L"/next|/theirs|/ours|/old");

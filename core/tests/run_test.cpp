@@ -37,8 +37,8 @@ constexpr char frameWithBar[] = R"(
     <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
     <frame state="frame"><container guid="Framework_MainFrame-layout" state="frame"><toolbar guidRef="bar" dock="top"/></container></frame>)";
 
-// Answers null for all that a host may leave out.
-class ModestProgram : public Program {
+// Returns null for everything that is optional for a host.
+class MinimalProgram : public Program {
 public:
     using Program::Program;
     IStartupNotice* GetStartupNotice() override { return nullptr; }
@@ -51,26 +51,27 @@ public:
 
 }  // namespace
 
-TEST(ProgramRun, ItRunsUntilItsWindowIsClosed) {
+TEST(ProgramRun, RunsUntilItsWindowIsClosed) {
     Program program(programInfo + std::string(frameWithBar));
     HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
     EXPECT_FALSE(GetFrameworkManager());
     EXPECT_TRUE(AppFramework().GetFrameworkManagers().empty());
-    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "nothing runs any more";
+    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "no application is running";
 }
 
-TEST(ProgramRun, AHostNeedNotAnswerEverything) {
-    ModestProgram program(programInfo + std::string(frameWithBar));
+TEST(ProgramRun, WorksWithoutTheOptionalPartsOfAHost) {
+    MinimalProgram program(programInfo + std::string(frameWithBar));
     TmsComponent::MessageMgr::ShownTexts().clear();
     HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
     EXPECT_EQ(program.story, "start loop end exit");
-    EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().empty()) << "captions of the product are no duty";
+    EXPECT_TRUE(TmsComponent::MessageMgr::ShownTexts().empty())
+        << "the file with captions of the product is optional";
 }
 
-TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
+TEST(ProgramRun, AFailedStartNeverReachesTheMessageLoop) {
     const struct {
         const char* content;
         bool startsWell;
@@ -94,7 +95,7 @@ TEST(ProgramRun, AStartThatGoesWrongNeverReachesTheLoop) {
     }
 }
 
-TEST(ProgramRun, PeopleAreToldOnceThatNothingIsSaved) {
+TEST(ProgramRun, AWarningSaysThatNothingCanBeSaved) {
     Program program(programInfo + std::string(frameWithBar));
     std::ofstream(program.folder.Path("file")) << "no folder";
     const std::string profile = program.folder.Path("file/profile");
@@ -108,14 +109,14 @@ TEST(ProgramRun, PeopleAreToldOnceThatNothingIsSaved) {
     });
 }
 
-TEST(ProgramRun, AnExceptionOfTheHostReachesItsMain) {
+TEST(ProgramRun, ExceptionsOfTheHostReachMain) {
     Program program(programInfo + std::string(frameWithBar));
     EXPECT_THROW(program.Run([] { throw Str(L"out of paper"); }), Str);
     EXPECT_FALSE(GetFrameworkManager());
-    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "its main may still show a message";
+    EXPECT_TRUE(AppFramework().RunMessageLoop(true)) << "main may still show a message";
 }
 
-TEST(ProgramRun, ItAsksBeforeItEndsAlsoWhenTheQueryIsSetOnceItRuns) {
+TEST(ProgramRun, CallsACloseQueryThatWasSetWhileItRuns) {
     Program program(programInfo + std::string(frameWithBar));
     std::vector<bool> answers{true, false};  // the last one first
     program.Run([&] {
@@ -132,8 +133,8 @@ TEST(ProgramRun, ItAsksBeforeItEndsAlsoWhenTheQueryIsSetOnceItRuns) {
     EXPECT_TRUE(answers.empty());
 }
 
-// Nobody would be asked about unsaved work.
-TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
+// Otherwise the user could not save the documents.
+TEST(ProgramRun, AFailingIdleHandlerDoesNotEndTheProgram) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) -> bool { throw Str(L"out of ink"); }};
     HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
@@ -141,15 +142,15 @@ TEST(ProgramRun, AnIdleHandlerThatFailsDoesNotEndIt) {
     EXPECT_EQ(program.story, "start loop end exit");
 }
 
-// As one that renders all the time.
-TEST(ProgramRun, AnIdleHandlerThatNeverEndsLeavesTheScriptAtWork) {
+// For instance, a program may render continuously.
+TEST(ProgramRun, ScriptsRunEvenIfTheIdleHandlerAlwaysRequestsMore) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) { return true; }};
     HeadlessDisplay::Get().QueueStep([] { IAppFramework::GetInstance().ExitApp(); });
     EXPECT_EQ(program.Run(), 0);
 }
 
-TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
+TEST(ProgramRun, ABrokenDocumentEndsTheProgramWithAReason) {
     testing::FLAGS_gtest_death_test_style = "threadsafe";
     const struct {
         const char *content, *reason;
@@ -159,11 +160,11 @@ TEST(ProgramRun, ABrokenDocumentEndsItAndSaysWhere) {
         EXPECT_EXIT(Program(content).Run(), testing::ExitedWithCode(EXIT_FAILURE), reason);
 }
 
-TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
+TEST(ProgramRun, EachFaultOfADocumentIsLoggedOnceWithItsLine) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
-    // Each mistake stands in its section of the document; items stand on the bar too.
+    // Each mistake is inserted into its section of the document. Items are also placed on the bar.
     const struct {
         const char *section, *xml;
         const wchar_t* line;
@@ -403,7 +404,7 @@ TEST(ProgramRun, TheLogNamesOnceWhatItsAuthorGotWrong) {
 
 namespace {
 
-// The same program without its loop: the main frame with its bar.
+// Shows the main frame with its bar, but runs no message loop.
 class OpenFrame : public Program {
 public:
     explicit OpenFrame(const std::string& content = frameWithBar, const char* barsOfCode = "")
@@ -436,7 +437,7 @@ public:
 
 }  // namespace
 
-TEST(FrameworkManager, GoesWhileItsWindowIsOpenAndInUse) {
+TEST(FrameworkManager, CanBeDestroyedWhileItsWindowIsInUse) {
     OpenFrame program;
     ASSERT_TRUE(program.Bar());
     CRect rect;
@@ -459,8 +460,8 @@ private:
 
 }  // namespace
 
-// As that of an add-on, whose library is loaded when the frame stands.
-TEST(FrameworkManager, ItemsWaitForTheirDataSource) {
+// For instance, the library of an add-on may be loaded after the frame is shown.
+TEST(FrameworkManager, ItemsAreCreatedOnceTheirDataSourceExists) {
     OpenFrame program(R"xml(
         <items><itemData guid="save" type="button" caption="*Xpr(LateDS.Title)"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
@@ -491,7 +492,7 @@ private:
 
 }  // namespace
 
-// As a program that ends what a panel worked on.
+// For instance, a program may close the document that a panel has worked on.
 TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
     const DataSourceFactory<CloserDS> factory(L"frame");
     const struct SingleDocumentMode {
@@ -543,7 +544,7 @@ TEST(FrameworkManager, PanelsMayCloseDocumentsWhileTheWorkspaceChanges) {
     program.manager.reset();
 }
 
-TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
+TEST(FrameworkManager, AFailedReloadKeepsTheItemsOfBars) {
     OpenFrame program;
     std::ofstream(program.File())
         << "<workspace><uiConfig><applicationInfo name='Other'/></uiConfig></workspace>";
@@ -553,7 +554,7 @@ TEST(FrameworkManager, AReloadThatFailsLeavesTheBarsFilled) {
     EXPECT_EQ(program.Bar()->GetContainerData()->GetCurrentModeData()->GetCount(), 1u);
 }
 
-TEST(FrameworkManager, AReloadGoesOnWhereAListenerFails) {
+TEST(FrameworkManager, AReloadContinuesAfterAFailingListener) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData></commandBars>
@@ -562,18 +563,19 @@ TEST(FrameworkManager, AReloadGoesOnWhereAListenerFails) {
             <viewHost guid="panels" category="view+docker" dock="left"><dockerData guidRef="colors"/></viewHost>
         </container></frame>)");
     WUserInterfaceMgr& windows = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr();
-    bool isTold = false;
-    const IBroadcaster::Listener failing(&isTold, [](void* told) { throw *static_cast<bool*>(told) = true; });
+    bool isCalled = false;
+    const IBroadcaster::Listener failing(&isCalled,
+                                         [](void* called) { throw *static_cast<bool*>(called) = true; });
     for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.Register(failing, count);
     EXPECT_TRUE(program.manager->FlushAndReload());
     for (const wchar_t* count : {L"NumDockers", L"NumDocViews"}) windows.UnRegister(failing, count);
-    EXPECT_TRUE(isTold);
+    EXPECT_TRUE(isCalled);
     ASSERT_TRUE(program.Bar());
     EXPECT_TRUE(windows.IsFrameOpen(L"colors", program.manager->GetDataContext()));
 }
 
-// One stands in the layout that is replaced, the others above it.
-TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
+// One bar is inside the layout that is replaced, the others are around it.
+TEST(FrameworkManager, BarsMadeInCodeSurviveAChangeOfWorkspaces) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <frame state="frame"><container guid="around">
@@ -596,8 +598,8 @@ TEST(FrameworkManager, BarsOfCodeOutliveAChangeOfWorkspaces) {
     }
 }
 
-// A bar that both show stays, and yet each has its own.
-TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
+// The window of a bar that both workspaces show is kept, but its items are not.
+TEST(FrameworkManager, ChangesOfABarBelongToOneWorkspace) {
     OpenFrame program;
     const Str first = program.workspaces.GetCurrent();
     program.workspaces.CreateWorkspace(L"Other", first, {}, {});
@@ -617,8 +619,8 @@ TEST(FrameworkManager, WhatAUserChangesOnABarBelongsToOneWorkspace) {
     }
 }
 
-// The tool on a button is one of another bar, and so are the items of a placeholder.
-TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
+// A button shows a tool of another bar, and a placeholder shows all items of that bar.
+TEST(FrameworkManager, AKeptBarShowsTheToolsOfTheNextWorkspace) {
     OpenFrame program(R"(
         <items>
             <itemData guid="pen" type="groupedRadioButton" userCaption="Pen"/>
@@ -651,7 +653,7 @@ TEST(FrameworkManager, ABarThatStaysShowsTheToolsOfTheNextWorkspace) {
     EXPECT_EQ(shownIn(first), "Pen 3");
 }
 
-TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) {
+TEST(FrameworkManager, BindingsToTheUsersDocumentFollowTheWorkspace) {
     OpenFrame program;
     const std::unique_ptr<Framework::IDataBind<Str>> bind(
         Framework::CreateDataBind<Str>(program.manager->GetDataContext(),
@@ -672,12 +674,12 @@ TEST(FrameworkManager, WhatIsBoundToTheUsersDocumentGoesOnWithTheNextWorkspace) 
     EXPECT_EQ(textIn(L"Other"), L"of the other");
 }
 
-TEST(FrameworkManager, ChangesAreWrittenOnceThePersonRests) {
-    Glazier::WTimer::GlobalTimerStartTime();  // a program that has run here before has ended it
+TEST(FrameworkManager, ChangesAreSavedWhenTheUserPauses) {
+    Glazier::WTimer::GlobalTimerStartTime();  // the program of an earlier test has stopped all timers
     OpenFrame program;
     WUserUIConfig& user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig();
     const auto isWritten = [&] {
-        user.GetSavedRoot();  // waits for a save that is under way
+        user.GetSavedRoot();  // waits for a running save
         WXmlDoc stored;
         return program.workspaces.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored) &&
                stored.GetRootNode().DoesNodeExist(L"mine");
@@ -691,12 +693,12 @@ TEST(FrameworkManager, ChangesAreWrittenOnceThePersonRests) {
         HeadlessDisplay::Get().MovePointer({100 + i, 100});
         pass(1000);
     }
-    EXPECT_FALSE(isWritten()) << "he is at work";
+    EXPECT_FALSE(isWritten()) << "the user is still active";
     pass(3000);
     EXPECT_TRUE(isWritten());
 }
 
-TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
+TEST(FrameworkManager, APanelThatIsClosedBeforeASwitchClosesInTheOldWorkspace) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <dockers><dockerData guid="panel" caption="Panel"><item guidRef="save" dock="top"/></dockerData></dockers>
@@ -718,7 +720,7 @@ TEST(FrameworkManager, APanelClosesInTheWorkspaceThatTheSameCommandLeaves) {
     EXPECT_FALSE(isOpenIn(first));
 }
 
-TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
+TEST(FrameworkManager, TheHostIsNotifiedIfAWorkspaceCannotBeSaved) {
     OpenFrame program;
     EXPECT_EQ(program.manager->WorkSpaceChanging(1, 0), 0);
     const std::string file = program.File();
@@ -729,13 +731,14 @@ TEST(FrameworkManager, AHostHearsThatTheWorkspaceWasNotSaved) {
     const WXmlNode user = program.manager->GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc().GetRootNode();
     user.Attribute(L"@changed").SetBool(true);
     TmsComponent::MessageMgr::ShownTexts().clear();
-    EXPECT_FALSE(program.manager->ModifyWorkspace({}, {}, false)) << "the old file would take its place";
+    EXPECT_FALSE(program.manager->ModifyWorkspace({}, {}, false))
+        << "a reload would replace the changes by the old file";
     EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u);
     EXPECT_TRUE(user.Attribute(L"@changed").GetBool());
     EXPECT_EQ(program.manager->WorkSpaceChanging(0, 0), 0);
 }
 
-TEST(FrameworkManager, AWriteProtectedWorkspaceCanBeLeft) {
+TEST(FrameworkManager, TheUserCanSwitchAwayFromAWriteProtectedWorkspace) {
     OpenFrame program;
     const Str first = program.workspaces.GetCurrent();
     program.workspaces.CreateWorkspace(L"Other", L"", {}, {});
@@ -751,7 +754,7 @@ TEST(FrameworkManager, AWriteProtectedWorkspaceCanBeLeft) {
     const std::string file = program.File();
     std::filesystem::remove(file);
     std::filesystem::create_directories(file + "/in the way");
-    EXPECT_NE(program.workspaces.SwitchTo(first, 1, 1), 0) << "his changes would be lost";
+    EXPECT_NE(program.workspaces.SwitchTo(first, 1, 1), 0) << "the changes would be lost";
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
     program.workspaces.OnSwitchFailed(first);
@@ -759,8 +762,8 @@ TEST(FrameworkManager, AWriteProtectedWorkspaceCanBeLeft) {
     EXPECT_TRUE(shown[0].Contains(L"\"Other\""));
 }
 
-// A bar at the lower edge has its line above.
-TEST(FrameworkManager, BarsAreSetApartFromWhatLiesBetweenThem) {
+// A bar at the bottom has the line above it.
+TEST(FrameworkManager, BarsAreSeparatedFromTheContentByALine) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="save"/></toolbar></commandBarData>
@@ -778,7 +781,7 @@ TEST(FrameworkManager, BarsAreSetApartFromWhatLiesBetweenThem) {
     }
 }
 
-TEST(FrameworkManager, WhatAToolbarHasOpenedClosesWithIt) {
+TEST(FrameworkManager, PopUpsCloseWithTheirToolbar) {
     OpenFrame program(R"(
         <items><itemData guid="save" type="button" caption="Save"/></items>
         <commandBars><commandBarData guid="bar" type="toolbar">
@@ -798,7 +801,7 @@ TEST(FrameworkManager, WhatAToolbarHasOpenedClosesWithIt) {
     EXPECT_FALSE(frames.IsFrameOpen(kQuickCustomizeDialog, nullptr));
 }
 
-TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
+TEST(FrameworkManager, TheWorkspaceMenuListsEachWorkspaceOnceUpToItsLimit) {
     OpenFrame program;
     program.workspaces.CreateWorkspace(L"R&D", L"", {}, {});
     for (int i = 2; i < 20; ++i) program.workspaces.CreateWorkspace(Str::Format(L"Space %d", i), L"", {}, {});
@@ -818,7 +821,7 @@ TEST(FrameworkManager, TheMenuOfWorkspacesHoldsEachOnceAndNeverTooMany) {
     EXPECT_EQ(Read<WXmlNode>(*source, L"List").Attribute(L"itemData[2]/@text").GetString(), L"R&&D");
 }
 
-TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
+TEST(FrameOfElements, AsksItsOwnerBeforeItCloses) {
     OpenFrame program;
     WFrameWindow& frame = *program.manager->GetFrameWorkMgrPriv()->GetUIMgr()->GetMainFrame();
     bool allows = false;
@@ -849,14 +852,14 @@ TEST(FrameOfElements, AsksItsOwnerBeforeItEndsAnything) {
     EXPECT_EQ(window.SendMessage(WM_QUERYENDSESSION, 0, 0), 1);
     window.SendMessage(WM_CLOSE);
     EXPECT_TRUE(quits());
-    EXPECT_TRUE(::IsWindow(window.m_hWnd)) << "the end of the loop takes it away";
+    EXPECT_TRUE(::IsWindow(window.m_hWnd)) << "the window is destroyed after the message loop";
 
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 1);
     for (const WPARAM release : {0, 0, 1}) window.SendMessage(WM_HOLDCAPTION, release);
     EXPECT_EQ(window.SendMessage(WM_NCACTIVATE, FALSE), 0) << "its caption stays active";
 }
 
-TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
+TEST(FrameworkManager, TabletModeIsReportedOnceToTheWorkspaceManager) {
     OpenFrame program;
     const auto change = [&](const wchar_t* setting) {
         program.manager->GetFrameWnd()->SendMessage(WM_SETTINGCHANGE, 0, reinterpret_cast<LPARAM>(setting));
@@ -864,7 +867,7 @@ TEST(FrameworkManager, AMachineThatTurnsIntoATabletTellsTheWorkspacesOnce) {
     change(L"Policy");
     change(L"userinteractionmode");
     change(L"ConvertibleSlateMode");
-    EXPECT_EQ(program.workspaces.modeChanges, 0) << "not while a message runs";
+    EXPECT_EQ(program.workspaces.modeChanges, 0) << "not during the message";
     HeadlessDisplay::Get().Run(50);
     EXPECT_EQ(program.workspaces.modeChanges, 1);
     change(L"ConvertibleSlateMode");

@@ -32,7 +32,7 @@ private:
 
 }  // namespace
 
-TEST(DynamicCommands, TheLastOneAskedForRunsLater) {
+TEST(DynamicCommands, OnlyTheLastPostedCommandRuns) {
     WAppFrameWrkMgr manager(nullptr);
     manager.SetAvailableFeatures(CMNUI_DYNAMIC_COMMANDS_MGR);
     CWnd frame;
@@ -81,7 +81,7 @@ TEST(Customization, FindsAnIconForEveryItem) {
     }
 }
 
-TEST(Application, WithoutACreatorItEndsAtOnce) {
+TEST(Application, CannotStartWithoutACreator) {
     auto& create = Framework::UI::Experimental::GetPlatformElementCreators().application;
     const auto former = std::exchange(create, nullptr);
     const DATABOUNDAPP_INITDATA data;

@@ -83,7 +83,7 @@ class DialogTest : public testing::Test {
 protected:
     DialogTest() {
         manager.userInterfaceMgr = static_cast<IUserInterfaceMgr*>(&user);
-        HeadlessDisplay::Get().QueueStep([] {});  // somebody is there
+        HeadlessDisplay::Get().QueueStep([] {});  // makes the display attended, so that dialogs are shown
     }
 
     Manager manager;
@@ -126,7 +126,7 @@ TEST(MessageBox, TheDefaultIsTheRequestedButtonOrTheNearestBefore) {
     }
 }
 
-TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
+TEST_F(DialogTest, AMessageBoxReturnsThePressedButton) {
     user.act = [&](IDataContext& shown) {
         IDataSource& box = *shown.GetDataSource(L"MessageBoxDS");
         EXPECT_STREQ(Read<Str>(box, L"Message"), L"Save?");
@@ -147,7 +147,7 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
               L"---------------------------\nYes   No\n---------------------------\n");
     CloseClipboard();
 
-    user.act = nullptr;  // closed without a button: what does least
+    user.act = nullptr;  // closed without a button: returns the answer that changes least
     for (const auto& [type, answer] : {std::pair(0u, IDOK),
                                        {1u, IDCANCEL},
                                        {2u, IDABORT},
@@ -160,7 +160,7 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
                                                Framework::MessageBoxW::Flags_None, &context),
                   answer)
             << type;
-    // A warning that nobody knows counts as switched off.
+    // A warning that is not registered counts as switched off.
     user.shown.clear();
     EXPECT_EQ(Framework::MessageBoxW::Show(L"Save?", nullptr, 0x104, nullptr, nullptr, L"Unknown",
                                            Framework::MessageBoxW::Flags_None, &context),
@@ -168,7 +168,7 @@ TEST_F(DialogTest, AMessageBoxAnswersTheButtonThatWasPressed) {
     EXPECT_TRUE(user.shown.empty());
 }
 
-TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
+TEST_F(DialogTest, AMessageBoxMayOpenAnother) {
     const auto ask = [&](const wchar_t* text) {
         return Framework::MessageBoxW::Show(text, nullptr, 3, nullptr, nullptr, nullptr,
                                             Framework::MessageBoxW::Flags_None, &context);
@@ -179,7 +179,7 @@ TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
         TmsComponent::MessageMgr::Answers() = {IDNO};
         EXPECT_EQ(ask(L"Second?"), IDNO);
     };
-    EXPECT_EQ(ask(L"First?"), IDCANCEL) << "it went without an answer";
+    EXPECT_EQ(ask(L"First?"), IDCANCEL) << "the box was closed without an answer";
     ASSERT_EQ(texts.size(), 2u);
     EXPECT_STREQ(texts[0], L"First?");
     EXPECT_STREQ(texts[1], L"Second?");
@@ -190,7 +190,7 @@ TEST_F(DialogTest, AMessageBoxOverAnotherIsAskedToo) {
     EXPECT_TRUE(user.shown.empty());
 }
 
-TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
+TEST_F(DialogTest, ANewWorkspaceNeedsAValidFileName) {
     DialogDataContext<NewWorkspaceDS> own(&context, L"NewWorkspaceDS");
     WorkspaceManager workspaces(L"Test");
     const Str current = workspaces.GetCurrent();
@@ -203,7 +203,7 @@ TEST_F(DialogTest, ANewWorkspaceNeedsANameThatAFileCanHave) {
         for (const wchar_t* refused : {L"", L"  ", L"_mine", L"a.b", L"a/b", L"a|b", L"a?"}) {
             Write<Str>(source, L"Name", refused);
             EXPECT_EQ(Read<int>(source, L"EnabledDuplicate"), !Str(refused).Trim().IsEmpty());
-            Call(source, L"OnOK");  // which says why
+            Call(source, L"OnOK");  // shows the reason
         }
         EXPECT_EQ(warnings.size(), 7u);
         warnings.clear();
@@ -257,12 +257,11 @@ TEST_F(DialogTest, ACountdownFollowsTheClock) {
     user.closed.clear();
     EXPECT_TRUE(progress.ShowProgressBarDialog(10, L""));
     display.Run(11000);
-    EXPECT_TRUE(user.closed.empty()) << "the program had ended it early, and another one may be open";
+    EXPECT_TRUE(user.closed.empty()) << "the dialog was closed before, and another one may be open";
 
     auto document = std::make_unique<DialogDataContext<ProgressBarDialogDS>>(&context, L"Document");
     user.act = [&](IDataContext&) { document.reset(); };
-    EXPECT_FALSE(document->GetSource()->ShowProgressBarDialog(10, L""))
-        << "nobody waits for the end any more";
+    EXPECT_FALSE(document->GetSource()->ShowProgressBarDialog(10, L"")) << "the data source was destroyed";
 }
 
 TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
@@ -285,7 +284,7 @@ TEST_F(DialogTest, RecentFilesShowTheirPathsLiterally) {
     EXPECT_EQ(Read<WXmlNode>(menus, L"RecentFilesList").GetNodes(L"itemData").Count(), 1u);
 }
 
-TEST_F(DialogTest, ButtonsOutsideOfMenusHearOfWindowsAndRecentFiles) {
+TEST_F(DialogTest, ChangesOfWindowsAndRecentFilesAreAnnounced) {
     DialogDataContext<FrameWndDataSource> own(&context, L"Menus");
     FrameWndDataSource& menus = *own.GetSource();
     struct Listener {
@@ -302,7 +301,7 @@ TEST_F(DialogTest, ButtonsOutsideOfMenusHearOfWindowsAndRecentFiles) {
     EXPECT_EQ(clear.count, 1);
 }
 
-TEST_F(DialogTest, PaletteTooltipsPreferWhatTheTooltipSays) {
+TEST_F(DialogTest, PaletteTooltipsPreferTheTooltipToTheText) {
     DialogDataContext<WPaletteGridDS> own(&context, L"Palette");
     WPaletteGridDS& source = *own.GetSource();
     const struct {
@@ -321,7 +320,7 @@ TEST_F(DialogTest, PaletteTooltipsPreferWhatTheTooltipSays) {
     }
 }
 
-TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
+TEST_F(DialogTest, SystemInformationKeepsAllCharacters) {
     const TestFolder folder;
     const Str driver = folder.Wide("driver.ppd");
     ASSERT_TRUE(TmsKernel::ReplaceFile(driver.AsView(), "x"));
@@ -352,7 +351,7 @@ TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
     EXPECT_LT(report->find("\nlibtmsplatform.so\t"), report->find("\nSystem libraries\n"));
 
     ASSERT_TRUE(DeleteFileW(path));
-    ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // nothing can be written there
+    ASSERT_TRUE(TmsKernel::CreateFolders(path.AsView()));  // a folder cannot be written as a file
     Call(info, L"SaveInfo");
     ASSERT_EQ(messages.size(), 2u);
     const Str shown = TmsPlatform::FromUtf8(TmsKernel::NativePath(path.AsView()));
@@ -361,7 +360,7 @@ TEST_F(DialogTest, SystemInformationKeepsWhatNoCodePageHas) {
     TmsKernel::SetPrinters({});
 }
 
-TEST_F(DialogTest, TheSystemsToolIsNotLookedForOnTheSearchPath) {
+TEST_F(DialogTest, TheSystemToolIsStartedByItsFullPath) {
     DialogDataContext<WAboutBoxDS> own(&context, L"About");
     EXPECT_TRUE(own.GetSource()->ShowAboutBoxDialog({.title = L"Pictures"}));
     EXPECT_STREQ(Read<Str>(*own.GetSource(), L"DlgTitle"), L"About Pictures");
@@ -410,7 +409,7 @@ TEST(WhatsNew, TheApplicationsVersionHoldsUntilTheUserChangesIt) {
         L"off");
 }
 
-TEST(HelpMenu, AddressesOfTheInstallationAreNoFormats) {
+TEST(HelpMenu, AddressesAreNotUsedAsFormatStrings) {
     TmsPref::GenericPrefs store;
     store.StageText(L"/QuickStartGuideURL", L"https://example.com/%s%%20%s%n%s");
     store.StageText(L"/VideoTutorialURL", L"https://example.com/%s/%s");
@@ -428,7 +427,7 @@ TEST(HelpMenu, AddressesOfTheInstallationAreNoFormats) {
     EXPECT_EQ(calls[1].target, L"https://example.com/2020/en");
 }
 
-TEST_F(DialogTest, TheLauncherListsWhatIsInstalled) {
+TEST_F(DialogTest, TheLauncherListsInstalledApplications) {
     const TestFolder folder;
     ASSERT_TRUE(TmsKernel::ReplaceFile(folder.Wide("paint"), "x"));
     setenv("TMS_MACHINE_DIR", folder.Path("").c_str(), 1);

@@ -5,13 +5,13 @@
 #include "tests/support/data-source.h"
 #include "tests/support/program.h"
 
-// Leaves no workspace to the next test.
+// Also deletes the workspaces, so that the next test starts without any.
 static void RunOnce(Program& program, std::function<void()> work) {
     EXPECT_EQ(program.Run(std::move(work)), 0);
     std::filesystem::remove_all(TmsPlatform::ToUtf8(TmsKernel::GetProfileRoot()) + "/Workspaces");
 }
 
-TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
+TEST(StandardDialogs, WorkIfTheDocumentOnlyHasAFrame) {
     Program program(programInfo + std::string("<frame><container guid='main'/></frame>"));
     const auto work = [&] {
         HeadlessDisplay& display = HeadlessDisplay::Get();
@@ -27,7 +27,7 @@ TEST(StandardDialogs, WorkWhereTheDocumentHoldsNothingButAFrame) {
     RunOnce(program, work);
 }
 
-// Nobody has agreed to anything.
+// The user has not agreed to anything.
 TEST(StandardDialogs, AnOpenQuestionIsDeclinedWhenTheProgramEnds) {
     const std::function<void(CWnd&)> ends[] = {
         [](CWnd&) { IAppFramework::GetInstance().ExitApp(); },

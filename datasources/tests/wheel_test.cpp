@@ -64,7 +64,7 @@ struct Scene {
 
 }  // namespace
 
-TEST(WheelRouting, TurnsWhatScrollsUnderThePointer) {
+TEST(WheelRouting, ScrollsTheWindowUnderThePointer) {
     Frame frame;
     Scene scene(frame);
     EXPECT_TRUE(scene.Turn(150, 150));
@@ -74,10 +74,10 @@ TEST(WheelRouting, TurnsWhatScrollsUnderThePointer) {
     scene.list.SetFocus();
     EXPECT_TRUE(scene.Turn(150, 150));
     scene.list.ShowDropDown();
-    EXPECT_FALSE(scene.Turn(150, 150)) << "an open list keeps it";
+    EXPECT_FALSE(scene.Turn(150, 150)) << "an open list has to get the wheel";
 }
 
-TEST(WheelRouting, PagesTurnBeforeOneHasClickedIntoThem) {
+TEST(WheelRouting, ScrollsPagesWithoutTheFocus) {
     Frame frame;
     Scene scene(frame);
     TmsBrowser::UsePlainPages(false);
@@ -87,7 +87,7 @@ TEST(WheelRouting, PagesTurnBeforeOneHasClickedIntoThem) {
     EXPECT_TRUE(scene.Turn(350, 150));
 }
 
-TEST(WheelRouting, LeavesOtherWindowsAlone) {
+TEST(WheelRouting, IgnoresWindowsOutsideOfFrames) {
     CWnd window;
     Scene scene(window);
     EXPECT_FALSE(scene.Turn(150, 150));

@@ -107,7 +107,7 @@ private:
 
 }  // namespace
 
-bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& folder) {
+bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& folder, int input) {
     std::vector<char*> list;
     for (std::string& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
@@ -119,6 +119,11 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
         // Only calls that are safe after a fork of a program with threads.
         setsid();
         if (fork() != 0) _exit(0);
+        if (input >= 0) {
+            dup2(input, STDIN_FILENO);
+            const int nowhere = open("/dev/null", O_WRONLY | O_CLOEXEC);
+            for (const int output : {STDOUT_FILENO, STDERR_FILENO}) dup2(nowhere, output);
+        }
         if (folder.empty() || chdir(folder.c_str()) == 0) {
             close_range(3, ~0U, CLOSE_RANGE_CLOEXEC);
             execvp(list[0], list.data());

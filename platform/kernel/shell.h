@@ -71,8 +71,9 @@ inline constexpr DWORD DWMWA_HAS_ICONIC_BITMAP = 10;
 
 namespace TmsKernel {
 
-// Starts a program that is no child of this process and may outlive it. False: it cannot be run.
-bool Spawn(std::vector<std::string> arguments, const std::string& folder);
+// Starts a program that is no child of this process and may outlive it. False: it cannot be run. `input`
+// becomes its standard input, and what it prints is dropped then.
+bool Spawn(std::vector<std::string> arguments, const std::string& folder, int input = -1);
 
 struct ShellCall {
     std::wstring verb, target, parameters, folder;

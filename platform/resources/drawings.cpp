@@ -13,6 +13,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <set>
 #include <vector>
 
 namespace TmsResources {
@@ -52,6 +53,11 @@ public:
         const Str name = node.GetName(), kind = name.Mid(name.Find(L':') + 1);
         constexpr std::wstring_view undrawn[] = {L"title", L"desc", L"metadata", L"namedview"};
         if (std::ranges::count(undrawn, kind.AsView())) return;
+        constexpr size_t mostShapes = 10000;  // icons have fewer; librsvg draws the others
+        if (shapes.size() >= mostShapes) {
+            isComplete = false;
+            return;
+        }
         const WXmlNodeList children = node.GetNodes(L"*");
         if (kind == L"defs") {
             isComplete = isComplete && children.Count() == 0;
@@ -285,12 +291,31 @@ private:
     bool isOdd;
 };
 
+// The aspect ratio that the attributes width and height give the picture. nullopt: it is that of the viewBox.
+std::optional<double> GetRatio(const WXmlNode& root) {
+    double sides[2];
+    for (size_t i = 0; i < 2; ++i) {
+        const Str text = root.Attribute(i == 0 ? L"@width" : L"@height").GetString();
+        sides[i] = TmsKernel::ReadDouble(text.c_str());
+        if (sides[i] <= 0 || text.EndsWith(L"%")) return std::nullopt;
+    }
+    return sides[0] / sides[1];
+}
+
 }  // namespace
 
 std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkIPoint* hotSpot,
                                       const Str& name) {
+    constexpr size_t longestSource = 4 * 1024 * 1024;  // which takes up to a second to read
+    // Hashes of files that cannot be read. If they define many entities, finding that out takes seconds.
+    static thread_local std::set<size_t> unreadable;
+    const size_t file = std::hash<std::string>()(source);
+    if (source.size() > longestSource || unreadable.contains(file)) return std::nullopt;
     WXmlDoc doc;
-    if (!doc.LoadFromString(TmsPlatform::FromUtf8(source))) return std::nullopt;
+    if (!doc.LoadFromString(TmsPlatform::FromUtf8(source))) {
+        unreadable.insert(file);
+        return std::nullopt;
+    }
     const WXmlNode root = doc.GetRootNode();
     Reader reader;
     std::vector<double> box = ReadNumbers(root.Attribute(L"@viewBox").GetString());
@@ -301,8 +326,10 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
         return std::nullopt;
     if (height <= 0) height = static_cast<int>(std::clamp(box[3], 1., 1e6));
     const double scale = height / box[3];
-    if (!IsPictureSize(std::max(box[2] * scale, 1.), height)) return std::nullopt;
-    const int width = std::max(static_cast<int>(std::lround(box[2] * scale)), 1);
+    const double exactWidth = std::max(height * GetRatio(root).value_or(box[2] / box[3]), 1.);
+    if (!IsPictureSize(exactWidth, height)) return std::nullopt;
+    const int width = static_cast<int>(std::lround(exactWidth));
+    reader.isComplete = reader.isComplete && std::abs(exactWidth - std::max(box[2] * scale, 1.)) < 0.5;
 
     SkBitmap picture;
     if (!picture.tryAllocN32Pixels(width, height)) return std::nullopt;
@@ -312,7 +339,8 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
 
     reader.Read(root, {});
     std::vector<Shape>& shapes = reader.shapes;
-    if (!reader.isComplete || box[0] != 0 || box[1] != 0) {
+    for (Shape& shape : shapes) shape.path.offset(static_cast<float>(-box[0]), static_cast<float>(-box[1]));
+    if (!reader.isComplete) {
         const Str problem = DrawSvg(source, picture);
         if (problem.IsEmpty())
             shapes.clear();  // they are in the picture already
@@ -341,7 +369,7 @@ std::optional<SkBitmap> RenderDrawing(const std::string& source, int height, SkI
 
     const std::vector<double> hot = ReadNumbers(root.Attribute(L"@data-hot-spot").GetString());
     if (hotSpot && hot.size() == 2)
-        *hotSpot = {static_cast<int>(hot[0] * scale), static_cast<int>(hot[1] * scale)};
+        *hotSpot = {static_cast<int>((hot[0] - box[0]) * scale), static_cast<int>((hot[1] - box[1]) * scale)};
     return picture;
 }
 

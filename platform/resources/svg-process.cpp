@@ -1,90 +1,131 @@
 #include "platform/resources/svg-process.h"
 
 #include "platform/kernel/modules.h"
+#include "platform/kernel/shell.h"
 #include "platform/kernel/text.h"
 
 #include <errno.h>
-#include <fcntl.h>
-#include <signal.h>
-#include <spawn.h>
+#include <poll.h>
+#include <pthread.h>
 #include <sys/socket.h>
-#include <sys/time.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <chrono>
 #include <mutex>
+#include <set>
+#include <utility>
 
 namespace TmsResources {
 namespace {
 
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Milliseconds = std::chrono::milliseconds;
+
 class SvgProcess {
 public:
+    static SvgProcess& Get() {
+        static SvgProcess& process = *new SvgProcess;
+        return process;
+    }
+
     const wchar_t* Draw(const std::string& source, const SkBitmap& picture) {
         const std::lock_guard lock(mutex);
-        if (!process && !isMissing) Start();
-        const uint32_t order[] = {static_cast<uint32_t>(picture.width()),
-                                  static_cast<uint32_t>(picture.height()),
-                                  static_cast<uint32_t>(source.size())};
-        if (process && Pass(send, order, sizeof order) && Pass(send, source.data(), source.size()) &&
-            Pass(recv, picture.getPixels(), picture.computeByteSize()))
-            return L"";
-        if (process) Stop();
-        return isMissing ? L"librsvg2-2 is not installed" : L"librsvg cannot draw the file";
+        const size_t file = std::hash<std::string>()(source);
+        if (refused.contains(file)) return refusal;
+        if (HasEnded()) Stop();
+        if (channel < 0 && !isMissing) Start();
+        if (channel < 0) return L"librsvg2-2 is not installed or does not start";
+
+        const Clock::time_point start = Clock::now();
+        const Milliseconds longest = usualTime + reserve;
+        end = start + longest;
+        const uint32_t order[] = {
+            static_cast<uint32_t>(picture.width()), static_cast<uint32_t>(picture.height()),
+            static_cast<uint32_t>(longest.count()), static_cast<uint32_t>(source.size())};
+        const bool isDrawn = Send(order, sizeof order) && Send(source.data(), source.size()) &&
+                             Receive(picture.getPixels(), picture.computeByteSize());
+        const auto taken = std::chrono::ceil<Milliseconds>(Clock::now() - start);
+        reserve -= std::clamp(taken - usualTime, 0ms, reserve);
+        if (isDrawn) return L"";
+        Stop();
+        picture.eraseColor(SK_ColorTRANSPARENT);
+        refused.insert(file);
+        return refusal;
     }
 
 private:
+    static constexpr const wchar_t* refusal = L"librsvg cannot draw it or takes too long";
+    static constexpr Milliseconds usualTime = 250ms;
+
+    // A forked process must not use the channel of its parent, nor keep the drawing process alive with it.
+    SvgProcess() {
+        pthread_atfork(nullptr, nullptr, [] { Get().Stop(); });
+    }
+
     void Start() {
         int ends[2];
         if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends) != 0) return;
         channel = ends[0];
-        constexpr timeval longest{5, 0};
-        setsockopt(channel, SOL_SOCKET, SO_RCVTIMEO, &longest, sizeof longest);
-        std::string file = TmsKernel::ToUtf8(TmsKernel::GetLibraryFolder()) + "tmssvg";
-        char* const arguments[] = {file.data(), nullptr};
-        posix_spawn_file_actions_t files;
-        posix_spawn_file_actions_init(&files);
-        posix_spawn_file_actions_adddup2(&files, ends[1], STDIN_FILENO);
-        posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-        if (posix_spawn(&process, file.c_str(), &files, nullptr, arguments, environ) != 0) {
-            process = 0;
-            isMissing = true;
-            close(channel);
-        }
-        posix_spawn_file_actions_destroy(&files);
+        end = Clock::now() + 5s;
+        const bool isStarted =
+            TmsKernel::Spawn({TmsKernel::ToUtf8(TmsKernel::GetLibraryFolder()) + "tmssvg"}, {}, ends[1]);
         close(ends[1]);
+        char ready;
+        isMissing = !isStarted || !Receive(&ready, 1);
+        if (isMissing) Stop();
     }
+    // Ends the process, at the latest when the time for its drawing is up.
     void Stop() {
-        constexpr int cannotLoad = 127;  // the loader's answer where a library is missing
-        int status = 0;
-        close(channel);
-        kill(process, SIGKILL);
-        waitpid(process, &status, 0);
-        process = 0;
-        isMissing = WIFEXITED(status) && WEXITSTATUS(status) == cannotLoad;
+        if (channel >= 0) close(std::exchange(channel, -1));
     }
-    // Sends or receives all of the bytes, which signals may divide.
-    template <class Function>
-    bool Pass(Function function, const void* bytes, size_t size) const {
-        for (char* next = static_cast<char*>(const_cast<void*>(bytes)); size > 0;) {
-            const ssize_t passed = TEMP_FAILURE_RETRY(function(channel, next, size, MSG_NOSIGNAL));
-            if (passed <= 0) return false;
-            next += passed;
-            size -= static_cast<size_t>(passed);
+    bool HasEnded() const {
+        char next;
+        return channel >= 0 && recv(channel, &next, 1, MSG_PEEK | MSG_DONTWAIT) == 0;
+    }
+
+    bool Send(const void* bytes, size_t size) const {
+        return Pass(POLLOUT, size, [&](size_t passed) {
+            return send(channel, static_cast<const char*>(bytes) + passed, size - passed,
+                        MSG_NOSIGNAL | MSG_DONTWAIT);
+        });
+    }
+    bool Receive(void* bytes, size_t size) const {
+        return Pass(POLLIN, size, [&](size_t passed) {
+            return recv(channel, static_cast<char*>(bytes) + passed, size - passed, MSG_DONTWAIT);
+        });
+    }
+    // Repeats the call until all bytes have passed. False: the process has ended, or the time is up.
+    template <class Call>
+    bool Pass(short event, size_t size, Call call) const {
+        for (size_t passed = 0; passed < size;) {
+            const ssize_t more = call(passed);
+            if (more > 0) {
+                passed += static_cast<size_t>(more);
+                continue;
+            }
+            if (more == 0 || (errno != EAGAIN && errno != EINTR)) return false;
+            const auto left = std::chrono::ceil<Milliseconds>(end - Clock::now());
+            if (left <= 0ms) return false;
+            pollfd waiting{channel, event, 0};
+            poll(&waiting, 1, static_cast<int>(left.count()));
         }
         return true;
     }
 
     std::mutex mutex;
-    pid_t process = 0;
-    int channel = -1;
+    int channel = -1;  // -1: no process
     bool isMissing = false;
+    std::set<size_t> refused;   // hashes of files
+    Milliseconds reserve = 5s;  // for drawings that take longer than usual
+    Clock::time_point end;      // of the present drawing
 };
 
 }  // namespace
 
 const wchar_t* DrawSvg(const std::string& source, const SkBitmap& picture) {
-    static SvgProcess& process = *new SvgProcess;
-    return process.Draw(source, picture);
+    return SvgProcess::Get().Draw(source, picture);
 }
 
 }  // namespace TmsResources

@@ -11,8 +11,8 @@ public:
     using Str = TmsStringT<wchar_t>;
 
     ~FakeFrameworkManager() override {
-        WControlTypeRegistrar::GetInstance().OnFrameworkManagerGone(*this,
-                                                                    AppFramework().GetFrameworkManager());
+        WControlTypeRegistrar::GetInstance().OnFrameworkManagerDestroyed(
+            *this, AppFramework().GetFrameworkManager());
     }
 
     IDataContext* context = nullptr;

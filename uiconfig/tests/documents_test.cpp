@@ -40,13 +40,13 @@ std::string Marking(const std::string& name) {
 
 }  // namespace
 
-TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
+TEST_F(DocumentsTest, UserChangesAreLoadedWithTheWorkspace) {
     Load();
     const std::string shipped = Bytes(folder.Wide("app/UIConfig/DemoUI.xml"));
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"userData"));
     WXmlDoc stored;
     EXPECT_TRUE(workspaces->GetCurrentWorkspaceFile().LoadUIConfigIntoXML(stored))
-        << "a new one is saved at once";
+        << "a new workspace is saved at once";
 
     auto& items = *manager.GetDataContext()->GetGIPMgr();
     WCmnUI_GlobalItemProperties& item = items.GetItemProperties(button);
@@ -60,7 +60,7 @@ TEST_F(DocumentsTest, ChangesOfTheUserComeBackWithHisWorkspace) {
     EXPECT_TRUE(messages.empty());
 }
 
-TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
+TEST_F(DocumentsTest, ADamagedWorkspaceIsRenamedAndReplacedByAnEmptyOne) {
     Load();
     ASSERT_TRUE(User().Save());
     const std::string damaged = Bytes(CurrentFile()).substr(0, 100);
@@ -72,19 +72,19 @@ TEST_F(DocumentsTest, ADamagedWorkspaceIsKeptAndTheUserBeginsAnew) {
                                                             {foreign, L"Default (foreign).tmws"}};
     for (const auto& [content, kept] : cases) {
         TmsKernel::ReplaceFile(CurrentFile().AsView(), content);
-        EXPECT_TRUE(User().LoadOrSetAside());
+        EXPECT_TRUE(User().LoadOrStartEmpty());
         EXPECT_EQ(Bytes(SystemIO::Path::Combine(workspaces->GetWorkspaceFolder(), kept)), content);
         EXPECT_EQ(std::exchange(messages, {}).size(), 1u);
         ASSERT_TRUE(User().Save());
-        EXPECT_TRUE(User().LoadOrSetAside() && messages.empty());
+        EXPECT_TRUE(User().LoadOrStartEmpty() && messages.empty());
     }
 }
 
-TEST_F(DocumentsTest, AWorkspaceOfANewerVersionStaysAsItIs) {
+TEST_F(DocumentsTest, AWorkspaceOfANewerVersionIsNeverChanged) {
     Load();
     const std::string newer = "<workspace format='2'><uiConfig/></workspace>";
     TmsKernel::ReplaceFile(CurrentFile().AsView(), newer);
-    EXPECT_FALSE(User().LoadOrSetAside());
+    EXPECT_FALSE(User().LoadOrStartEmpty());
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_TRUE(messages[0].Contains(L"newer version"));
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
@@ -92,19 +92,19 @@ TEST_F(DocumentsTest, AWorkspaceOfANewerVersionStaysAsItIs) {
     EXPECT_EQ(Bytes(CurrentFile()), newer);
 }
 
-TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsWrittenAnew) {
+TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsReplaced) {
     Load();
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours']");
     ASSERT_TRUE(User().Save());
-    const std::string whole = Bytes(CurrentFile());
+    const std::string complete = Bytes(CurrentFile());
     const struct {
         size_t length;
         const wchar_t* kept;
     } cases[] = {{0, L"Default (damaged).tmws"},
-                 {whole.size() / 2, L"Default (damaged 2).tmws"},
-                 {whole.size() - 5, L"Default (damaged 3).tmws"}};
+                 {complete.size() / 2, L"Default (damaged 2).tmws"},
+                 {complete.size() - 5, L"Default (damaged 3).tmws"}};
     for (const auto& [length, kept] : cases) {
-        const std::string damaged = whole.substr(0, length);
+        const std::string damaged = complete.substr(0, length);
         TmsKernel::ReplaceFile(CurrentFile().AsView(), damaged);
         EXPECT_TRUE(User().Save()) << length;
         WXmlDoc stored;
@@ -114,7 +114,7 @@ TEST_F(DocumentsTest, AWorkspaceDamagedWhileTheProgramRunsIsWrittenAnew) {
     }
 }
 
-TEST_F(DocumentsTest, AWorkspaceThatAnotherProgramDeletesComesBackOnlyWithSomethingNew) {
+TEST_F(DocumentsTest, ADeletedWorkspaceIsOnlyWrittenAgainAfterNewChanges) {
     Load();
     ASSERT_TRUE(User().Save());
     Load();
@@ -128,7 +128,7 @@ TEST_F(DocumentsTest, AWorkspaceThatAnotherProgramDeletesComesBackOnlyWithSometh
     EXPECT_TRUE(SystemIO::File::Exists(workspaces->GetCurrentWorkspaceFile().GetPath()));
 }
 
-TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
+TEST_F(DocumentsTest, UserCaptionsOverrideThoseOfTheProgramAndAreSaved) {
     Load();
     auto& items = *manager.GetDataContext()->GetGIPMgr();
     auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
@@ -148,10 +148,10 @@ TEST_F(DocumentsTest, NamesOfTheUserWinOverThoseOfTheProgramAndLast) {
         EXPECT_EQ(item.GetToolTipBody(), L"Saves");
     }
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"items/itemData[@guid='save']/@userToolTip"))
-        << "the program's own";
+        << "tooltips of the program are not saved";
 }
 
-TEST_F(DocumentsTest, OnlyATipThatStandsInFollowsTheCaption) {
+TEST_F(DocumentsTest, OnlyTooltipsTakenFromTheCaptionFollowIt) {
     WriteFile(
         "app/UIConfig/DemoUI.xml",
         "<uiConfig><applicationInfo name='Demo' framework='Frame' version='22'/><items>"
@@ -174,8 +174,8 @@ TEST_F(DocumentsTest, OnlyATipThatStandsInFollowsTheCaption) {
     }
 }
 
-// Older programs have copies of them all.
-TEST_F(DocumentsTest, WhatTheApplicationDefinesReplacesWhatTheLibraryHas) {
+// The documents of older programs contain copies of all standard parts.
+TEST_F(DocumentsTest, DefinitionsOfTheApplicationReplaceThoseOfTheLibrary) {
     const Str standardFile = TmsResources::DataFolder() + L"/StandardUI.xml";
     WXmlDoc standard;
     ASSERT_TRUE(standard.Load(standardFile));
@@ -200,7 +200,7 @@ TEST_F(DocumentsTest, WhatTheApplicationDefinesReplacesWhatTheLibraryHas) {
     }
 }
 
-TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
+TEST_F(DocumentsTest, ChangesOfTwoProgramsToOneWorkspaceAreMerged) {
     Load();
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='gone']");
     UserRoot().EnsureDescendantExists(L"items/itemData[@guid='ours'][@userCaption='Old']");
@@ -224,7 +224,7 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
     ASSERT_TRUE(file.SaveUIConfigFromXML(theirs));
 
     UserRoot().GetNode(L"items/itemData[@guid='ours']").Attribute(L"@userCaption").SetString(L"Ours");
-    UserRoot().DeleteNodes(L"shortcutKeyTables");  // he has reset them here
+    UserRoot().DeleteNodes(L"shortcutKeyTables");  // the user has reset the shortcuts in this program
     for (const int save : {1, 2}) {
         ASSERT_TRUE(User().Save());
         WXmlDoc stored;
@@ -233,13 +233,13 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepWhatEachHasChanged) {
         EXPECT_TRUE(has(L"commandBars/commandBarData[@guid='theirs']")) << save;
         EXPECT_TRUE(has(L"items/itemData[@guid='ours'][@userCaption='Ours']")) << save;
         EXPECT_FALSE(has(L"items/itemData[@guid='gone']")) << save;
-        EXPECT_TRUE(has(L"Addons/new_element")) << "else the add-on would be applied again";
+        EXPECT_TRUE(has(L"Addons/new_element")) << "otherwise the add-on would be applied again";
         EXPECT_TRUE(has(L"shortcutKeyTables[@customized='true']/table/keySequence[key='theirs']")) << save;
         EXPECT_FALSE(has(L"shortcutKeyTables/table/keySequence[key='old']")) << save;
     }
 }
 
-TEST_F(DocumentsTest, TwoProgramsMayChangeOneBar) {
+TEST_F(DocumentsTest, ChangesOfTwoProgramsToOneBarAreMerged) {
     Load();
     const auto change = [](const WXmlNode& root, const wchar_t* removed, const wchar_t* added) {
         const WXmlNode list =
@@ -274,7 +274,7 @@ TEST_F(DocumentsTest, TwoProgramsMayChangeOneBar) {
     }
 }
 
-TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindows) {
+TEST_F(DocumentsTest, LayoutChangesOfTwoProgramsAreMerged) {
     constexpr wchar_t arrangement[] =
         L"<states><state name='frame'><container guidRef='main'><layout>"
         L"<dockHost guid='left' dock='left' dockHost.size='(100,500)'><toolbar guidRef='a' dock='top'/>"
@@ -333,7 +333,7 @@ TEST_F(DocumentsTest, TwoProgramsWithOneWorkspaceKeepHowEachHasArrangedItsWindow
     }
 }
 
-TEST_F(DocumentsTest, WhatWasStoredOnceIsStoredAgainAfterAnotherStateWasRead) {
+TEST_F(DocumentsTest, TheSameChangeIsSavedAgainAfterAnotherStateWasLoaded) {
     Load();
     const std::string former = Bytes(CurrentFile());
     for (const int time : {1, 2}) {
@@ -346,7 +346,7 @@ TEST_F(DocumentsTest, WhatWasStoredOnceIsStoredAgainAfterAnotherStateWasRead) {
     }
 }
 
-TEST_F(DocumentsTest, WhatTheUserRemovesOfAnAddOnStaysAway) {
+TEST_F(DocumentsTest, AddOnItemsThatTheUserRemovedStayRemoved) {
     WriteFile("app/Addons/One/User.xslt",
               sheetStart + std::string("<xsl:template match='/*'><xsl:copy><xsl:copy-of select='@*|node()'/>"
                                        "<items><itemData guid='added'/></items></xsl:copy></xsl:template>"
@@ -372,7 +372,7 @@ TEST_F(DocumentsTest, AMenuThatIsOpenWhileSavingIsNotStored) {
     EXPECT_TRUE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='mine']"));
     EXPECT_FALSE(stored.GetRootNode().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"));
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"commandBars/commandBarData[@guid='open']"))
-        << "the menu is still there";
+        << "the open menu still needs its bar";
 }
 
 TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
@@ -386,7 +386,7 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
         return stored.GetRootNode().DoesNodeExist(toolsInDocument);
     };
     WCmnUI_ToolBarData& bar = *manager.GetBarDataMgr()->FindAppBarData(tools);
-    bar.SetDock(DockPosition_Left);  // as its layout does
+    bar.SetDock(DockPosition_Left);  // as showing the bar does
     bar.SetItemFace(CMNUI_ITEMFACE_NOTSET);
     ASSERT_TRUE(UserRoot().DoesNodeExist(toolsInDocument));
     EXPECT_FALSE(isStored());
@@ -398,7 +398,7 @@ TEST_F(DocumentsTest, OnlyBarsThatTheUserChangedAreStored) {
     EXPECT_TRUE(isStored());
 }
 
-TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
+TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
     const auto itemsOf = [](std::string_view letters) {
         std::string items;
         for (const char letter : letters)
@@ -407,7 +407,8 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
                      "'/>";
         return items;
     };
-    // Of all but the capitals: N belongs to an add-on that is absent later, K is a command of the program.
+    // Only small letters are defined: N belongs to an add-on that is missing later, K is a command made in
+    // code.
     std::string definitions;
     for (char letter = 'a'; letter <= 'z'; ++letter)
         definitions += "<itemData guid='" + std::string(1, letter) + "'/>";
@@ -424,21 +425,21 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
     const struct {
-        std::string_view shipped, users, newer, shown, back;  // the last one when it is as before again
+        std::string_view shipped, users, newer, shown, back;  // back: once the application is as before
     } cases[] = {
-        {"abc", "acb", "abnc", "acbn", "acb"},            // after its neighbour, wherever the user has that
-        {"abc", "ca", "abnc", "can", "ca"},               // the neighbour is gone, and stays away
-        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // in its group
-        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // a group of its own
+        {"abc", "acb", "abnc", "acbn", "acb"},            // after its neighbour b, which the user has moved
+        {"abc", "ca", "abnc", "can", "ca"},               // the user has removed the neighbour b
+        {"ab cd", "cd ab", "ab ncd", "ncd ab", "cd ab"},  // in the same group as in the application
+        {"ab c", "ax c", "ab no c", "ax no c", "ax  c"},  // in a new group
         {"abc", "ba", "n abc", "n ba", " ba"},
         {"abc", "", "abcn", "n", ""},
         {"ab", "ba", "ab", "ba", "ba"},
-        {"abc", "cxba", "ab", "xba", "cxba"},  // what has moved to another bar goes, what he added stays
+        {"abc", "cxba", "ab", "xba", "cxba"},  // the application has removed c; x was added by the user
         {"aKb", "bKa", "ab", "ba", "bKa"},
-        {"ab", "aKb", "abK", "aKb", "aKb"},  // also when the application had it there, too
+        {"ab", "aKb", "abK", "aKb", "aKb"},  // added by the user before the application added it
         {"ab", "Kab", "Kab", "Kab", "Kab"},
         {"aNb", "bNa", "ab", "bNa", "bNa"},
-        {"abc", "ab", "ab", "ab", "ab"},  // what he took out stays out
+        {"abc", "ab", "ab", "ab", "ab"},  // the user has removed c
         {"aNb", "b", "ab", "b", "b"},
     };
     for (const auto& [shipped, users, newer, shown, back] : cases) {
@@ -463,7 +464,7 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
         }
         manager.GetBarDataMgr()->DeleteAll();
     }
-    // Its items are all in modes, which the application no longer has.
+    // The user's bar has modes, the application's has none.
     UserRoot().GetNode(bar).DeleteNodes(L"item");
     const WXmlNode mode = UserRoot().GetNode(bar).CreateChild(L"modeData");
     mode.Attribute(L"@guid").SetString(L"m");
@@ -474,15 +475,16 @@ TEST_F(DocumentsTest, BarsThatTheUserChangedGetWhatIsNewInTheApplications) {
     EXPECT_EQ(UserRoot().GetNodes(Str(bar) + L"/modeData/item").Count(), 2u);
     EXPECT_FALSE(UserRoot().DoesNodeExist(Str(bar) + L"/item"));
 
-    // The other way round.
+    // The application's bar has modes, the user's has none.
     UserRoot().DeleteNodes(Str(bar) + L"/modeData");
     UserRoot().GetNode(bar).CreateChild(L"item").Attribute(L"@guidRef").SetString(L"a");
     EXPECT_TRUE(User().Save());
     release("", "<modeData guid='new'><item guidRef='a'/></modeData>");
-    EXPECT_EQ(manager.GetBarDataMgr()->GetBarData(L"tools")->GetCurrentMode(), L"new") << "else it is empty";
+    EXPECT_EQ(manager.GetBarDataMgr()->GetBarData(L"tools")->GetCurrentMode(), L"new")
+        << "otherwise the bar would be empty";
 }
 
-TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
+TEST_F(DocumentsTest, UserIconsAreLoadedAgain) {
     Load();
     WriteFile("own.ico", std::string_view("\0\0\1\0\1\0icon", 10));
     const Str icon = L"guid://" + workspaces->StoreIcon(folder.Wide("own.ico"));
@@ -494,7 +496,7 @@ TEST_F(DocumentsTest, IconsOfTheUserComeBack) {
     EXPECT_EQ(items.GetItemProperties(button).GetIcon(), icon);
 }
 
-TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
+TEST_F(DocumentsTest, InvalidWorkspacesAreRejectedAndNotChanged) {
     Load();
     UserRoot().Attribute(L"@mine").SetBool(true);
     const auto file = [](const std::string& info) {
@@ -511,7 +513,7 @@ TEST_F(DocumentsTest, AWorkspaceThatIsNotOursIsRefusedAndLeftAlone) {
         EXPECT_FALSE(User().Load()) << content;
         EXPECT_EQ(messages.size(), 1u) << content;
         EXPECT_EQ(Bytes(CurrentFile()), content);
-        EXPECT_TRUE(UserRoot().Attribute(L"@mine").GetBool()) << "the document in use stays";
+        EXPECT_TRUE(UserRoot().Attribute(L"@mine").GetBool()) << "the current document is kept";
     }
 }
 
@@ -528,20 +530,20 @@ TEST_F(DocumentsTest, AFailedSwitchKeepsTheOldWorkspace) {
     EXPECT_NE(workspaces->SwitchTo(L"other", 1, 1), 0);
     EXPECT_EQ(workspaces->GetCurrent(), old);
     EXPECT_FALSE(SystemIO::File::Exists(workspaces->GetIniFile()))
-        << "the next start is as if it had not been";
+        << "the next start has to use the old workspace";
     EXPECT_TRUE(manager.SaveUserConfig());
     EXPECT_NE(Bytes(oldFile).find("mine=\"true\""), std::string::npos);
     EXPECT_EQ(Bytes(otherFile), other);
 }
 
-TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
+TEST_F(DocumentsTest, TheStyleSheetOfTheLanguageRunsOnceAndNotForOlderDocuments) {
     const std::string sheet = "app/Languages/" +
                               TmsPlatform::ToUtf8(IGLB_UILanguage::GetInst().GetLanguageText().AsView()) +
                               "/DemoUserUIConfig.xslt";
     const struct {
         const char* version;
         std::string sheet;
-        bool isApplied, isNoted;
+        bool isApplied, isRecorded;
     } cases[] = {
         {"2100", Marking("done"), false, false},
         {"22", Marking("done"), true, true},
@@ -550,7 +552,7 @@ TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
          sheetStart + std::string("<xsl:template match='/'><xsl:unknown/></xsl:template></xsl:stylesheet>"),
          false, true}};
     ASSERT_TRUE(App().Load());
-    for (const auto& [version, text, isApplied, isNoted] : cases) {
+    for (const auto& [version, text, isApplied, isRecorded] : cases) {
         WriteFile(sheet, text);
         const std::string content =
             std::string(
@@ -560,15 +562,15 @@ TEST_F(DocumentsTest, TheLanguagesStyleSheetRunsOnceAndNotForOlderDocuments) {
         ASSERT_TRUE(TmsKernel::ReplaceFile(CurrentFile().AsView(), content));
         EXPECT_TRUE(User().Load()) << version;
         EXPECT_EQ(UserRoot().Attribute(L"@done").Exists(), isApplied) << version;
-        EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isNoted) << version;
-        if (isNoted) continue;
-        User().AddNewItems();  // then it is no older one any more
+        EXPECT_EQ(UserRoot().Attribute(L"applicationInfo/@localizedLang").Exists(), isRecorded) << version;
+        if (isRecorded) continue;
+        User().AddNewItems();  // also sets the current version
         EXPECT_TRUE(User().Save() && User().Load());
         EXPECT_TRUE(UserRoot().Attribute(L"@done").Exists());
     }
 }
 
-TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
+TEST_F(DocumentsTest, OtherAddOnsAreAppliedEvenIfOneFails) {
     WriteFile(
         "app/Addons/One/UserBroken.xslt",
         sheetStart +
@@ -588,9 +590,9 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     EXPECT_NE(log.find(L"AppPanel.xslt: no element of the UI document matches the template \"itmeData\""),
               log.npos)
         << TmsPlatform::ToUtf8(log);
-    const WXmlNodeList brought = App().GetDoc().GetRootNode().GetNodes(L"//*[@addOn]/@guid");
-    ASSERT_EQ(brought.Count(), 1u) << "its place waits for it when it is absent";
-    EXPECT_EQ(brought[0].GetValue(), L"panel");
+    const WXmlNodeList marked = App().GetDoc().GetRootNode().GetNodes(L"//*[@addOn]/@guid");
+    ASSERT_EQ(marked.Count(), 1u) << "only the panel of the add-on is marked";
+    EXPECT_EQ(marked[0].GetValue(), L"panel");
     for (const WXmlNode& root : {UserRoot(), App().GetDoc().GetRootNode()}) {
         EXPECT_TRUE(root.Attribute(L"@good").Exists());
         EXPECT_FALSE(root.Attribute(L"@bad").Exists());
@@ -602,7 +604,7 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     UserRoot().DeleteNodes(L"@good");
     again.RemoveAddonsNode();
     EXPECT_TRUE(again.IsModified());
-    EXPECT_TRUE(UserRoot().Attribute(L"@good").Exists()) << "they are applied anew";
+    EXPECT_TRUE(UserRoot().Attribute(L"@good").Exists()) << "the style sheets have to be applied again";
     EXPECT_EQ(UserRoot().GetNodes(L"Addons/new_element").Count(), 2u);
 
     // The application is moved.
@@ -616,7 +618,7 @@ TEST_F(DocumentsTest, AFailingAddOnDoesNotKeepTheOthersAway) {
     EXPECT_FALSE(moved.IsModified());
 }
 
-TEST_F(DocumentsTest, AnAddOnThatForgetsWhoseDocumentItIsChangesNothing) {
+TEST_F(DocumentsTest, AnAddOnThatRemovesRequiredPartsIsIgnored) {
     const auto giving = [](const std::string& result) {
         return sheetStart + ("<xsl:template match='/*'>" + result + "</xsl:template></xsl:stylesheet>");
     };
@@ -630,7 +632,7 @@ TEST_F(DocumentsTest, AnAddOnThatForgetsWhoseDocumentItIsChangesNothing) {
     Load();
 }
 
-TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspaceAlsoANewOne) {
+TEST_F(DocumentsTest, StyleSheetsOfTheHostAreAppliedToEachWorkspace) {
     Load();
     const WAddonUIConfig::Fragments brought{
         {L"of the host",
@@ -647,7 +649,7 @@ TEST_F(DocumentsTest, WhatTheHostBringsReachesEveryWorkspaceAlsoANewOne) {
     }
 }
 
-TEST_F(DocumentsTest, TheLogSaysWhatAnAddOnHasWrong) {
+TEST_F(DocumentsTest, FaultsOfAddOnsAreLogged) {
     WriteFile("app/Addons/One/UserCut.xslt", "<xsl:stylesheet");
     WriteFile("app/Addons/One/UserPath.xslt",
               sheetStart + std::string("<xsl:template match='items['/></xsl:stylesheet>"));
@@ -661,7 +663,7 @@ TEST_F(DocumentsTest, TheLogSaysWhatAnAddOnHasWrong) {
         EXPECT_NE(log.find(part), log.npos) << TmsPlatform::ToUtf8(log);
 }
 
-TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {
+TEST_F(DocumentsTest, ResettingAnItemRestoresItsStoredCopy) {
     Load();
     auto& items = dynamic_cast<WCmnUI_GlobalItemPropMgr&>(*manager.GetDataContext()->GetGIPMgr());
     Str stored;
@@ -688,13 +690,13 @@ TEST_F(DocumentsTest, ASectionGoesBackToItsStoredCopy) {
     EXPECT_EQ(messages.size(), 1u);
 }
 
-TEST_F(DocumentsTest, ATextWithMarkupIsNoGuid) {
+TEST_F(DocumentsTest, AGuidWithMarkupCreatesNoItem) {
     WCmnUI_TemporaryGlobalItemProperties item(&manager, manager.GetDataContext(), L"x'/><itemData guid='y",
                                               WCmnUI_GlobalItemProperties::ItemCreator());
     EXPECT_FALSE(item.GetAppDocument().GetRootNode().DoesNodeExist(L"//itemData"));
 }
 
-TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
+TEST_F(DocumentsTest, OldBitmapsBecomeIconsAndCannotChooseTheirFileNames) {
     const std::string temporary = folder.Path("tmp");
     WriteFile("tmp/keep", "");
     WriteFile("x.ico", "mine");
@@ -739,13 +741,15 @@ TEST_F(DocumentsTest, OldPicturesBecomeIconsInFilesOfOurOwnNaming) {
     for (const auto& [name, path] : icons) {
         const auto shown = Framework::Resources::LoadPicture(path, 48);
         ASSERT_TRUE(shown);
-        EXPECT_NE(SkColorGetA(shown->getColor(shown->width() - 2, 24)), 0u) << "all of it is there";
+        EXPECT_NE(SkColorGetA(shown->getColor(shown->width() - 2, 24)), 0u)
+            << "the right edge of the picture is missing";
     }
     EXPECT_EQ(Bytes(folder.Wide("x.ico")), "mine");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary), {}), 1) << "nothing stays behind";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(temporary), {}), 1)
+        << "temporary files have to be deleted";
 }
 
-TEST_F(DocumentsTest, OnlyFramesWithAKnownPlaceAreNoted) {
+TEST_F(DocumentsTest, OnlyFramesWithAStoredPositionAreRecorded) {
     WXmlDoc incoming;
     ASSERT_TRUE(incoming.LoadFromString(
         L"<uiConfig><states><state name='frame'><frame><float><frame "

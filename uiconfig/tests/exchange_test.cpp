@@ -1,4 +1,4 @@
-// Exports of workspaces, and what comes back from them.
+// Exporting and importing workspaces.
 
 #include "binding/DataContext.h"
 #include "binding/List.h"
@@ -33,7 +33,7 @@ protected:
     }
     void OnDone(bool isImported) { results.push_back(isImported); }
 
-    // What the tests do is done in the dialogs otherwise.
+    // Removes the dialogs, because the tests call their data sources directly.
     void Load() {
         WorkspaceTest::Load();
         App().GetDoc().GetRootNode().DeleteNodes(L"dialogs");
@@ -41,7 +41,7 @@ protected:
 
     IDataSource& Source(const wchar_t* name) { return *manager.GetDataContext()->GetDataSource(name); }
 
-    // As the tree control reports them.
+    // Checks the items like the user does in the tree control.
     static void Tick(IDataSource& source, const WXmlNode& tree, const WXPath& which = L".//itemData") {
         for (const WXmlNode& item : tree.GetNodes(which))
             Write(source, L"CheckedTreeItems", item.Clone(true));
@@ -68,7 +68,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ExchangeTest, OffersWhatTheUserCanTakeAlong) {
+TEST_F(ExchangeTest, OffersOnlyListedBarsThatCanBeHidden) {
     WXmlNode bars = App().GetDoc().GetRootNode().GetNode(L"commandBars");
     for (const wchar_t* attribute : {L"@unlisted", L"@noHiding", L"@flyout"}) {
         const WXmlNode hidden = bars.GetNode(L"commandBarData[1]").Clone(true);
@@ -86,7 +86,7 @@ TEST_F(ExchangeTest, OffersWhatTheUserCanTakeAlong) {
     EXPECT_EQ(top.Attribute(L"itemData[5]/@guid").GetString(), statusBar);
 }
 
-TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
+TEST_F(ExchangeTest, ANewWorkspaceGetsTheSelectedParts) {
     ASSERT_TRUE(UserRoot().EnsureDescendantExists(L"commandBars").IsValid());
     WXmlDoc mine;
     ASSERT_TRUE(mine.LoadFromString(
@@ -104,14 +104,15 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
 
     const WXmlNode tree = OpenImport(path);
     IDataSource& source = Source(L"WImportWorkspaceDS");
-    EXPECT_EQ(Read<WCmnUI_List>(source, L"GetWorkspaces").GetCount(), 1) << "whatever is read before";
-    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "it has no name";
+    EXPECT_EQ(Read<WCmnUI_List>(source, L"GetWorkspaces").GetCount(), 1)
+        << "no other property has to be read first";
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "the new workspace has no name yet";
     Write<Str>(source, L"WorkspaceName", L"a/b");
-    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "no file can have it";
+    EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 0) << "a file name cannot contain a slash";
     Write<Str>(source, L"WorkspaceName", workspaces->GetCurrent());
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
     Call(source, L"OnImportWorkspace");
-    EXPECT_EQ(messages.size(), 1u) << "there is one of that name, which it says";
+    EXPECT_EQ(messages.size(), 1u) << "an error says that the name is in use";
     EXPECT_TRUE(results.empty());
     Write<Str>(source, L"SelectedWorkspace", currentWorkspace);
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
@@ -120,23 +121,24 @@ TEST_F(ExchangeTest, ANewWorkspaceTakesTheTickedPartsOver) {
     Write<Str>(source, L"WorkspaceName", L"Copy");
     EXPECT_EQ(Read<int>(source, L"IsAllowedImport"), 1);
     Tick(source, tree);
-    WXmlNode keys = tree.GetNode(L"itemData/itemData[3]");  // ticked and unticked again
+    WXmlNode keys = tree.GetNode(L"itemData/itemData[3]");  // selected, then cleared again
     keys.Attribute(L"@check").SetBool(false);
     Write(source, L"CheckedTreeItems", keys);
     Call(source, L"OnImportWorkspace");
 
     EXPECT_EQ(results, std::vector<bool>{true});
     EXPECT_EQ(workspaces->GetCurrent(), L"Copy");
-    Load();  // it was stored
+    Load();  // the import was saved
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@mine]").Count(), 2u)
-        << "the status bar comes along";
+        << "the status bar is imported, too";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state[@name='']/dialog[@guidRef='d']"));
-    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//dockerData[not(@onShow)]")) << "nothing runs by itself";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//dockerData[not(@onShow)]"))
+        << "events of imported panels have to be removed";
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"shortcutKeyTables"));
     EXPECT_EQ(Read<Str>(source, L"WorkspaceName"), L"");
 }
 
-TEST_F(ExchangeTest, ANewWorkspaceBeginsWithWhatIsNotStoredYet) {
+TEST_F(ExchangeTest, ANewWorkspaceIncludesUnsavedChanges) {
     OpenImport(Export());
     IDataSource& source = Source(L"WImportWorkspaceDS");
     UserRoot().Attribute(L"@unsaved").SetBool(true);
@@ -147,7 +149,7 @@ TEST_F(ExchangeTest, ANewWorkspaceBeginsWithWhatIsNotStoredYet) {
     EXPECT_TRUE(UserRoot().Attribute(L"@unsaved").GetBool());
 }
 
-TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
+TEST_F(ExchangeTest, AnImportedLayoutIsNotOverwrittenByTheCurrentOne) {
     WXmlDoc description, mine;
     ASSERT_TRUE(description.LoadFromString(L"<frame><container/></frame>"));
     ASSERT_TRUE(
@@ -176,7 +178,7 @@ TEST_F(ExchangeTest, AnImportedLayoutIsNotReplacedByTheOneOnTheScreen) {
     ui.CloseAllFrames();
 }
 
-TEST_F(ExchangeTest, WhatAnAddOnHasPutIntoABarIsThereOnce) {
+TEST_F(ExchangeTest, AnImportOrResetDoesNotDuplicateItemsOfAddOns) {
     WriteFile("app/Addons/One/UserBar.xslt", R"(<xsl:stylesheet version='1.0'
  xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:frmwrk='Tamso Framework Data'><frmwrk:uiconfig>
 <frmwrk:compositeNode xPath="/uiConfig/commandBars/commandBarData[@guid='11111111-0000-4000-8000-000000000001']"/>
@@ -199,7 +201,7 @@ TEST_F(ExchangeTest, WhatAnAddOnHasPutIntoABarIsThereOnce) {
     EXPECT_EQ(UserRoot().GetNodes(brought).Count(), 1u) << "reset";
 }
 
-TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
+TEST_F(ExchangeTest, ANameInUseNeverOverwritesItsWorkspace) {
     const Str path = Export(), current = workspaces->GetCurrent();
     IDataSource& source = Source(L"WImportWorkspaceDS");
     Tick(source, OpenImport(path));
@@ -212,7 +214,7 @@ TEST_F(ExchangeTest, ATakenNameNeverOverwritesItsWorkspace) {
     Call(source, L"OnCancel");
 }
 
-TEST_F(ExchangeTest, PeopleHearThatAFileCannotBeWrittenOrReadAnyMore) {
+TEST_F(ExchangeTest, AnErrorIsShownIfAFileCannotBeReadOrWritten) {
     const Str path = Export();
     EXPECT_TRUE(messages.empty());
     for (const Str& choice : {Str(currentWorkspace), Str(newWorkspace)}) {
@@ -236,7 +238,7 @@ TEST_F(ExchangeTest, PeopleHearThatAFileCannotBeWrittenOrReadAnyMore) {
     EXPECT_EQ(messages.size(), 1u);
 }
 
-TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
+TEST_F(ExchangeTest, AnImportThatThrowsStillCallsEndChange) {
     const Str path = Export();
     IDataSource& source = Source(L"WImportWorkspaceDS");
     Tick(source, OpenImport(path));
@@ -248,7 +250,7 @@ TEST_F(ExchangeTest, AnImportThatThrowsEndsTheHostsChange) {
     EXPECT_EQ(workspaces->ended, 1);
 }
 
-TEST_F(ExchangeTest, FilesThatAreNoExportsOfOursAreRefused) {
+TEST_F(ExchangeTest, FilesThatAreNoExportsOfThisApplicationAreRejected) {
     const std::string good = "<exportSettings application='Demo' framework='Frame' version='22'/>";
     const auto sheet = [](const std::string& content) {
         return "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' "
@@ -321,19 +323,19 @@ TEST_F(ExchangeTest, AnOlderExportIsConverted) {
     EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData/toolbar/modeData[@guid='m']/item[@guidRef='c']"));
     EXPECT_FALSE(bars.DoesNodeExist(L"//item[@guidRef='dropped']"));
     EXPECT_TRUE(bars.DoesNodeExist(L"commandBarData[@guid='55555555-0000-4000-8000-000000000001']"))
-        << "nothing replaces it";
+        << "the export has no bar to replace it";
     EXPECT_TRUE(
         UserRoot().DoesNodeExist(L"states/state[@name='frame']//layout/dockHost/dockHost[1][@dock='top']/"
                                  L"toolbar[@userVisibility='true']"))
-        << "above the drawing, though lanes before it are empty";
+        << "the bar is at the top, although the lanes before it are empty";
     EXPECT_EQ(UserRoot().GetNodes(L"states/state/frame/float/frame").Count(), 1u);
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states/state/frame/float//toolbar"));
     EXPECT_FALSE(
         UserRoot().DoesNodeExist(L"states//dockHost[@categories='host+view+docker'][not(dockerData)]"))
-        << "a lane of panels that have gone";
+        << "a lane without existing panels has to be removed";
 }
 
-TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
+TEST_F(ExchangeTest, ABarWithoutReplacementIsKept) {
     constexpr wchar_t guid[] = L"55555555-0000-4000-8000-000000000001";
     UserRoot()
         .EnsureDescendantExists(L"commandBars")
@@ -346,11 +348,11 @@ TEST_F(ExchangeTest, ABarThatNobodyCanReplaceStays) {
     ASSERT_TRUE(incoming.LoadFromString(L"<uiConfig><items><itemData guid=\"it's\"/></items></uiConfig>"));
     EXPECT_TRUE(User().ImportWorkspace(settings, incoming));
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData").Count(), 2u)
-        << "the other one is the application's";
+        << "the second bar comes from the application";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"items/itemData"));
 }
 
-TEST_F(ExchangeTest, ABarBringsTheChangedOnesThatBelongToIt) {
+TEST_F(ExchangeTest, RelatedBarsAreImportedWithABar) {
     const WXmlNode application = App().GetDoc().GetRootNode();
     application.GetNode(L"items/itemData").Attribute(L"@flyoutBarRef").SetString(L"opened");
     const WXmlNode opened = application.GetNode(L"commandBars").CreateChild(L"commandBarData"),
@@ -369,8 +371,8 @@ TEST_F(ExchangeTest, ABarBringsTheChangedOnesThatBelongToIt) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
-// Not as what the user has put on his bar.
-TEST_F(ExchangeTest, WhatAnOlderExportLacksIsNotedAsShipped) {
+// Otherwise they would count as items that the user has added.
+TEST_F(ExchangeTest, NewItemsThatAnOlderExportLacksAreRecordedAsShipped) {
     App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
     WXmlDoc incoming;
     ASSERT_TRUE(incoming.LoadFromString(
@@ -385,7 +387,7 @@ TEST_F(ExchangeTest, WhatAnOlderExportLacksIsNotedAsShipped) {
               L"|other|" + bar.Attribute(L"item/@guidRef").GetString() + L"|");
 }
 
-TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
+TEST_F(ExchangeTest, BarsCanBeImportedWithoutTheLayoutOfPanels) {
     WXmlDoc mine, theirs;
     ASSERT_TRUE(mine.LoadFromString(
         L"<states><state name='frame'><frame guidRef='main'><float/></frame><container "
@@ -425,7 +427,7 @@ TEST_F(ExchangeTest, BarsComeWithoutTheLayoutAndLeaveTheUsersPanelsAlone) {
     settings.layout = true;
     ASSERT_TRUE(User().ImportWorkspace(settings, theirs));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//viewHost"));
-    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//layout/menubar")) << "the user could not bring it back";
+    EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//layout/menubar")) << "the user could not show it again";
     EXPECT_TRUE(UserRoot().DoesNodeExist(L"states//frame[@guid='f1']"));
     EXPECT_FALSE(UserRoot().DoesNodeExist(L"states//frame[@guid='f2']"));
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Counts what is written and called.
+// Counts writes and calls.
 class WitnessTestDS : public DataSource<WitnessTestDS> {
 public:
     void FillDataSourceMap() {
@@ -59,8 +59,8 @@ struct ForeignItem : WindowTest {
 
 }  // namespace
 
-// A workspace may come from anybody.
-TEST(ForeignItems, DoNothingBeforeSomebodyUsesThem) {
+// A workspace may come from an untrusted source.
+TEST(ForeignItems, DoNothingBeforeTheUserUsesThem) {
     std::map<std::wstring, std::wstring> items;
     {
         ForeignItem any(L"");

@@ -1,4 +1,4 @@
-// Menus that were opened before the data sources came that their entries, or all menus, are bound to.
+// Items that are shown before the data sources exist that they are bound to.
 
 #include "binding/IDataContext.h"
 #include "frames/MainFrame.h"
@@ -51,8 +51,8 @@ protected:
         Run(1000);
         return has;
     }
-    // The item that comes stands beside the field.
-    void TypeBeside(const wchar_t* content) {
+    // Types into a field while an item appears next to it.
+    void TypeWhileItemAppears(const wchar_t* content) {
         NoteDS::text = L"";
         Load(Str::Format(
             L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
@@ -74,7 +74,7 @@ protected:
         const DataSourceFactory<AddOnDS> factory(L"frame");
         Run(1000);
         Type(L"cd");
-        EXPECT_EQ(NoteDS::text, L"") << "nothing is written half";
+        EXPECT_EQ(NoteDS::text, L"") << "the text is only written when the field loses the focus";
         SetFocus(nullptr);
         for (int i = 0; i < 2; ++i) Run(1000);
         EXPECT_EQ(NoteDS::text, L"abcd");
@@ -88,7 +88,7 @@ protected:
 
 }  // namespace
 
-TEST_F(LateSourceTest, MenusAreWholeOnceTheyHaveCome) {
+TEST_F(LateSourceTest, MenusAreCompletedOnceTheirSourcesExist) {
     Load(kProgram);
     IDataContext* const context = manager.GetDataContext();
     uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"), context, nullptr, false)
@@ -106,7 +106,9 @@ TEST_F(LateSourceTest, MenusAreWholeOnceTheyHaveCome) {
     uiMgr.CloseAllFrames();
 }
 
-TEST_F(LateSourceTest, WhoeverTypesOnABarGoesOn) { TypeBeside(L"<toolbar guidRef='bar' dock='top'/>"); }
-TEST_F(LateSourceTest, WhoeverTypesInAFrameGoesOn) {
-    TypeBeside(L"<item guidRef='note' dock='top'/><item guidRef='filter' dock='top'/>");
+TEST_F(LateSourceTest, TypingOnABarContinues) {
+    TypeWhileItemAppears(L"<toolbar guidRef='bar' dock='top'/>");
+}
+TEST_F(LateSourceTest, TypingInAFrameContinues) {
+    TypeWhileItemAppears(L"<item guidRef='note' dock='top'/><item guidRef='filter' dock='top'/>");
 }

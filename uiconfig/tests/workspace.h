@@ -30,7 +30,7 @@ protected:
         ICmnUI_FrameWrkMgr* manager;
     };
 
-    // A host whose import of its own part fails on demand.
+    // Throws on demand when it imports the part of the application.
     class Workspaces : public WorkspaceManager {
     public:
         int begun = 0, ended = 0;

@@ -1,8 +1,12 @@
-// Draws SVG files for the program that started it. It reads width, height, length and text, and answers with
-// the pixels; a drawing that librsvg refuses ends it.
+// Draws SVG files for the program that started it, over the socket that is its standard input. It sends a
+// byte when it is ready. Then it reads width, height, the milliseconds that the drawing may take, the length
+// of the file and the file, and answers with the pixels. A drawing that librsvg refuses or that takes longer
+// ends it.
 #include <librsvg/rsvg.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
+#include <sys/time.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -10,15 +14,32 @@
 #include <cstdio>
 #include <string>
 
-int main() {
-    std::signal(SIGINT, SIG_IGN);  // the program decides what Ctrl+C ends
+namespace {
 
-#ifndef __SANITIZE_ADDRESS__  // the sanitizer reserves more than that
+// Ends this process when the time is up, even if the program has ended in the meantime. 0: no limit.
+void SetTimeLimit(uint32_t milliseconds) {
+    const itimerval limit{{}, {milliseconds / 1000, milliseconds % 1000 * 1000}};
+    setitimer(ITIMER_REAL, &limit, nullptr);
+}
+
+}  // namespace
+
+int main() {
+    // The program may have blocked or ignored the signal of the timer, which this process has inherited.
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    std::signal(SIGALRM, SIG_DFL);
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)  // sanitizers reserve more than that
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif
-    for (uint32_t order[3]; std::fread(order, sizeof order, 1, stdin) == 1;) {
-        const auto [width, height, length] = order;
+    prctl(PR_SET_DUMPABLE, 0);  // the program would wait until a crash is written to the disk
+
+    send(STDIN_FILENO, "", 1, MSG_NOSIGNAL);
+    for (uint32_t order[4]; std::fread(order, sizeof order, 1, stdin) == 1;) {
+        const auto [width, height, milliseconds, length] = order;
+        SetTimeLimit(milliseconds);
         std::string text(length, '\0');
         if (std::fread(text.data(), 1, length, stdin) != length) break;
         // Without an address of its own the drawing cannot load other files.
@@ -36,6 +57,7 @@ int main() {
         cairo_destroy(canvas);
         cairo_surface_destroy(pixels);
         g_object_unref(drawing);
+        SetTimeLimit(0);
     }
     _exit(0);  // without a search for leaks in the caches of other libraries
 }

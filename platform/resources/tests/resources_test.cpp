@@ -1,15 +1,17 @@
+#include "platform/resources.h"
 #include "include/core/SkStream.h"
 #include "include/encode/SkPngEncoder.h"
 #include "platform/drawing/gdi.h"
 #include "platform/kernel/process.h"
 #include "platform/kernel/text.h"
-#include "platform/resources.h"
 #include "platform/resources/lists.h"
 #include "platform/utils/services.h"
 #include "tests/support/folder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+
+#include <sys/wait.h>
 
 #include <algorithm>
 #include <fstream>
@@ -43,7 +45,8 @@ TEST(Resources, TranslationsGoBeforeEnglish) {
                              <text id="open">/CT=Ö&amp;ffnen/TT=Öffnet eine Zeichnung</text>
                              <text id="pages">Seite %2$d von %3$d in %1$s</text>)");
         write("Languages/de_AT/Draw.xml", R"(<text id="file">&amp;Akte</text>)");
-        write("Languages/de/TmsFrmWk.xml", R"(<text id="5a54192f-31d1-d1a8-4775-c3e99ba4488f">Jawohl</text>)");
+        write("Languages/de/TmsFrmWk.xml",
+              R"(<text id="5a54192f-31d1-d1a8-4775-c3e99ba4488f">Jawohl</text>)");
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
         setenv("LC_ALL", "de_AT.UTF-8", 1);
         unsetenv("LANGUAGE");
@@ -106,6 +109,7 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
     const struct {
         const char* drawing;
         SkColor middle;
+        const char* size = "viewBox='0 0 16 16'";
     } cases[] = {
         {"<path d='M0 0H16V16H0Z' fill='#123456'/>", 0xFF123456},
         {"<rect x='4' y='4' width='8' height='8' rx='1' fill='#F00'/>", SK_ColorRED},
@@ -121,20 +125,25 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         {"<g transform='translate(20)'><rect x='-20' width='16' height='16' fill='#F00'/></g>", SK_ColorRED},
         {"<rect width='16' height='16' fill='#F00' opacity='0'/>", SK_ColorTRANSPARENT},
         {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
+        {"<rect x='-8' y='-40' width='16' height='16' fill='#F00'/>", SK_ColorRED, "viewBox='-8 -40 16 16'"},
+        {"<rect width='4' height='16' fill='#F00'/>",
+         SK_ColorRED,  // with 8 units on each side of the viewBox
+         "width='32' height='16' viewBox='0 0 16 16'"},
         // It ends the process that draws. The next one has another.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
          SK_ColorBLUE},
         {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
     };
     const TestFolder folder;
-    for (const auto& [drawing, middle] : cases) {
+    for (const auto& [drawing, middle, size] : cases) {
         std::ofstream(folder.Path("icon.svg"))
-            << "<!--" << std::string(2000, ' ')
-            << "--><svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 16 16'>" << drawing << "</svg>";
+            << "<!--" << std::string(2000, ' ') << "--><svg xmlns='http://www.w3.org/2000/svg' " << size
+            << '>' << drawing << "</svg>";
         const auto picture = Resources::LoadPicture(folder.Wide("icon.svg"), 16);
         ASSERT_TRUE(picture) << drawing;
         EXPECT_EQ(picture->getColor(8, 8), middle) << drawing;
     }
+    EXPECT_EQ(waitpid(-1, nullptr, WNOHANG), -1) << "A program that waits for all its children waits forever";
 }
 
 TEST(Resources, LoadsImagesByNumberAndName) {

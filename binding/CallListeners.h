@@ -10,7 +10,7 @@ namespace Framework {
 
 // Calls the listeners of the owner. Each may remove others, which are then skipped, or destroy the owner.
 template <class Owner>
-void TellListeners(Owner& owner, const std::vector<BindListener>& listeners) {
+void CallListeners(Owner& owner, const std::vector<BindListener>& listeners) {
     const auto self = TmsUtils::GetWeak(&owner);
     for (const BindListener& listener : std::vector(listeners)) {
         if (!self) return;
