@@ -87,7 +87,7 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a field beside it has written its text, which may close this
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);

@@ -55,7 +55,7 @@ void WMFCButtonImpl::FireButton() {
         return;
     }
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (self) Button().Invoke();
 }
 

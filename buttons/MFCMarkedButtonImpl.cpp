@@ -22,7 +22,7 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool goesOn = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
-    if (!goesOn) AfterUse(*this, Use::Chosen);
+    if (!goesOn) ReturnFocusAfterUse(*this, Use::Chosen);
     if (self) OnClicked();
 }
 

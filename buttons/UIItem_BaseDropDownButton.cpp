@@ -64,7 +64,7 @@ void WCmnUI_UIItem_BaseDropDownButton::CloseByPress(unsigned flags, CPoint point
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     if (self) CloseUpPopup(flags, point);
-    if (self) AfterUse(*this, Use::Changed);
+    if (self) ReturnFocusAfterUse(*this, Use::Changed);
 }
 
 bool WCmnUI_UIItem_BaseDropDownButton::ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context) {

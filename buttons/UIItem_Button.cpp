@@ -129,7 +129,7 @@ void WCmnUI_UIItem_Button::OnClick() {
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a field beside it has written its text, which may close this
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);

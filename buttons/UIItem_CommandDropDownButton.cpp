@@ -74,7 +74,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemLButtonDown(unsigned flags, CPoin
                 GetItemContainer()->SetItemCapture(this);
                 SetButtonState(Pressed);
             }
-            AfterUse(*this, Use::Changed);
+            ReturnFocusAfterUse(*this, Use::Changed);
             return 1;
         }
         if (!CanPressWhileOwner()) return 1;

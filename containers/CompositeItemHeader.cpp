@@ -259,6 +259,6 @@ LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
         SetCollapsed(!containerData->IsCollapsed());
     else
         WCompositeItemBase::OnLButtonUp(wParam, lParam);
-    if (alive) AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
+    if (alive) ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
     return 0;
 }

@@ -29,7 +29,7 @@ void WDragSourceMixin::EndDrag() {
     const bool isNobodys = former == own || !::IsWindowVisible(former) ||
                            dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
     auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
-    place ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
+    place ? ReturnFocusAfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }
 
 void WDragSourceMixin::Cancel() {

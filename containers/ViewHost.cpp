@@ -448,7 +448,7 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
 
 // In a panel host, gives the focus back to the document: nothing here can use it.
 void WViewHost::ReturnFocusToDocument() {
-    if (IsDockerHost()) AfterUse(GetFrameWrkMgr());
+    if (IsDockerHost()) ReturnFocusAfterUse(GetFrameWrkMgr());
 }
 
 bool WViewHost::UpdateItems() {

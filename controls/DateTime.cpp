@@ -80,8 +80,8 @@ void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? void(SendMessage(DTM_SETSYSTEMTIME, GDT_NONE)) : void(SetTime(time));
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSelDouble, ShowAmbiguousBinding() != 0);
     ShowDate();
     ShowNumber();
 }
@@ -109,6 +109,6 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(*time));
     // A typed date arrives after the focus has left. Then it must be written at once.
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
-    if (alive && isDayChosen) AfterUse(*this, Use::Changed);
+    if (alive && isDayChosen) ReturnFocusAfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -15,8 +15,8 @@ std::map<TmsStringT<wchar_t>, AttributeNames::Names>& AttributeNames::All() {
 
 static constinit const AttributeForm* firstForm = nullptr;
 
-AttributeForm::AttributeForm(const wchar_t* attribute, const wchar_t* right, Accepts accepts)
-    : attribute(attribute), right(right), accepts(accepts), next(std::exchange(firstForm, this)) {}
+AttributeForm::AttributeForm(const wchar_t* attribute, const wchar_t* expected, Accepts accepts)
+    : attribute(attribute), expected(expected), accepts(accepts), next(std::exchange(firstForm, this)) {}
 
 const AttributeForm* AttributeForm::First() { return firstForm; }
 const AttributeForm* AttributeForm::Find(const TmsStringT<wchar_t>& attribute) {

@@ -122,7 +122,7 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);
         item->Cancel();  // the input may be meant for an object that is gone
-        auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
+        auto* const control = self ? dynamic_cast<IPendingChanges*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;
     }
     EnableControl(enables);

@@ -28,7 +28,9 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    bool IsAwaited() const { return container && !loaded; }  // the container will create the item
+    bool IsLoadPending() const {
+        return container && !loaded;
+    }  // the container will load it, and create the item
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }
     void SetCaption(TmsStringT<wchar_t> text) override { caption = text; }
@@ -43,7 +45,7 @@ private:
     const TmsStringT<wchar_t>& GetGuidRef();
     const TmsStringT<wchar_t>& GetBuddyGuid();
     _ICmnUI_UIItem*& Slot(int horizontal) { return horizontal ? primaryItem : buddyItem; }
-    void DropItem(_ICmnUI_UIItem*& item);
+    void DeleteItem(_ICmnUI_UIItem*& item);
 
     int horizontal = 1;
     WXmlNode node;

@@ -163,10 +163,10 @@ int WCmnUI_UIItemContainerData::RemoveComponent(const Str& name) {
 }
 
 bool WCmnUI_UIItemContainerData::SyncModes(_ICmnUI_UIItemContainerData* other, unsigned) {
-    bool inStep = true;
+    bool allSynced = true;
     for (_ICmnUI_ModeData* const mode : Modes(GetModes(true)))
-        inStep = mode->SyncWith(other ? other->GetModeData(mode->GetGuid()) : nullptr) && inStep;
-    return inStep;
+        allSynced = mode->SyncWith(other ? other->GetModeData(mode->GetGuid()) : nullptr) && allSynced;
+    return allSynced;
 }
 
 // Attributes

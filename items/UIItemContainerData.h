@@ -69,7 +69,7 @@ public:
     IDataContext* GetContainerDataContext() const { return dataContext; }
 
 protected:
-    void ForgetLook() { itemFace = imageSize = 0; }  // to be read again
+    void ResetAppearance() { itemFace = imageSize = 0; }  // both are read again
 
     WXmlCompositeNode node;
 

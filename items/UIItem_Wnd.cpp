@@ -86,8 +86,8 @@ int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
 
 int WCmnUI_UIItem_Wnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem_Wnd_NoWnd::OnItemSetFocus();
-    const bool isThere = HasWindow() && IsChild(window->GetSafeHwnd(), ::GetFocus());
-    if (HasWindow() && !isThere && DoesItemAcceptFocus()) window->SetFocus();
+    const bool hasFocus = HasWindow() && IsChild(window->GetSafeHwnd(), ::GetFocus());
+    if (HasWindow() && !hasFocus && DoesItemAcceptFocus()) window->SetFocus();
     return result;
 }
 void WCmnUI_UIItem_Wnd::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {

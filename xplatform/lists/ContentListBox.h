@@ -228,7 +228,7 @@ private:
     bool isTooltipShown = false;
     WTimer hotTimer;
 
-    FollowedImages followedImages{[this](const Str&) { OnImageUpdated(); }};
+    WatchedImages watchedImages{[this](const Str&) { OnImageUpdated(); }};
 
     DropTarget dropTarget;
     WTimer autoScrollTimer;
