@@ -13,8 +13,8 @@ void WDropDownWindowLauncher::OnWindowClosed() { window = nullptr; }
 BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int below) {
     if (window) return TRUE;
     if (!factory) return FALSE;
-    auto* const made = dynamic_cast<WDropDownWindowHelper*>(factory());
-    if (!made) return FALSE;
+    auto* const newWindow = dynamic_cast<WDropDownWindowHelper*>(factory());
+    if (!newWindow) return FALSE;
 
     CRect site;
     if (launchRect) {
@@ -23,11 +23,11 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
     } else {
         owner->GetWindowRect(&site);
     }
-    if (!made->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
-        delete made;  // a window that refused must not count as open
+    if (!newWindow->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
+        delete newWindow;  // a window that refused must not count as open
         return FALSE;
     }
-    window = made;
+    window = newWindow;
     window->SetLauncher(this);
 
     CRect rect;

@@ -26,9 +26,9 @@ IPopupDialogOwner::LaunchDirection WCmnUI_UIItem_BaseDropDownButton::PopupGetLau
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     const auto side = GetOrientation().side;
-    const bool opensAside =
+    const bool opensBeside =
         (appearance.faceFlags & ItemFace_MenuRow) || side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
-    return opensAside ? RightAtTop : BelowAtLeft;
+    return opensBeside ? RightAtTop : BelowAtLeft;
 }
 
 bool WCmnUI_UIItem_BaseDropDownButton::IsFlyoutOwner() {

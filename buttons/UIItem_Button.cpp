@@ -117,7 +117,7 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
 }
 
 void WCmnUI_UIItem_Button::CancelTransientWindows() {
-    TmsPlatform::Guarded([this] {  // even if this fails, the click goes on
+    TmsPlatform::Guarded([this] {  // even if this fails, the click is handled
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     });

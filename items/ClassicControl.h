@@ -36,7 +36,7 @@ public:
 
     // What the user types is written to the data source once: when the focus leaves the control, and on
     // Return. It is discarded on Escape, when the dialog is cancelled, and when the program disables the
-    // control, since it may be meant for an object that is gone.
+    // control, since it may be for an object that no longer exists.
     int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
         if (AcceptInput()) Item::Ok();

@@ -146,7 +146,8 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    if (!customizeMode) ReturnFocusFromBar(frameworkManager);  // else the press may have opened a menu
+    if (!customizeMode)
+        ReturnFocusFromBar(frameworkManager);  // in customise mode, the press may have opened a menu
 }
 
 void WDragMgr::ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager) {

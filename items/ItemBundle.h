@@ -50,7 +50,7 @@ private:
     int horizontal = 1;
     WXmlNode node;
     IDataContext* dataContext;
-    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null unless known to be applicable
+    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null if not applicable, or not checked yet
     TmsStringT<wchar_t> guidRef;
     TmsStringT<wchar_t> buddyGuid;
     int loaded = 0;

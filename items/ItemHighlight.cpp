@@ -105,8 +105,7 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    // The overlay lies behind windows of the item, such as text fields. Only a frame around them stays
-    // visible.
+    // The overlay is behind windows of the item, such as text fields. Only a frame around them stays visible.
     CRect place = owner.GetLayoutRect();
     if (owner.GetItemCategory() == CMNUI_ITEM_WINDOWED)
         place.InflateRect(IOverlayWindow::FieldFrame - 1, IOverlayWindow::FieldFrame - 1);

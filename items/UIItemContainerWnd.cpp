@@ -969,7 +969,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
-    // A container that cannot scroll leaves the wheel to its parent.
+    // A container that cannot scroll passes the message on to its parent.
     if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
         return Default();
     const Alive alive(this);

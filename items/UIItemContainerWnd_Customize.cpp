@@ -227,8 +227,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    // If flyouts open to the right, items are arranged vertically. The orientation does not tell, since menus
-    // count as horizontal.
+    // If flyouts open to the right, items are arranged vertically. The orientation cannot be used here, since
+    // menus count as horizontal.
     const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;

@@ -93,7 +93,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager: only bars know the mode themselves
+        case WM_PAINT:  // asks the manager, since only toolbars report the mode themselves
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
                 ClearCustomizeSelection();
             break;
