@@ -41,9 +41,9 @@ void WView::Hide() {
     const int index = item ? static_cast<int>(item->GetItemIndex()) : -1;
     const Busy closing(this, Busy::Closing);
     WViewHost* const shownIn = FindParentViewHost();
-    const bool hadKeyboard = shownIn && shownIn->HasKeyboard();
+    const bool hadFocus = shownIn && shownIn->ContainsFocus();
     WContainer::Hide();
-    if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadKeyboard);
+    if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadFocus);
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
     StayClosed();
 }

@@ -34,9 +34,9 @@ protected:
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
         void HideOrDestroyFrame(const Str& id, IDataContext* context) override {
-            if (!areKept) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
+            if (!keepsBars) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
         }
-        bool areKept = false;
+        bool keepsBars = false;
     } ui{&manager};
 };
 
@@ -314,9 +314,9 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
 
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
-    ui.areKept = true;
+    ui.keepsBars = true;
     EXPECT_FALSE(host->CloseAllViews(false)) << "the first neither refuses nor goes";
-    ui.areKept = false;
+    ui.keepsBars = false;
     root->FindElement(L"b", false, false)->RequestHide();
     Settle();
     EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";

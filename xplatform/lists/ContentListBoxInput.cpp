@@ -75,7 +75,7 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow == noRow) lastMouseRow = index;
     const Alive alive = Tracked();
     if (!event.buttonState) marks.pressed = -1;
-    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && TakesDrag();
+    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
     // If the pointer is still on the pressed part of the row, that part begins the drag.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
