@@ -37,7 +37,7 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
     };
     struct Child {
-        _ICmnUI_UIItem* item = nullptr;  // null: a placeholder for the room that is left
+        _ICmnUI_UIItem* item = nullptr;  // null: a placeholder for the remaining room
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;

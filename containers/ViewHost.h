@@ -238,8 +238,8 @@ private:
     std::unique_ptr<WTrackerWnd> dockTracker;
     CRect dragRect;     // relative to the press
     CRect pressedPart;  // tab, title or strip; a release on it is a click
-    bool hasMovedOffPart =
-        false;  // the pointer has left it since the press: a click no longer collapses the panel
+    // The pointer has left `pressedPart` since the press, so a release on it does not collapse the panel.
+    bool hasMovedOffPart = false;
     bool inPlaceActive = false;
     bool collapsed = false;
     bool needsFrameSizing = false;  // this host was expanded: the next arrange resizes a floating frame
