@@ -177,7 +177,7 @@ TEST_F(ControlsTest, CheckButtonTogglesItsSetting) {
     }
 }
 
-TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
+TEST_F(ControlsTest, OnlyOneButtonOfAGroupIsChecked) {
     const Str group = L"type='groupedRadioButton' currentActiveOfGroup='" + TwoWay(L"Tool") +
                       L"' currentPreviewOfGroup='" + TwoWay(L"Preview") + L"'";
     WCmnUI_UIItem_Button& pen = Place(L"pen", group + L" identifier='Pen'");
@@ -199,7 +199,7 @@ TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
     EXPECT_EQ(source.toolWrites, writes) << "it is chosen already";
 }
 
-TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
+TEST_F(ControlsTest, ClicksAreWrittenAtOnceWithAnyUpdateType) {
     for (const wchar_t* update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
         SCOPED_TRACE(Str(update).c_str());
         source.grid = 0;
@@ -214,7 +214,7 @@ TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
     }
 }
 
-TEST_F(ControlsTest, IdentifierButtonAsksForItsIcon) {
+TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
     const Str bound =
         L"type='idButton' flyoutBarRef='f' identifier='Star' activeIdentifier='" + TwoWay(L"Tool") + L"'";
     WCmnUI_UIItem_Button& item = Place(L"star", bound + L" idIcon='" + TwoWay(L"Icon") + L"'");
@@ -229,7 +229,7 @@ TEST_F(ControlsTest, IdentifierButtonAsksForItsIcon) {
     EXPECT_NO_THROW(Place(L"plain", bound)) << "nobody answers, nobody is asked";
 }
 
-TEST_F(ControlsTest, DynamicButtonsShareTheirCategorysCommand) {
+TEST_F(ControlsTest, DynamicButtonsInvokeTheCommandOfTheirCategory) {
     Define(L"category", L"type='placeHolder' invokedCmd='" + TwoWay(L"Command") + L"' identify='" +
                             TwoWay(L"Number") + L"' check='" + TwoWay(L"Grid") + L"'");
     WCmnUI_GlobalItemProperties& properties = Define(L"entry", L"");

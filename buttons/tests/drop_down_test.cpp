@@ -53,7 +53,7 @@ public:
 
 }  // namespace
 
-TEST(DropDownParts, SplitFaceRunsArrowOpens) {
+TEST(DropDownParts, FaceRunsTheCommandAndArrowOpensThePopup) {
     Parts<WCommandDropDownButtonHelper> parts;
     EXPECT_EQ(parts.GetArrowRect(), CRect(24, 0, 40, 24));
     EXPECT_EQ(parts.DDBHitTest({30, 10}), 2u);
@@ -70,17 +70,17 @@ TEST(DropDownParts, SplitFaceRunsArrowOpens) {
     EXPECT_EQ(parts.invalidated, parts.GetArrowRect());
 }
 
-TEST(DropDownParts, ButtonMayGoWhileItOpens) {
-    struct Suicidal : Parts<WSimpleDropDownButtonHelper> {
+TEST(DropDownParts, ButtonMayBeDestroyedWhileOpening) {
+    struct DeletesItself : Parts<WSimpleDropDownButtonHelper> {
         int OnDDBDropDown() override {
             delete this;
             return 1;
         }
     };
-    EXPECT_EQ((new Suicidal)->OnDDBLButtonDown(0, {10, 10}), 1);
+    EXPECT_EQ((new DeletesItself)->OnDDBLButtonDown(0, {10, 10}), 1);
 }
 
-TEST(PopupOwner, AnchorIsTheCornerOfTheDirection) {
+TEST(PopupOwner, AnchorIsACornerOfTheLaunchSite) {
     const CPoint anchors[] = {{100, 120}, {100, 100}, {150, 100}, {150, 120},
                               {150, 120}, {100, 120}, {100, 100}, {150, 100}};
     for (unsigned direction = 0; direction < 8; ++direction)
@@ -89,7 +89,7 @@ TEST(PopupOwner, AnchorIsTheCornerOfTheDirection) {
             << direction;
 }
 
-TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
+TEST(DropDownLauncher, WindowThatFailsToOpenDoesNotCountAsOpen) {
     CWnd owner;
     ASSERT_TRUE(
         owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
@@ -111,7 +111,7 @@ TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
     delete window;
 }
 
-TEST(ButtonMargins, NormalButtonsGrowInWidthOnly) {
+TEST(ButtonMargins, MarginsWidenNormalButtonsOnly) {
     const struct {
         const wchar_t* sizeType;
         CRect margins;
@@ -132,7 +132,7 @@ TEST(ButtonMargins, NormalButtonsGrowInWidthOnly) {
     }
 }
 
-TEST(KeyEvent, TakesTheMessageApart) {
+TEST(KeyEvent, IsReadFromTheMessage) {
     MSG message{.message = WM_KEYDOWN, .wParam = VK_SHIFT, .lParam = 0x40000003};
     const auto press = CreateKeyEventByMsg(&message);
     EXPECT_EQ(press.type, 1);

@@ -58,7 +58,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
+TEST_F(FlyoutTest, FirstPressOpensAndSecondCloses) {
     display.MovePointer(Center(L"first"));
     display.PressButton();
     display.Run();
@@ -91,7 +91,7 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
 }
 
-TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
+TEST_F(FlyoutTest, ButtonTogglesItsDialogOrBoundBar) {
     for (const wchar_t* button : {L"popup", L"bound"}) {
         Click(Center(button));
         EXPECT_TRUE(IsOpen(button)) << Str(button).c_str();
@@ -102,7 +102,7 @@ TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
     }
 }
 
-TEST_F(FlyoutTest, AButtonThatNamesNothingTakesNoClickFromOthers) {
+TEST_F(FlyoutTest, ButtonWithAnUnknownDialogDoesNotBlockOtherButtons) {
     Click(Center(L"wrong"));
     Click(Center(L"run"));
     EXPECT_EQ(FlyoutTestDS::runs, 1);
@@ -123,7 +123,7 @@ TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {
     EXPECT_TRUE(IsOpen(L"first"));
 }
 
-TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
+TEST_F(FlyoutTest, ButtonThatIsNotDepressableStillRuns) {
     const auto changesWhenPressed = [this](const wchar_t* button) {
         CRect rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", button, rect);
@@ -142,7 +142,7 @@ TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
     EXPECT_EQ(FlyoutTestDS::runs, 2);
 }
 
-TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
+TEST_F(FlyoutTest, HidingAnItemClosesItsPopup) {
     Click(Center(L"first"));
     Click(Center(L"dialog"));
     EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
@@ -157,7 +157,7 @@ TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
     }
 }
 
-TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
+TEST_F(FlyoutTest, TabContinuesFromTheButtonWhosePopupClosed) {
     _ICmnUI_UIItemContainer& bar = *Get(L"first")->GetItemContainer();
     const struct { const wchar_t *button, *next; } cases[] = {{L"first", L"second"}, {L"dialog", L"popup"}};
     for (const auto& [button, next] : cases) {
@@ -177,7 +177,7 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
     EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
 }
 
-TEST_F(FlyoutTest, AKeyThatChoosesNothingClosesTheMenu) {
+TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
     const auto isOpen = [] { return Get(L"run", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1") != nullptr; };
     for (const int key : {VK_RETURN, VK_SPACE, VK_F10}) {
         display.Click(Center(L"run"), 2);
@@ -188,7 +188,7 @@ TEST_F(FlyoutTest, AKeyThatChoosesNothingClosesTheMenu) {
     }
 }
 
-TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
+TEST_F(FlyoutTest, MouseWorksAfterAPopupWasOpenedByKey) {
     for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
         SCOPED_TRACE(Str(button).c_str());
         for (const bool byLetter : {true, false}) {
@@ -205,12 +205,12 @@ TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
     }
 }
 
-TEST_F(FlyoutTest, QuickClicksAllCount) {
+TEST_F(FlyoutTest, EachQuickClickCounts) {
     for (int i = 0; i < 4; ++i) Click(Center(L"run"));
     EXPECT_EQ(FlyoutTestDS::runs, 4);
 }
 
-TEST_F(FlyoutTest, AQuickSecondClickClosesWhatTheFirstOpened) {
+TEST_F(FlyoutTest, QuickSecondClickClosesThePopup) {
     for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
         SCOPED_TRACE(Str(button).c_str());
         Click(Center(button));
@@ -221,7 +221,7 @@ TEST_F(FlyoutTest, AQuickSecondClickClosesWhatTheFirstOpened) {
     }
 }
 
-TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
+TEST_F(FlyoutTest, DisabledButtonIgnoresKeysAndClosesItsFlyout) {
     auto* const button = Get<WCmnUI_UIItem>(L"first");
     button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
     button->EnableItem(0);
@@ -235,7 +235,7 @@ TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
     EXPECT_FALSE(IsOpen(L"first"));
 }
 
-TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
+TEST_F(FlyoutTest, HoveringAnotherButtonOpensItsFlyout) {
     Click(Center(L"first"));
     MoveTo(Center(L"second"));
     EXPECT_FALSE(IsOpen(L"first"));
@@ -248,7 +248,7 @@ TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
     EXPECT_TRUE(IsOpen(L"first")) << "at once, too";
 }
 
-TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
+TEST_F(FlyoutTest, SubmenusOpenAfterADelay) {
     Click(Center(L"first"));
     MoveTo(Center(L"inner", L"one"), 200);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
@@ -265,7 +265,7 @@ TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
     EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
 }
 
-TEST_F(FlyoutTest, AClickOpensAMenuOfAMenuAtOnce) {
+TEST_F(FlyoutTest, ClickOpensASubmenuAtOnce) {
     Click(Center(L"first"));
     MoveTo(Center(L"inner", L"one"), 200);
     Click(Center(L"inner", L"one"));
@@ -276,7 +276,7 @@ TEST_F(FlyoutTest, AClickOpensAMenuOfAMenuAtOnce) {
     EXPECT_EQ(entry->GetPopupName(), name) << "it does not open again when the wait is over";
 }
 
-TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
+TEST_F(FlyoutTest, PressReleasedElsewhereDoesNothing) {
     display.MovePointer(Center(L"run"));
     display.PressButton();
     display.Run();
@@ -296,7 +296,7 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
-TEST_F(FlyoutTest, ThePointerOnAPlainButtonEndsTheMode) {
+TEST_F(FlyoutTest, HoveringAPlainButtonEndsPianoMode) {
     Click(Center(L"first"));
     MoveTo(Center(L"run"), 1000);
     EXPECT_FALSE(IsOpen(L"first"));
@@ -305,7 +305,7 @@ TEST_F(FlyoutTest, ThePointerOnAPlainButtonEndsTheMode) {
     EXPECT_FALSE(IsOpen(L"second"));
 }
 
-TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
+TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     const auto press = [this](int key) {
         display.Key(key);
         Run();
@@ -334,7 +334,7 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
 }
 
-TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
+TEST_F(FlyoutTest, FlyoutOpenedByKeyIgnoresARestingPointer) {
     Click(Center(L"first"));
     const CPoint entry = Center(L"inner", L"one");
     Click(elsewhere);
@@ -348,7 +348,7 @@ TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
     EXPECT_TRUE(Get<WCmnUI_UIItem>(L"inner", L"one")->IsMouseOverItem());
 }
 
-TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
+TEST_F(FlyoutTest, EscapeClosesOneFlyoutAtATime) {
     const auto isShownOpen = [this](const wchar_t* item) {
         return Framework::Internal::GetFlyoutConductor(&manager)->IsFlyoutOwner(Get<WCmnUI_UIItem>(item));
     };
@@ -367,20 +367,20 @@ TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
     EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
 }
 
-TEST_F(FlyoutTest, AClickElsewhereClosesThemBesideAnotherManager) {
+TEST_F(FlyoutTest, ClickElsewhereClosesFlyoutsWithASecondFrameworkManager) {
     const CPoint place = Center(L"first");
     auto* const button = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first");
-    for (const bool isGone : {false, true}) {
+    for (const bool isDestroyed : {false, true}) {
         auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
-        if (isGone) other.reset();
+        if (isDestroyed) other.reset();
         Click(place);
         ASSERT_TRUE(button->IsPopupOpen());
         Click(elsewhere);
-        EXPECT_FALSE(button->IsPopupOpen()) << isGone;
+        EXPECT_FALSE(button->IsPopupOpen()) << isDestroyed;
     }
 }
 
-TEST_F(FlyoutTest, AfterAContextMenuThePointerChoosesAgain) {
+TEST_F(FlyoutTest, HoverWorksAfterAContextMenu) {
     const auto isHot = [](const wchar_t* item) { return Get<WCmnUI_UIItem>(item)->IsMouseOverItem(); };
     const CPoint low = Center(L"run") + CSize(0, 5);
     MoveTo(low);
@@ -394,7 +394,7 @@ TEST_F(FlyoutTest, AfterAContextMenuThePointerChoosesAgain) {
     EXPECT_TRUE(isHot(L"flat"));
 }
 
-TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
+TEST_F(FlyoutTest, FlyoutMayBeDestroyedWithoutClosing) {
     Click(Center(L"first"));
     uiMgr.DestroyFrame(Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first")->GetPopupName(), nullptr);
     MoveTo(Center(L"run"));
@@ -403,7 +403,7 @@ TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
-TEST_F(FlyoutTest, AFileOnItsWayToTheDocumentOpensNothing) {
+TEST_F(FlyoutTest, DraggedFilesDoNotOpenFlyouts) {
     const HWND focus = GetFocus();
     display.DragOver(Center(L"first"), {{"text/uri-list", "file:///picture.png"}});
     Run(1000);
@@ -412,7 +412,7 @@ TEST_F(FlyoutTest, AFileOnItsWayToTheDocumentOpensNothing) {
     display.DragAway();
 }
 
-TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
+TEST_F(FlyoutTest, DisablingAPressedButtonReleasesTheMouse) {
     display.MovePointer(Center(L"dialog"));
     display.PressButton();
     Run();
@@ -425,7 +425,7 @@ TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
     EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
 }
 
-TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
+TEST_F(FlyoutTest, ItemsScaleWithTheScreen) {
     const int height = Get(L"run")->GetLayoutRect().Height();
     std::vector<DisplayMonitor> monitors = display.GetMonitors();
     monitors.front().dpi *= 2;
@@ -436,7 +436,7 @@ TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
     display.SetMonitors(monitors);
 }
 
-TEST_F(FlyoutTest, ADragThatIsCalledOffLeavesNoFrame) {
+TEST_F(FlyoutTest, CancelledDragRemovesTheSelectionFrame) {
     display.PressKey(VK_MENU);
     MoveTo(Center(L"run"));
     display.PressButton();

@@ -187,7 +187,7 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         << "lists may change all day long";
 }
 
-TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
+TEST_F(GeneratedItemsTest, EntriesScaleWithTheScreen) {
     SetEntries(L"<list><itemData text='An entry of some length'/></list>");
     const auto width = [&] {
         CRect rect;
@@ -204,7 +204,7 @@ TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
     display.SetMonitors(former);
 }
 
-TEST_F(GeneratedItemsTest, TheChosenEntryStaysChosenAsLongAsThereIsOne) {
+TEST_F(GeneratedItemsTest, SelectedEntryStaysSelectedWhenTheListChanges) {
     constexpr const wchar_t* one = L"<list><itemData text='One' placeholderCommandID='11'/></list>";
     constexpr const wchar_t* both =
         L"<list><itemData text='Two' placeholderCommandID='22'/><itemData text='One' "
@@ -218,7 +218,7 @@ TEST_F(GeneratedItemsTest, TheChosenEntryStaysChosenAsLongAsThereIsOne) {
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
 }
 
-TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
+TEST_F(GeneratedItemsTest, EntriesAreReplacedAfterTheMouseIsReleased) {
     SetEntries(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
     display.MovePointer(Center(GetItemAt(2)));
     display.PressButton();
@@ -232,7 +232,7 @@ TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
+TEST_F(GeneratedItemsTest, EntryShownElsewhereIsNotDeleted) {
     SetEntries(L"<list><itemData text='One'/></list>");
     const Str one = GetItemAt(2);
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
@@ -242,7 +242,7 @@ TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
     EXPECT_EQ(GetCaptions(), L"One Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {
+TEST_F(GeneratedItemsTest, SourceMayNotifyListenersWhenAnEntryIsIdentified) {
     GeneratedTestDS::announcesAll = true;
     SetEntries(
         L"<list><itemData text='One' placeholderCommandID='11'/><itemData text='Two' "
@@ -276,7 +276,7 @@ TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
+TEST_F(GeneratedItemsTest, MacrosShowTheCaptionOfTheirCategory) {
     Get(L"run")->GetItemContainer()->SetCurrentMode(L"second");
     Run();
     const int width = Get(L"macro")->GetLayoutRect().Width();
@@ -296,7 +296,7 @@ TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
     EXPECT_EQ(category.run, L"Blur");
 }
 
-TEST_F(GeneratedItemsTest, OwnerHearsOfEntriesAtEveryDepth) {
+TEST_F(GeneratedItemsTest, SubmenuEntriesInvokeThePlaceholder) {
     SetEntries(
         LR"xml(<list><itemData text="More"><container><itemData text="One" placeholderCommandID="11"/>
                    <itemData text="Deeper"><container><itemData text="Two" placeholderCommandID="22"/></container></itemData>
@@ -331,7 +331,7 @@ TEST_F(GeneratedItemsTest, NativeMenusKeepTheirCommandIds) {
     EXPECT_NE(first, 0u);
 }
 
-TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
+TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
     const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
     auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
 
@@ -395,7 +395,7 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     ASSERT_EQ(GetCaptions(), L"Run Tray");
 }
 
-TEST_F(ToolTrayTest, ShowsItselfWhileTheUserCustomises) {
+TEST_F(ToolTrayTest, TrayShowsItsOwnFaceWhileCustomising) {
     SetTool(L"Brush");
     const std::wstring tools = GetCaptions();
     for (const bool customizes : {true, false}) {

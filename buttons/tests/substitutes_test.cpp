@@ -115,12 +115,12 @@ protected:
     using WUIDriver = Framework::Internal::WUIDriver;
 };
 
-class UprightBarTest : public SubstitutesTest {
+class VerticalBarTest : public SubstitutesTest {
 protected:
-    explicit UprightBarTest(const wchar_t* dock = L"left") : SubstitutesTest(dock) {}
+    explicit VerticalBarTest(const wchar_t* dock = L"left") : SubstitutesTest(dock) {}
 };
-struct RightBarTest : UprightBarTest {
-    RightBarTest() : UprightBarTest(L"right") {}
+struct RightBarTest : VerticalBarTest {
+    RightBarTest() : VerticalBarTest(L"right") {}
 };
 
 }  // namespace
@@ -153,7 +153,7 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
 }
 
-TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
+TEST_F(SubstitutesTest, ToolGroupIsPressedOnlyUnderThePointer) {
     const CPoint group = Center(L"group"), elsewhere = group - CSize(0, 25);
     const auto isPressed = [] { return Get<WCmnUI_UIItem_Button>(L"group")->GetButtonState() == 2; };
     MoveTo(group);
@@ -174,7 +174,7 @@ TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
     EXPECT_FALSE(IsOpen(L"group"));
 }
 
-TEST_F(SubstitutesTest, AToolIsChosenInOneQuickMotion) {
+TEST_F(SubstitutesTest, ToolIsChosenByOneDrag) {
     MoveTo(Center(L"group"));
     display.PressButton();
     MoveTo(Center(L"group") + CSize(0, 60), 10);
@@ -185,7 +185,7 @@ TEST_F(SubstitutesTest, AToolIsChosenInOneQuickMotion) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
-TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
+TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomised) {
     const auto arrow = [] {
         CMNUI_ITEM_APPEARANCE appearance;
         Get(L"group")->GetItemAppearance(appearance);
@@ -202,7 +202,7 @@ TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "so the keyboard runs it";
 }
 
-TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
+TEST_F(SubstitutesTest, DialogWidensForALongerToolName) {
     WXmlDoc form;
     form.LoadFromString(
         L"<dialog guid='form' modeless='true'><container><item guidRef='sprays' dock='top'/>"
@@ -221,7 +221,7 @@ TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
     EXPECT_GT(widthWith(L"Coarse"), width + 100);
 }
 
-TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
+TEST_F(SubstitutesTest, ToolGroupShowsTextsOfToolsThatWereNeverShown) {
     Str toolTip;
     EXPECT_EQ(GetCaption(L"other"), L"Chalk");
     EXPECT_TRUE(Get(L"other")->GetToolTipText(toolTip));
@@ -229,7 +229,7 @@ TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
 }
 
 // Also beside one whose add-on is missing
-TEST_F(SubstitutesTest, ToolsWithoutANameAreKnownByTheirGuid) {
+TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();
     EXPECT_EQ(GetCaption(L"other"), L"Crayon");
@@ -237,7 +237,7 @@ TEST_F(SubstitutesTest, ToolsWithoutANameAreKnownByTheirGuid) {
 }
 
 // Whatever comes and goes of what the tool is bound to
-TEST_F(SubstitutesTest, AFlyoutShowsThePictureOfTheChosenTool) {
+TEST_F(SubstitutesTest, FlyoutShowsTheIconOfTheChosenTool) {
     const auto choose = [this](const wchar_t* tool) {
         (*GroupTestDS::all.begin())->SetTool(tool);
         Run();
@@ -265,7 +265,7 @@ TEST_F(SubstitutesTest, AFlyoutShowsThePictureOfTheChosenTool) {
     EXPECT_TRUE(showsIcon(L"wet"));
 }
 
-TEST_F(SubstitutesTest, PairRunsOrOpens) {
+TEST_F(SubstitutesTest, ButtonFlyoutPairRunsOrOpens) {
     Click(Center(L"pair") - CSize(8, 0));
     EXPECT_EQ(GroupTestDS::runs, 1);
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
@@ -285,7 +285,7 @@ TEST_F(SubstitutesTest, PairRunsOrOpens) {
     EXPECT_FALSE(IsOpen(L"barPair"));
 }
 
-TEST_F(SubstitutesTest, PairForgetsAPressThatEndsInItsDialog) {
+TEST_F(SubstitutesTest, PairIsNotPressedAfterAReleaseOverItsDialog) {
     MoveTo(GetArrow(L"pair"));
     display.PressButton();
     Run();
@@ -298,7 +298,7 @@ TEST_F(SubstitutesTest, PairForgetsAPressThatEndsInItsDialog) {
     EXPECT_FALSE(Get<WCmnUI_UIItem_CommandDropDownButton>(L"pair")->IsDropDownPressed());
 }
 
-TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
+TEST_F(SubstitutesTest, PrefilledItemsAreBeforeThePlaceholder) {
     const auto index = [](const wchar_t* item) { return Get(item)->GetItemIndex(); };
     EXPECT_EQ(index(L"pen"), 5u);
     EXPECT_EQ(index(L"brush"), 6u);
@@ -310,7 +310,7 @@ TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
     EXPECT_EQ(index(L"holder"), 7u) << "once, wherever the bar was docked";
 }
 
-TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
+TEST_F(VerticalBarTest, BuddyButtonOpensItemsThatAreTooWide) {
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
     _ICmnUI_ItemBundle* wide = nullptr;
     ASSERT_TRUE(bar.GetContainerData()->GetCurrentModeData()->GetBundleAt(4, &wide));
@@ -325,7 +325,7 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     EXPECT_EQ(GroupTestDS::runs, 1);
 }
 
-TEST_F(RightBarTest, AToolIsChosenInOneQuickMotionToTheLeft) {
+TEST_F(RightBarTest, ToolIsChosenByOneDragToTheLeft) {
     CWnd* const frame = Get<WCmnUI_UIItem>(L"group")->GetParentContainerWnd()->GetTopLevelParent();
     CRect rect;
     frame->GetWindowRect(&rect);
@@ -344,7 +344,7 @@ TEST_F(RightBarTest, AToolIsChosenInOneQuickMotionToTheLeft) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
-TEST_F(UprightBarTest, CaptionsHaveTheirWholeLength) {
+TEST_F(VerticalBarTest, CaptionsAreNotCutOff) {
     const int length = Get(L"long")->GetLayoutRect().Height();
     EXPECT_GT(length, 2 * Get(L"run")->GetLayoutRect().Height());
     EXPECT_EQ(Get(L"star")->GetLayoutRect().Height(), length);

@@ -64,7 +64,7 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
         << "the frame of the group box";
 }
 
-TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
+TEST_F(LayoutTest, FlowingContentFitsBetweenTheMargins) {
     Load(
         L"<container><container guid='box' caption='Box' headerStyle='groupbox' dock='top'>"
         L"<item guidRef='800x300 water' dock='top'/></container></container>",
@@ -74,7 +74,7 @@ TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
     EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
 }
 
-TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
+TEST_F(LayoutTest, EveryContainerIsAsHighAsItsWrappedText) {
     const Str text = L"<item guidRef='800x60 water' dock='top'/>",
               other = L"<item guidRef='30x20 red' dock='top'/>";
     const Str holders[] = {
@@ -103,7 +103,7 @@ TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
     }
 }
 
-TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
+TEST_F(LayoutTest, MiddleShrinksWhenRoomIsShort) {
     Load(
         L"<container><item guidRef='300x30 red' dock='top'/><item guidRef='300x20 blue' dock='bottom'/>"
         L"<item guidRef='20x50 white' dock='right'/><dockHost orientation='vertical' dock='fill'>"
@@ -141,7 +141,7 @@ TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
     EXPECT_EQ(Where(L"80x20 red"), CRect(0, 0, 80, 20)) << "a long list leaves the field above it";
 }
 
-TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
+TEST_F(LayoutTest, MouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
@@ -176,7 +176,7 @@ TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     EXPECT_EQ(move(10), L"red enter");
 }
 
-TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
+TEST_F(LayoutTest, TabSkipsDisabledItems) {
     Block::disabled = {L"black", L"white"};
     Load(
         L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
@@ -205,7 +205,7 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
     }
 }
 
-TEST_F(LayoutTest, AMnemonicRunsOneItem) {
+TEST_F(LayoutTest, MnemonicRunsTheItemIfUnique) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><container guid='a' dock='top'>"
         L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
@@ -234,7 +234,7 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
     EXPECT_EQ(Block::TakeLog(), L"blue focus") << "the next one from there";
 }
 
-TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
+TEST_F(LayoutTest, UnreadablePropertyDoesNotBlockOtherProperties) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     source->SetHasA(1);
@@ -255,7 +255,7 @@ TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
     EXPECT_FALSE(FindItem(L"b")->IsItemVisible());
 }
 
-TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
+TEST_F(LayoutTest, ItemsMayBeDestroyedDuringEvents) {
     for (const wchar_t* event : {L"red cursor", L"red ok", L"red leave", L"red unfocus"}) {
         for (const bool all : {false, true}) {
             Load(
@@ -287,7 +287,7 @@ TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
     }
 }
 
-TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
+TEST_F(LayoutTest, ElementsMayCloseDuringTheirOwnUpdate) {
     for (const wchar_t* victim : {L"50x20 red", L"inner", L"outer"}) {
         Load(
             L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' "
@@ -308,7 +308,7 @@ TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
     }
 }
 
-TEST_F(LayoutTest, ContainersMakeTheirItemsAnew) {
+TEST_F(LayoutTest, ContainersRecreateTheirItems) {
     Load(
         L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' dock='top'/>"
         L"</container><item guidRef='50x20 green' dock='top'/></container>");
@@ -322,7 +322,7 @@ TEST_F(LayoutTest, ContainersMakeTheirItemsAnew) {
     }
 }
 
-TEST_F(LayoutTest, HeadersFoldTheirContainer) {
+TEST_F(LayoutTest, ClickOnHeaderCollapsesTheContainer) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top'><item "
         L"guidRef='50x20 red' "
@@ -337,23 +337,23 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     }
 }
 
-TEST_F(LayoutTest, HeadersScrollWithWhatTheyHold) {
+TEST_F(LayoutTest, HeaderScrollsWithTheContent) {
     Load(
         L"<container><container guid='view' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"vertScrollable='true' minItemHeight='100' maxItemHeight='100'><item guidRef='50x300 red' "
         L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
     CWnd* const view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
     const int open = Where(L"50x20 green").top;
-    for (const auto& [turn, isFolded] : {std::pair(-120, false), {120, true}}) {
+    for (const auto& [turn, isCollapsed] : {std::pair(-120, false), {120, true}}) {
         view->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, turn));
         Display().Click({200, 10});
         Display().Run();
         Arrange({400, 300});
-        EXPECT_EQ(Where(L"50x20 green").top < open - 70, isFolded) << "nothing is left but the header";
+        EXPECT_EQ(Where(L"50x20 green").top < open - 70, isCollapsed) << "nothing is left but the header";
     }
 }
 
-TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
+TEST_F(LayoutTest, HeaderIsShownWithACaption) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     source->mode = L"";
@@ -370,7 +370,7 @@ TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
     }
 }
 
-TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
+TEST_F(LayoutTest, LongCaptionsAreCutAndTurnGreyWhenDisabled) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     for (const wchar_t* const style : {L"flat", L"groupbox"}) {
@@ -400,7 +400,7 @@ TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
     }
 }
 
-TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
+TEST_F(LayoutTest, HeaderItemsStayUsableWhileCollapsed) {
     Load(
         L"<container><container guid='a' caption='Shadow' headerStyle='lineCollapsible' dock='top'><item "
         L"guidRef='20x10 red' dock='header'/><item guidRef='50x20 green' "
@@ -414,7 +414,7 @@ TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
     EXPECT_TRUE(FindItem(L"a")->DoesItemAcceptFocus());
 }
 
-TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
+TEST_F(LayoutTest, InitialStateComesFromTheDataSource) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     Load(
@@ -435,7 +435,7 @@ TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
     }
 }
 
-TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
+TEST_F(LayoutTest, ExpandedItemsAreUpToDate) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
@@ -445,7 +445,7 @@ TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
     EXPECT_TRUE(FindItem(L"50x20 red")->IsItemEnabled());
 }
 
-TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
+TEST_F(LayoutTest, WheelScrollsContentThatDoesNotFit) {
     Load(
         L"<container vertScrollable='true'><item guidRef='50x200 red' dock='top'/><item guidRef='50x200 "
         L"green' dock='top'/></container>");
@@ -459,7 +459,7 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     }
 }
 
-TEST_F(LayoutTest, FineWheelsScrollAsFar) {
+TEST_F(LayoutTest, HighResolutionWheelsScrollAsFar) {
     Load(L"<container guid='view' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></container>");
     CWnd* view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
     for (const auto& [turn, top] : {std::pair(-40, 0), {-40, 0}, {-40, -30}, {-240, -90}, {120, -60}}) {
@@ -468,7 +468,7 @@ TEST_F(LayoutTest, FineWheelsScrollAsFar) {
     }
 }
 
-TEST_F(LayoutTest, WheelPassesWhatFits) {
+TEST_F(LayoutTest, WheelSkipsContainersThatCannotScroll) {
     Load(
         L"<container vertScrollable='true'><container dock='top' vertScrollable='true'><item guidRef='50x50 "
         L"red' dock='top'/></container><item guidRef='50x900 green' dock='top'/></container>");
@@ -479,7 +479,7 @@ TEST_F(LayoutTest, WheelPassesWhatFits) {
     EXPECT_EQ(Where(L"50x900 green").top, top - 30);
 }
 
-TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
+TEST_F(LayoutTest, WheelDistanceScalesWithTheScreen) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     std::vector<DisplayMonitor> fine = before;
     for (DisplayMonitor& monitor : fine) monitor.dpi = 192;
@@ -494,7 +494,7 @@ TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
     Display().Run();
 }
 
-TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
+TEST_F(LayoutTest, ScrollPositionAdaptsToTheContent) {
     Load(
         L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/><item guidRef='50x100 "
         L"red' dock='top'/><item guidRef='50x100 green' dock='top'/></container>");
@@ -518,7 +518,7 @@ TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
     EXPECT_EQ(Where(L"400x305 photo"), beside);
 }
 
-TEST_F(LayoutTest, AScrollBarGoesWithItsNeed) {
+TEST_F(LayoutTest, ScrollBarIsHiddenWhenNotNeeded) {
     Load(L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/></container>");
     Arrange({200, 202});
     EXPECT_LT(Where(L"800x100 water").Width(), 200);
@@ -526,7 +526,7 @@ TEST_F(LayoutTest, AScrollBarGoesWithItsNeed) {
     EXPECT_EQ(Where(L"800x100 water"), CRect(0, 0, 400, 200)) << "beside the bar it would be too high";
 }
 
-TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
+TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
     Load(
         L"<container guid='view' role='tmsfrmwkDialogRoot' vertScrollable='true' horzScrollable='true'>"
         L"<item guidRef='290x180 red' dock='top'/></container>");
@@ -550,13 +550,13 @@ TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
     }
 }
 
-TEST_F(LayoutTest, AFoldedGroupDoesNotScroll) {
+TEST_F(LayoutTest, CollapsedGroupHasNoScrollBar) {
     Load(
         L"<container><container guid='group' headerStyle='flatCollapsible' caption='Group' dock='top' "
         L"vertScrollable='true'><item guidRef='50x100 red' dock='top'/></container></container>");
     auto* const group = Find<WCompositeItemBase>(L"group");
-    for (const bool isFolded : {true, false}) {
-        group->SetCollapsed(isFolded);
+    for (const bool isCollapsed : {true, false}) {
+        group->SetCollapsed(isCollapsed);
         Arrange({400, 300});
         CRect shown;
         group->GetClientRect(&shown);
@@ -603,7 +603,7 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
     EXPECT_EQ(Where(L"a").top, 0) << "without a scroll bar all stay in view";
 }
 
-TEST_F(LayoutTest, NamedItemsComeIntoView) {
+TEST_F(LayoutTest, ScrollToBringsItemsIntoView) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     for (const Str mode : {L"top", L"auto"}) {
@@ -626,7 +626,7 @@ TEST_F(LayoutTest, NamedItemsComeIntoView) {
     }
 }
 
-TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
+TEST_F(LayoutTest, FocusByKeyScrollsItemsIntoView) {
     Load(
         L"<container><container guid='view' dock='top' vertScrollable='true' horzScrollable='true' "
         L"maxItemWidth='200' maxItemHeight='100'><item guidRef='50x200 red' dock='top'/>"
@@ -646,7 +646,7 @@ TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
     }
 }
 
-TEST_F(LayoutTest, GridsShareTheirRoom) {
+TEST_F(LayoutTest, GridColumnsShareTheRoom) {
     Load(
         L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"
         L"<item guidRef='50x20 green'/><item guidRef='10x20 blue'/><item guidRef='11x20 a'/>"
@@ -663,7 +663,7 @@ TEST_F(LayoutTest, GridsShareTheirRoom) {
     EXPECT_TRUE(Where(L"13x20 c").IsRectEmpty()) << "there is no such cell";
 }
 
-TEST_F(LayoutTest, GridsGiveWayBeforeTheyAreCutOff) {
+TEST_F(LayoutTest, GridCellsWrapBeforeTheyAreCutOff) {
     Load(
         L"<gridContainer colDefs='auto,*' interItemSpacingOff='true'><item guidRef='40x20 red'/>"
         L"<item guidRef='800x20 water' dock='top'/><item guidRef='30x20 green' "
@@ -673,7 +673,7 @@ TEST_F(LayoutTest, GridsGiveWayBeforeTheyAreCutOff) {
     EXPECT_EQ(Where(L"30x20 green").top, 61);
 }
 
-TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
+TEST_F(LayoutTest, SplitterMovesWithinTheLimitsOfItsPanes) {
     constexpr const wchar_t* panes =
         L"<splitContainer guid='%s' orientation='%s' splitterPos='120'>"
         L"<container guid='one' minItemWidth='80' maxItemWidth='1000'><item guidRef='50x20 red' "
@@ -722,7 +722,7 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
 }
 
-TEST_F(LayoutTest, PanesAskForTheRoomOfWhatTheyHold) {
+TEST_F(LayoutTest, PanesMeasureTheirContent) {
     const auto measured = [&](const wchar_t* holder) {
         Load(
             Str::Format(L"<%s><container><item guidRef='800x60 water' dock='top'/></container><container>"
@@ -734,12 +734,12 @@ TEST_F(LayoutTest, PanesAskForTheRoomOfWhatTheyHold) {
     EXPECT_EQ(measured(L"splitContainer orientation='left'"), 835) << "with the bar between the panes";
 }
 
-TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
+TEST_F(LayoutTest, OnlyTheFirstFillChildIsShown) {
     Load(
         L"<container><container guid='first' dock='fill'><item guidRef='9x9 red' dock='top'/></container>"
         L"<container guid='second' dock='fill'><item guidRef='9x9 green' "
         L"dock='top'/></container></container>");
-    const auto isSeen = [&](const wchar_t* guid) {
+    const auto isVisible = [&](const wchar_t* guid) {
         auto* const container = Find<WCompositeItemBase>(guid);
         return container && container->GetContainerWnd()->IsWindowVisible();
     };
@@ -748,7 +748,7 @@ TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
         isFirstShown ? void(first->Show()) : first->Hide();
         root->Update();
         Arrange({400, 300});
-        EXPECT_EQ(isSeen(L"first"), isFirstShown);
-        EXPECT_EQ(isSeen(L"second"), !isFirstShown);
+        EXPECT_EQ(isVisible(L"first"), isFirstShown);
+        EXPECT_EQ(isVisible(L"second"), !isFirstShown);
     }
 }

@@ -24,7 +24,7 @@ protected:
         root.reset();
         manager.userInterfaceMgr = nullptr;
     }
-    void Settle() {
+    void UpdateAndArrange() {
         Display().Run();
         root->Update();
         Arrange({800, 300});
@@ -34,9 +34,9 @@ protected:
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
         void HideOrDestroyFrame(const Str& id, IDataContext* context) override {
-            if (!keepsBars) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
+            if (!keepsFrames) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
         }
-        bool keepsBars = false;
+        bool keepsFrames = false;
     } ui{&manager};
 };
 
@@ -68,19 +68,21 @@ public:
     BOOL PreTranslateMessage(MSG* message) override { return MixinPreTranslateMessage(message); }
 
 protected:
-    void OnDragStart(CPoint point) override { Note(L"start", point); }
-    void OnDragMove(CPoint point) override { Note(L"move", point); }
-    void OnDragDrop(CPoint point) override { Note(L"drop", point); }
+    void OnDragStart(CPoint point) override { LogPoint(L"start", point); }
+    void OnDragMove(CPoint point) override { LogPoint(L"move", point); }
+    void OnDragDrop(CPoint point) override { LogPoint(L"drop", point); }
     void OnDragCancel() override { log += L"cancel "; }
 
 private:
-    void Note(const wchar_t* what, CPoint point) { log += Str::Format(L"%s %d,%d ", what, point.x, point.y); }
+    void LogPoint(const wchar_t* what, CPoint point) {
+        log += Str::Format(L"%s %d,%d ", what, point.x, point.y);
+    }
     Str log;
 };
 
 }  // namespace
 
-TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
+TEST(DragSourceTest, DragBeginsBeyondTheClickDistance) {
     DragSource source;
     const int far = GetSystemMetrics(SM_CXDRAG);
     const auto move = [&](int x) {
@@ -141,7 +143,7 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
 }
 
 // The frame looks active for as long as there is feedback, and no longer.
-TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
+TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
     class Frame : public CWnd {
     public:
         Frame() {
@@ -175,7 +177,7 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
     }
 }
 
-TEST_F(DockingTest, FeedbackTellsWhereAPanelWouldLand) {
+TEST_F(DockingTest, FeedbackShowsTheTargetOfADrag) {
     const auto at = [](int x, int y) { return Display().GetPixel({x, y}); };
     const SkColor before = at(100, 100);
     WTrackerWnd target(&window), dragged(&window);
@@ -193,7 +195,7 @@ TEST_F(DockingTest, FeedbackTellsWhereAPanelWouldLand) {
     EXPECT_EQ(at(100, 100), tone) << "what is dragged hides nothing";
 }
 
-TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
+TEST_F(DockingTest, DraggingAGapResizesItsNeighbours) {
     Load(threeInARow);
     EXPECT_EQ(Where(L"one"), CRect(0, 0, 50, 300));
     EXPECT_EQ(Where(L"two"), CRect(55, 0, 325, 300));
@@ -230,7 +232,7 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
 }
 
 // It belongs to the other from then on, who alone places it.
-TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
+TEST_F(DockingTest, HostDoesNotArrangeAChildThatMovedAway) {
     Load(
         L"<dockHost guid='outer' orientation='horizontal'>"
         L"<dockHost guid='from' orientation='horizontal' categories='any' dock='fill'>"
@@ -258,7 +260,7 @@ TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
     EXPECT_EQ(Where(L"two").right, 400);
 }
 
-TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
+TEST_F(DockingTest, StoredSizesAreNotChangedByLayout) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     Display().SetMonitors(
         {{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});
@@ -303,33 +305,33 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     EXPECT_EQ(Display().GetPixel(Where(L"50x20 red").CenterPoint()), SkColorSetRGB(255, 0, 0));
 
     Display().Click({page.right + 10, 130});  // the second tab
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"b");
     EXPECT_FALSE(isShown(L"a"));
     EXPECT_EQ(Where(L"b"), page);
     Display().Click(Where(L"50x20 green").CenterPoint());
-    Settle();
+    UpdateAndArrange();
     ASSERT_TRUE(host->GetFocusItem());
     EXPECT_EQ(host->GetFocusItem()->GetGUID(), WCmnUI_Guid(L"b")) << "not the hidden page at the same place";
 
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
-    ui.keepsBars = true;
+    ui.keepsFrames = true;
     EXPECT_FALSE(host->CloseAllViews(false)) << "the first neither refuses nor goes";
-    ui.keepsBars = false;
+    ui.keepsFrames = false;
     root->FindElement(L"b", false, false)->RequestHide();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";
     root->FindElement(L"c", false, false)->RequestHide();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"a");
 
     host->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_TRUE(host->IsCollapsed());
     EXPECT_LT(Where(L"host").Width(), 30);
     host->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"a");
     EXPECT_EQ(Where(L"a").Width(), page.Width());
 }
@@ -366,7 +368,7 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
                  {L"d", {place.right - 10, place.bottom - 60}, L"acbd"}};
     for (const auto& [docker, point, order] : drops) {
         EXPECT_TRUE(host->Drop({}, Find<WViewContainer>(docker), point, point));
-        Settle();
+        UpdateAndArrange();
         Str shown;
         for (int i = 0; i < host->ViewCount(); ++i) {
             Str guid;
@@ -377,12 +379,12 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
     }
     source->shown = 1;
     source->UpdateListeners(L"Shown");
-    Settle();
+    UpdateAndArrange();
     host->ActivateTab(0);
     EXPECT_EQ(host->GetActiveId(), L"a") << "has a tab now";
 }
 
-TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
+TEST_F(DockingTest, InitialPageComesFromTheDataSource) {
     for (const auto& [named, shown] : {std::pair(L"second", L"second"), std::pair(L"gone", L"first")}) {
         Load(
             Str::Format(L"<dockHost orientation='horizontal' categories='any'>"
@@ -391,7 +393,7 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
                         L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
                         L"</viewHost></dockHost>",
                         Str(named), Str(named)));
-        Settle();
+        UpdateAndArrange();
         auto* host = Find<WViewHost>(Str::Format(L"host of %s", Str(named)));
         ASSERT_TRUE(host);
         auto* page = host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()));
@@ -439,7 +441,7 @@ TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
     }
 }
 
-TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
+TEST_F(DockingTest, TabsUseTheRoomOfTheHiddenListButton) {
     class NewDS : public DataSource<NewDS> {
     public:
         void FillDataSourceMap() { RegisterMethod<&NewDS::Add>(L"Add"); }
@@ -487,7 +489,7 @@ TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
     }
 }
 
-TEST_F(DockingTest, SourcesRememberTheTabChosen) {
+TEST_F(DockingTest, SourceRemembersTheActivePage) {
     class PageDS : public DataSource<PageDS> {
     public:
         void FillDataSourceMap() { RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page"); }
@@ -505,7 +507,7 @@ TEST_F(DockingTest, SourcesRememberTheTabChosen) {
             L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
             L"</viewHost></dockHost>",
             Str(guid)));
-        Settle();
+        UpdateAndArrange();
         return Find<WViewHost>(guid);
     };
     WViewHost* host = open(L"before");
@@ -517,7 +519,7 @@ TEST_F(DockingTest, SourcesRememberTheTabChosen) {
 }
 
 // What is dropped on a document's page goes to the source of its host.
-TEST_F(DockingTest, PagesTakeWhatIsDropped) {
+TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
     class DropsDS : public DataSource<DropsDS> {
     public:
         void FillDataSourceMap() {
@@ -546,7 +548,7 @@ TEST_F(DockingTest, PagesTakeWhatIsDropped) {
 }
 
 // Also when the program has ended meanwhile.
-TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
+TEST_F(DockingTest, CollapsedPanelsExpandToTheirFormerSize) {
     Load(
         L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker' dock='fill'>"
         L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
@@ -568,13 +570,13 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     EXPECT_GE(Where(L"lower").Height(), 50) << "its tab can still be pressed";
     Arrange({800, 300});
     Find<WViewHost>(L"lower")->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
     EXPECT_EQ(Where(L"upper").Height(), 100);
     IElement* column = root->FindElement(L"column", false, false);
     column->Hide();
     column->Show();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
@@ -592,55 +594,55 @@ TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
                          L"categories='host+view+docker' dock='right'>%s%s</dockHost></container>",
                          dock, column(L"a"), column(L"b")),
              {800, 300});
-        Settle();
+        UpdateAndArrange();
         EXPECT_EQ(Where(L"a"), CRect(755, 0, 775, 300));
         EXPECT_EQ(Where(L"b"), CRect(780, 0, 800, 300));
     }
 }
 
-TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
+TEST_F(DockingTest, DraggingTheGapExpandsACollapsedPanel) {
     Load(
         L"<dockHost orientation='horizontal' categories='host+view+docker'>"
         L"<container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='10x10 y' dock='top'/>"
         L"</container><viewHost guid='panel' category='view+docker' dock='right' userCollapsed='true'>"
         L"<dockerData guid='p'><item guidRef='50x20 p' dock='top'/></dockerData></viewHost></dockHost>",
         {800, 300});
-    Settle();
+    UpdateAndArrange();
     const int edge = Where(L"panel").left;
     ASSERT_EQ(edge, 780);
     Display().MovePointer({edge - 2, 100});
     Display().PressButton();
     for (const int x : {edge - 20, edge - 300, edge - 302}) {
         Display().MovePointer({x, 100});
-        Settle();
+        UpdateAndArrange();
     }
     Display().ReleaseButton();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"panel").left, edge - 300);
 }
 
-TEST_F(DockingTest, AHostMakesItsPagesAnew) {
+TEST_F(DockingTest, HostRecreatesItsPages) {
     Load(
         L"<container><dockHost orientation='horizontal' categories='host+view+docker' dock='fill'>"
         L"<viewHost guid='panel' category='view+docker' dock='right'>"
         L"<dockerData guid='a'><item guidRef='50x20 red' dock='top'/></dockerData>"
         L"<dockerData guid='b'><item guidRef='50x20 blue' dock='top'/></dockerData>"
         L"</viewHost></dockHost></container>");
-    Settle();
+    UpdateAndArrange();
     auto* host = Find<WViewHost>(L"panel");
     host->ActivateTab(1);
-    Settle();
+    UpdateAndArrange();
     const Str active = host->GetActiveId();
     const CRect blue = Where(L"50x20 blue");
     host->RecreateItems();
-    Settle();
+    UpdateAndArrange();
     ASSERT_EQ(Find<WViewHost>(L"panel"), host);
     EXPECT_EQ(host->ViewCount(), 2);
     EXPECT_EQ(host->GetActiveId(), active);
     EXPECT_EQ(Where(L"50x20 blue"), blue);
 }
 
-TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
+TEST_F(DockingTest, CancelledDragRestoresThePanelSize) {
     for (const Str collapsed : {L"false", L"true"}) {
         Load(Str::Format(
                  L"<container><dockHost guid='row %s' orientation='horizontal' categories='host+view+docker' "
@@ -651,23 +653,23 @@ TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
                  L"</dockerData></viewHost></dockHost></container>",
                  collapsed, collapsed),
              {800, 300});
-        Settle();
+        UpdateAndArrange();
         Display().MovePointer({Where(L"panel").left - 2, 100});
         Display().PressButton();
         for (const int x : {370, 350}) {
             Display().MovePointer({x, 100});
-            Settle();
+            UpdateAndArrange();
         }
         ::ReleaseCapture();
-        Settle();
+        UpdateAndArrange();
         Display().ReleaseButton();
-        Settle();
+        UpdateAndArrange();
         EXPECT_EQ(Where(L"panel").Width(), 400) << "collapsed: " << collapsed.ToStdString();
     }
 }
 
 // The order changes when Ctrl is released, not while the person looks.
-TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
+TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     class Recorder : public WUserInterfaceMgr {
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
@@ -712,7 +714,7 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     manager.userInterfaceMgr = nullptr;
 }
 
-TEST_F(DockingTest, APageScrollsToItsEnd) {
+TEST_F(DockingTest, PageScrollsToItsEnd) {
     Load(
         L"<container><viewHost category='view+tab' tabString='1' dock='fill'><viewTemplate guid='page' "
         L"category='tab' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></viewTemplate>"
@@ -727,7 +729,7 @@ TEST_F(DockingTest, APageScrollsToItsEnd) {
 }
 
 // Closed panels keep their places among the others, which count without them.
-TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
+TEST_F(DockingTest, DockingPositionsIgnoreClosedPanels) {
     const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='%s' userVisibility='%s'>"
@@ -743,32 +745,32 @@ TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
              panel(L"d", true, L"top") + panel(L"e", true, L"fill") + L"</dockHost>" +
              panel(L"f", true, L"right") + L"</dockHost></container>",
          {800, 600});
-    const auto settle = [&] {
+    const auto updateAndArrange = [&] {
         for (int pass = 0; pass < 2; ++pass) {
             Display().Run();
             root->Update();
             Arrange({800, 600});
         }
     };
-    settle();
+    updateAndArrange();
     auto* column = Find<WDockHost>(L"column");
     ASSERT_TRUE(column);
     EXPECT_TRUE(column->DockItem(1, L"top", Find<WViewHost>(L"f"), 0));
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"f").top, Where(L"c").bottom + 5);
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_TRUE(column->DockItem(3, L"top", Find<WViewHost>(L"c"), 0));
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
 
     const CSize size = Where(L"e").Size();
     EXPECT_TRUE(column->DockItem(0, L"top", Find<WViewHost>(L"e"), 0));
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy)) << "not as low as it may be";
 }
 
-TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
+TEST_F(DockingTest, ColumnExpandsAsAWholeAndClosesWithItsLastPanel) {
     const auto panel = [](const wchar_t* guid, const wchar_t* isCollapsed) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='top' userCollapsed='%s'>"
@@ -784,28 +786,28 @@ TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
             L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>" +
             panel(L"b", L"true") + panel(L"c", L"true") + L"</dockHost></dockHost></container>",
         {1000, 600});
-    const auto settle = [&] {
+    const auto updateAndArrange = [&] {
         for (int pass = 0; pass < 2; ++pass) {
             Display().Run();
             root->Update();
             Arrange({1000, 600});
         }
     };
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"column").Width(), 20);
     Find<WDockHost>(L"column")->DockItem(0, L"top", Find<WViewHost>(L"a"), 0);
-    settle();
+    updateAndArrange();
     EXPECT_GT(Where(L"column").Width(), 100);
     for (const wchar_t* guid : {L"a", L"b", L"c"}) {
         EXPECT_FALSE(Find<WViewHost>(guid)->IsCollapsed());
         Find<WDockHost>(L"row")->DockItem(0, L"left", Find<WViewHost>(guid), 0);
     }
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"drawing").right, 1000);
 }
 
 // Whoever fills the column meanwhile gives the room back.
-TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
+TEST_F(DockingTest, ClosedPanelsReopenWithTheirFormerLength) {
     const auto panel = [](const wchar_t* guid, const wchar_t* dock) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='%s'>"
@@ -823,8 +825,8 @@ TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
         Find<WDockHost>(L"column")->SetStoredChildSize(L"a", {0, 110}, true);
         Find<WDockHost>(L"column")->SetStoredChildSize(L"b", {0, 70}, true);
         const auto places = [&] {
-            Settle();
-            Settle();
+            UpdateAndArrange();
+            UpdateAndArrange();
             return std::array{Where(L"a"), Where(L"b"), Where(L"c")};
         };
         const auto before = places();

@@ -34,7 +34,7 @@ public:
     }
     void OnSetFocus() {
         story += "in ";
-        if (handsOn) sheet.SetFocus();
+        if (movesFocusOn) sheet.SetFocus();
         if (fails) throw Str(L"It cannot tell who comes");
     }
     void OnKillFocus() { story += "out "; }
@@ -51,7 +51,7 @@ public:
     };
     static inline Sheet sheet;
     static inline std::string story;
-    static inline bool handsOn = false;  // the keyboard that the view gets
+    static inline bool movesFocusOn = false;  // the keyboard that the view gets
     static inline bool fails = false;
 };
 DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");
@@ -136,7 +136,7 @@ protected:
 
 }  // namespace
 
-TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
+TEST_F(KeyboardTest, FocusIsInTheActivatedPage) {
     Click(PlaceIn(L"size", L"width"));
     ASSERT_TRUE(IsIn(L"size"));
     for (const wchar_t* const page : {L"colours", L"steps", L"size"}) {
@@ -151,7 +151,7 @@ TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
     EXPECT_TRUE(IsIn(L"steps"));
 }
 
-TEST_F(KeyboardTest, StaysInTheDrawingWhileAToolbarAppears) {
+TEST_F(KeyboardTest, FocusStaysInTheDrawingWhenAToolbarIsShown) {
     uiMgr.DestroyFrame(L"floating", manager.GetDataContext());
     Run();
     WorkInDrawing();
@@ -163,7 +163,7 @@ TEST_F(KeyboardTest, StaysInTheDrawingWhileAToolbarAppears) {
     EXPECT_NE(DrawingTestDS::story.find("run"), std::string::npos) << "in front of all others";
 }
 
-TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
+TEST_F(KeyboardTest, FocusReturnsToTheDrawingFromBars) {
     const struct {
         const wchar_t *bar, *item;
     } buttons[] = {{L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
@@ -191,7 +191,7 @@ TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
         }
 }
 
-TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
+TEST_F(KeyboardTest, FocusReturnsToTheControlThatHadIt) {
     const Str drawing = view;
     view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
@@ -226,14 +226,14 @@ TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
     for (const wchar_t* const control : {L"note", L"rows", L"tick"})
         for (const auto& [way, leave] : ways) {
             Click(PlaceIn(view.c_str(), control));
-            const HWND had = GetFocus();
+            const HWND formerFocus = GetFocus();
             EXPECT_TRUE(IsInDrawing());
             leave();
-            EXPECT_EQ(GetFocus(), had) << way << " " << Str(control).c_str();
+            EXPECT_EQ(GetFocus(), formerFocus) << way << " " << Str(control).c_str();
         }
 }
 
-TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
+TEST_F(KeyboardTest, FocusReturnsWhenAHiddenPartIsShownAgain) {
     view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     auto* const source =
@@ -250,7 +250,7 @@ TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
     }
 }
 
-TEST_F(KeyboardTest, HasNotLeftThePageWhileAFieldHandsOver) {
+TEST_F(KeyboardTest, CommittingAFieldDoesNotFireKillFocus) {
     Click(PlaceIn(view.c_str(), L"note"));
     DrawingTestDS::story.clear();
     FinishTyping();
@@ -261,7 +261,7 @@ TEST_F(KeyboardTest, HasNotLeftThePageWhileAFieldHandsOver) {
     EXPECT_EQ(DrawingTestDS::story, "out ");
 }
 
-TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {
+TEST_F(KeyboardTest, NextDocumentGetsTheFocusEvenIfItsHandlerFails) {
     const auto show = [&] {
         const Str id =
             uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
@@ -277,29 +277,29 @@ TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {
     EXPECT_TRUE(IsIn(show().c_str()));
 }
 
-TEST_F(KeyboardTest, ReachesWhatTheProgramHandsItTo) {
-    DrawingTestDS::handsOn = true;
+TEST_F(KeyboardTest, ProgramMayMoveTheFocusOn) {
+    DrawingTestDS::movesFocusOn = true;
     Click(PlaceOf(L"bar", L"menu"));
     Click(PlaceOf(L"bar", L"menu"));
     EXPECT_EQ(GetFocus(), DrawingTestDS::sheet.m_hWnd);
-    DrawingTestDS::handsOn = false;
+    DrawingTestDS::movesFocusOn = false;
 }
 
-TEST_F(KeyboardTest, TypesEachKeyOnceIntoTheDrawing) {
+TEST_F(KeyboardTest, DrawingGetsEachKeyOnce) {
     for (const int key : {VK_RETURN, VK_TAB, VK_SPACE, VK_ESCAPE, VK_LEFT, int{'A'}}) {
         Key(key);
         EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "key ") << key;
     }
 }
 
-TEST_F(KeyboardTest, TellsAViewOnceThatItComesAndGoes) {
+TEST_F(KeyboardTest, ViewEventsFireOncePerFocusChange) {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"a click into a field", [&] { Click(PlaceIn(view.c_str(), L"note")); }},
         {"the program", [&] { uiMgr.ActivateView(WCmnUI_Guid(view), nullptr); }}};
-    for (const auto& [way, come] : ways) {
+    for (const auto& [way, focusView] : ways) {
         Click(PlaceIn(L"size", L"width"));
         DrawingTestDS::story.clear();
-        come();
+        focusView();
         Run();
         EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "in ") << way;
         Click(PlaceIn(L"size", L"width"));

@@ -42,22 +42,26 @@ public:
 
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_BUTTON; }
     int OnItemLButtonDown(unsigned, CPoint) override {
-        Note(L"press");
+        LogEvent(L"press");
         GetItemContainer()->SetItemCapture(this);
         return 1;
     }
     int OnItemLButtonUp(unsigned, CPoint) override {
-        Note(L"release");
+        LogEvent(L"release");
         GetItemContainer()->ReleaseItemCapture();
         return 1;
     }
-    int OnItemMouseEnter() override { return Note(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
-    int OnItemMouseLeave() override { return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), Note(L"leave"), 1; }
-    int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
-    int OnItemKillFocus() override { return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), Tell(L"unfocus"), 1; }
-    int OnItemSetCursor() override { return Tell(L"cursor"), 0; }
-    void Ok() override { Tell(L"ok"); }
-    void OnMnemonicFired() override { Note(L"run"); }
+    int OnItemMouseEnter() override { return LogEvent(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
+    int OnItemMouseLeave() override {
+        return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), LogEvent(L"leave"), 1;
+    }
+    int OnItemSetFocus() override { return LogEvent(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
+    int OnItemKillFocus() override {
+        return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), NotifyListener(L"unfocus"), 1;
+    }
+    int OnItemSetCursor() override { return NotifyListener(L"cursor"), 0; }
+    void Ok() override { NotifyListener(L"ok"); }
+    void OnMnemonicFired() override { LogEvent(L"run"); }
     Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
 
 protected:
@@ -90,12 +94,12 @@ protected:
 
 private:
     bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
-    void Note(const wchar_t* what) {
+    void LogEvent(const wchar_t* what) {
         log.push_back(GetName() + L" " + what);
-        Tell(what);
+        NotifyListener(what);
     }
-    void Tell(const wchar_t* what) {
-        if (const auto hear = onEvent) hear(GetName() + L" " + what);
+    void NotifyListener(const wchar_t* what) {
+        if (const auto listener = onEvent) listener(GetName() + L" " + what);
     }
 };
 
@@ -106,7 +110,7 @@ class CommandWindow : public CWnd {
         auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
         const auto name = static_cast<Block*>(update.GetItem())->GetName();
         if (name == L"faulty") throw name;
-        if (const auto hear = Block::onEvent) hear(name + L" update");
+        if (const auto listener = Block::onEvent) listener(name + L" update");
         update.Enable(!Block::disabled.contains(name));
         return TRUE;
     }

@@ -54,7 +54,7 @@ protected:
     WAppFrameWrkMgr manager{nullptr};
 };
 
-TEST_F(AutomationTest, FindsBarsAndItemsByIdentity) {
+TEST_F(AutomationTest, FindsBarsAndItemsByGuid) {
     Framework::Internal::WUIDriver driver;
     EXPECT_EQ(driver.GetNumItemsOnBar(L"bar"), 2);
     EXPECT_EQ(driver.GetNumItemsOnBar(L"none"), 0);
@@ -89,7 +89,7 @@ TEST_F(AutomationTest, HostedControlsHaveOneItemEach) {
     EXPECT_EQ(model.ItemProperties(L"none", nullptr), nullptr);
 }
 
-TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
+TEST_F(AutomationTest, ControlTypesHaveDefaultsInTheApplicationsDocument) {
     const auto isVisible = [&](const wchar_t* guid) {
         WCmnUI_GlobalItemProperties& item = manager.GetDataContext()->GetGIPMgr()->GetItemProperties(guid);
         int visible = -1;
@@ -101,7 +101,7 @@ TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
     EXPECT_EQ(isVisible(L"save"), 1);
 }
 
-TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
+TEST_F(AutomationTest, DroppedCommandsAreInsertedAtTheMarker) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     IDataContext* const context = manager.GetDataContext();
     auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();

@@ -46,7 +46,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ChangedWhileReadTest, ItStaysBound) {
+TEST_F(ChangedWhileReadTest, ItemStaysBound) {
     auto* const source =
         dynamic_cast<PictureDS*>(&manager.GetDataContext()->GetDataSourceReference(L"PictureDS"));
     ASSERT_TRUE(source);
@@ -57,7 +57,7 @@ TEST_F(ChangedWhileReadTest, ItStaysBound) {
     }
 }
 
-TEST_F(ChangedWhileReadTest, ItsBarMayBeMadeAnew) {
+TEST_F(ChangedWhileReadTest, BarMayRecreateItsItems) {
     auto* const source =
         dynamic_cast<PictureDS*>(&manager.GetDataContext()->GetDataSourceReference(L"PictureDS"));
     ASSERT_TRUE(source);

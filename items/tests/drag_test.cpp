@@ -140,7 +140,7 @@ protected:
     WDragMgr drag;
 };
 
-TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
+TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
@@ -171,7 +171,7 @@ TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
     }
 }
 
-TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
+TEST_F(DragMgrTest, DocumentMayCloseDuringADrag) {
     auto document = std::make_unique<DataContext>(&manager, L"document", L"", &context);
     AddItems(*document);
     Press(1, *document);
@@ -181,7 +181,7 @@ TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
     EXPECT_EQ(drag.GetItemProperties(), &context.GetGIPMgr()->GetItemProperties(L"b"));
 }
 
-TEST_F(DragMgrTest, DroppedOnNothing) {
+TEST_F(DragMgrTest, DropOutsideOfBarsRemovesOrCopiesTheItem) {
     const auto run = [&](std::initializer_list<std::function<void()>> steps) {
         Press(1);
         display.QueueStep([&] { display.MovePointer({600, 400}); });

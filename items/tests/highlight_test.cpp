@@ -14,7 +14,7 @@ namespace {
 
 constexpr COLORREF ground = RGB(255, 255, 255), face = RGB(200, 0, 0);
 
-class NewsDS : public DataSource<NewsDS> {
+class WhatsNewDS : public DataSource<WhatsNewDS> {
 public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"WWhatsNewDataSource"; }
     void Show(const wchar_t* newSince) {
@@ -23,7 +23,7 @@ public:
     }
     TmsStringT<wchar_t> GetSince() const { return since; }
     void FillDataSourceMap() {
-        RegisterStringProperty<&NewsDS::GetSince>(L"ShowNewSinceVersion");
+        RegisterStringProperty<&WhatsNewDS::GetSince>(L"ShowNewSinceVersion");
         MakeEventSource(L"SpecialHighlight");
     }
 
@@ -77,10 +77,10 @@ protected:
 
 }  // namespace
 
-TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
+TEST(HighlightTest, NewItemsAreTintedAndStillClickable) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     DataContext context(nullptr, L"Test", L"", nullptr);
-    auto* whatsNew = NewsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    auto* whatsNew = WhatsNewDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(whatsNew);
 
     PaintedBar bar;

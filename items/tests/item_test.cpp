@@ -35,7 +35,7 @@ public:
 
 }  // namespace
 
-TEST_F(ItemTest, IsShownOnlyWhileEveryConditionAgrees) {
+TEST_F(ItemTest, ItemIsVisibleOnlyWithoutAnyReasonToHideIt) {
     Placed<PlainItem> item(&container);
     EXPECT_TRUE(item->IsItemVisible());
     EXPECT_FALSE(item->IsItemEnabled() || item->DoesItemAcceptFocus());
@@ -60,7 +60,7 @@ TEST_F(ItemTest, IsShownOnlyWhileEveryConditionAgrees) {
     EXPECT_FALSE(item->IsItemVisible());
 }
 
-TEST_F(ItemTest, ExclusionCountsFromTheNextUpdate) {
+TEST_F(ItemTest, ExclusionAppliesFromTheNextUpdate) {
     Placed<PlainItem> item(&container);
     ASSERT_TRUE(item->IsItemVisible());
     item->SetExcluded(true);
@@ -69,7 +69,7 @@ TEST_F(ItemTest, ExclusionCountsFromTheNextUpdate) {
     EXPECT_FALSE(item->IsItemVisible());
 }
 
-TEST_F(ItemTest, TakesItsTextsFromItsDefinition) {
+TEST_F(ItemTest, TextsComeFromTheDefinition) {
     Placed<PlainItem> item(&container,
                            L"<itemData userCaption='C&amp;ut\tCtrl+X' userToolTip='Cut&#10;Removes it'/>");
     TmsStringT<wchar_t> text;
@@ -89,7 +89,7 @@ TEST_F(ItemTest, TakesItsTextsFromItsDefinition) {
     container.window = nullptr;
 }
 
-TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
+TEST_F(ItemTest, FaceIsTurnedOnVerticalBars) {
     container.appearance.faceFlags = ItemFace_Image;
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred, CSize(26, 26));
@@ -100,20 +100,20 @@ TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
 
     container.appearance.faceFlags = ItemFace_Text;
     item->InvalidateLayout();
-    const CSize lying = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
-    EXPECT_GT(lying.cx, 100);
-    EXPECT_EQ(lying.cy, 26);
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred, CSize(26, lying.cx));
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, lying);
+    const CSize horizontal = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
+    EXPECT_GT(horizontal.cx, 100);
+    EXPECT_EQ(horizontal.cy, 26);
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred, CSize(26, horizontal.cx));
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, horizontal);
     container.horizontal = false;
     item->InvalidateLayout();
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(26, lying.cx));
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(26, horizontal.cx));
 
     item->SetItemVisibility(0);
     EXPECT_TRUE(item->GetLayoutProperties(CMNUI_DOCK_TOP).IsEmpty());
 }
 
-TEST_F(ItemTest, FaceFollowsThePlacement) {
+TEST_F(ItemTest, FaceStyleIsStoredInThePlacement) {
     Placed<PlainItem> item(&container);
     item->SetButtonBasicStyle(ItemFace_TextBelowImage);
     EXPECT_STREQ(item.bundle.GetNode().Attribute(L"@itemFace").GetString().c_str(), L"textBelowImage");
@@ -129,7 +129,7 @@ TEST_F(ItemTest, FaceFollowsThePlacement) {
     EXPECT_EQ(appearance.faceFlags, static_cast<uint32_t>(ItemFace_Text | ItemFace_OnMenu));
 }
 
-TEST_F(ItemTest, DocksWhereItsPlacementSays) {
+TEST_F(ItemTest, DockPositionComesFromThePlacement) {
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetDockPanelPosition().side, CMNUI_DOCK_LEFT);
     item.bundle.GetNode().Attribute(L"@dock").SetString(L"rightCenter");
@@ -138,7 +138,7 @@ TEST_F(ItemTest, DocksWhereItsPlacementSays) {
     EXPECT_TRUE(position.centerVertically && !position.centerHorizontally);
 }
 
-TEST_F(ItemTest, CommandsGoThroughTheContainer) {
+TEST_F(ItemTest, CommandsArePostedByTheContainer) {
     struct Button : PlainItem {
         void Click() { FireCommand(57600, 0xFFFF, nullptr); }
     };
@@ -168,7 +168,7 @@ TEST_F(ItemTest, SeparatorsStretchAcrossTheirBar) {
     EXPECT_FALSE(separator->IsHorizontal());
 }
 
-TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
+TEST_F(ItemTest, ControlsReserveRoomForLabels) {
     CWnd window;
     ASSERT_TRUE(window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
                                 CRect(0, 0, 400, 100), nullptr, 0));

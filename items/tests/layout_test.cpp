@@ -23,7 +23,7 @@ protected:
 };
 
 template <class Manager>
-class Managing : public Manager {
+class WithItems : public Manager {
 public:
     using Manager::Manager;
     std::vector<_ICmnUI_UIItem*> items;
@@ -91,7 +91,7 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
         {"aWa", 60, "a a a", {100, 48}},           {"-.-", 60, "xxx", {24, 24}},
     };
     for (const auto& [items, width, shown, size] : cases) {
-        Managing<WCmnUI_FixedWidthLayoutMgr> manager(container);
+        WithItems<WCmnUI_FixedWidthLayoutMgr> manager(container);
         Fill(manager, items);
         CRect rect(0, 0, width, 100);
         manager.LayoutWithFrameStateCleared(rect, &mover);
@@ -102,8 +102,8 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
     }
 }
 
-TEST_F(LayoutTest, PalettesHaveColumnsAndOneRectangleARow) {
-    Managing<WCmnUI_FixedWidthLayoutMgr> manager(container);
+TEST_F(LayoutTest, PalettesHaveAFixedNumberOfColumns) {
+    WithItems<WCmnUI_FixedWidthLayoutMgr> manager(container);
     Fill(manager, "aaa-a");
     container.columns = 2;  // icons of 24
     CRect rect(10, 10, 500, 100);
@@ -123,7 +123,7 @@ TEST_F(LayoutTest, PalettesHaveColumnsAndOneRectangleARow) {
 }
 
 TEST_F(LayoutTest, MenusStackTheirItems) {
-    Managing<WCmnUI_PopupMenu_ItemLayoutMgr> manager(container);
+    WithItems<WCmnUI_PopupMenu_ItemLayoutMgr> manager(container);
     container.appearance.orientation = 2;
     container.appearance.faceFlags = ItemFace_Text | ItemFace_MenuRow;
     Fill(manager, "-aW--a-");
@@ -136,7 +136,7 @@ TEST_F(LayoutTest, MenusStackTheirItems) {
     EXPECT_EQ(rect, CRect(5, 5, 105, 60));
     EXPECT_EQ(container.itemRects[1], CRect(5, 5, 105, 21));
 
-    Managing<WCmnUI_PopupMenu_ItemLayoutMgr> empty(container);
+    WithItems<WCmnUI_PopupMenu_ItemLayoutMgr> empty(container);
     Fill(empty, "--");
     empty.Measure(measured);
     EXPECT_EQ(measured.preferred, CSize(24, 24));

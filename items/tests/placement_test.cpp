@@ -139,7 +139,7 @@ TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
         L"bar/modeData[@guid='two']/item[4][@guidRef='a'][@excluded='true']"));
 }
 
-TEST_F(PlacementTest, ListsBearChangesWhileTheyAreWalked) {
+TEST_F(PlacementTest, ItemListsMayChangeDuringIteration) {
     const std::unique_ptr<WTmpContainerData> data(
         WTmpContainerData::Create(&manager, &context,
                                   L"<container><item guidRef='b'/><item guidRef='a'/><item "
@@ -167,7 +167,7 @@ TEST_F(PlacementTest, ListsBearChangesWhileTheyAreWalked) {
     EXPECT_FALSE(walk.Next(&next));
 }
 
-TEST_F(PlacementTest, GeneratedItemsReachNoDocument) {
+TEST_F(PlacementTest, GeneratedItemsAreNotWrittenToTheDocument) {
     WXmlDoc document;
     document.LoadFromString(L"<bar><item guidRef='a'/><item guidRef='b'/></bar>");
     WCmnUI_ModeData list(&manager, &context, document.GetRootNode(), L"");
@@ -187,7 +187,7 @@ TEST_F(PlacementTest, GeneratedItemsReachNoDocument) {
     }
 }
 
-TEST_F(PlacementTest, PlacementsMakePlaceAndTurnTheirItem) {
+TEST_F(PlacementTest, BundleCreatesItsItemAndReplacesItOnVerticalBars) {
     const std::unique_ptr<WTmpContainerData> data(
         WTmpContainerData::Create(&manager, &context, L"<container><item guidRef='a'/><item/></container>"));
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -218,7 +218,7 @@ TEST_F(PlacementTest, PlacementsMakePlaceAndTurnTheirItem) {
     EXPECT_EQ(bundle->GetContainer(), nullptr);
 }
 
-TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
+TEST_F(PlacementTest, FailedInitializationIsRetriedButFailedCreationIsNot) {
     WXmlDoc document;
     document.LoadFromString(L"<item guidRef='a'/>");
     CMNUI_ITEM_INIT_INFO info;
@@ -246,7 +246,7 @@ TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
 
 // Controls
 
-TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
+TEST_F(PlacementTest, ControlsReadTheirValuesFromTheDefinition) {
     AddControl(L"gap", L"<itemData type='spacer' sizeType='separator' enable='0' caption='Gap'/>");
     AddControl(L"plain",
                L"<itemData type='spacer' sizeType='separator' enable='*Nonsense(' userCaption='Own'/>");
@@ -282,7 +282,7 @@ TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
     EXPECT_THROW(make(L"unknown"), WCmnUI_ExceptionItemNotAvailable);
 }
 
-TEST_F(PlacementTest, IconLabelsShrinkAboveEachOther) {
+TEST_F(PlacementTest, StackedIconLabelsAreSmaller) {
     struct Labels : ILabeledControlItem {
         std::map<int, int> sizes;
         void SetTextLabel(const wchar_t*, CMNUI_UIITEM_LABEL_POSITION) override {}
