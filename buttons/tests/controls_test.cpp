@@ -1,4 +1,4 @@
-// Buttons as a document describes them, bound to a data source.
+// Buttons that are defined in a document and bound to a data source.
 
 #include <gtest/gtest.h>
 
@@ -85,7 +85,7 @@ protected:
         return context.GetGIPMgr()->GetItemProperties(guid);
     }
 
-    // The live item, placed and up to date.
+    // Creates and updates the item in the container.
     WCmnUI_UIItem_Button& Place(WCmnUI_GlobalItemProperties& properties) {
         auto& item =
             dynamic_cast<WCmnUI_UIItem_Button&>(properties.ControlFactory().CreateControl(properties, false));
@@ -144,7 +144,7 @@ TEST_F(ControlsTest, ClickRunsTheBoundMethodWhileEnabled) {
         L"type='button' onInvoke='*Bind(DataSource=ButtonTestDS;Path=OnRun;UpdateType=Immediate)'";
     Place(L"on", event).OnItemKeyDown(VK_SPACE, 1, 0);
     EXPECT_EQ(source.runs, 1);
-    EXPECT_TRUE(container.commands.empty()) << "a control posts no command";
+    EXPECT_TRUE(container.commands.empty()) << "a bound button posts no command";
 
     Place(L"off", event + L" enable='0'").OnClick();
     EXPECT_EQ(source.runs, 1);
@@ -173,7 +173,7 @@ TEST_F(ControlsTest, CheckButtonTogglesItsSetting) {
     for (const int wanted : {1, 0, 1}) {
         free.OnClick();
         free.UpdateItem();
-        EXPECT_EQ(free.GetCheckState(), wanted) << "it has no setting";
+        EXPECT_EQ(free.GetCheckState(), wanted) << "an unbound button toggles as well";
     }
 }
 
@@ -186,7 +186,7 @@ TEST_F(ControlsTest, OnlyOneButtonOfAGroupIsChecked) {
     pen.OnClick();
     EXPECT_EQ(source.tool, L"Pen");
     brush.OnItemMouseEnter();
-    EXPECT_EQ(source.preview, L"brush") << "without an identifier it is known by its GUID";
+    EXPECT_EQ(source.preview, L"brush") << "without an identifier the GUID is used";
     brush.OnClick();
     EXPECT_EQ(source.tool, L"brush");
     EXPECT_TRUE(source.preview.IsEmpty());
@@ -196,7 +196,7 @@ TEST_F(ControlsTest, OnlyOneButtonOfAGroupIsChecked) {
 
     const int writes = source.toolWrites;
     brush.OnClick();
-    EXPECT_EQ(source.toolWrites, writes) << "it is chosen already";
+    EXPECT_EQ(source.toolWrites, writes) << "the button is checked already";
 }
 
 TEST_F(ControlsTest, ClicksAreWrittenAtOnceWithAnyUpdateType) {
@@ -225,8 +225,8 @@ TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
     item.SetClickPosition({});
     item.SetClickPosition({});
     EXPECT_EQ(source.tool, L"Star");
-    EXPECT_EQ(source.toolWrites, 2) << "each press counts";
-    EXPECT_NO_THROW(Place(L"plain", bound)) << "nobody answers, nobody is asked";
+    EXPECT_EQ(source.toolWrites, 2) << "each press is written";
+    EXPECT_NO_THROW(Place(L"plain", bound)) << "the icon need not be bound";
 }
 
 TEST_F(ControlsTest, DynamicButtonsInvokeTheCommandOfTheirCategory) {

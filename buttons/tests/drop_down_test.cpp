@@ -1,4 +1,4 @@
-// The parts of drop-down buttons, and where their pop-ups open.
+// Drop-down buttons: the clickable parts, margins, and the position of the pop-up.
 
 #include <gtest/gtest.h>
 
@@ -38,7 +38,7 @@ private:
     LaunchDirection direction;
 };
 
-// Refuses as often as it is told, then opens.
+// Fails to open `refusals` times, then opens.
 class DropDown : public WDropDownWindowHelper {
 public:
     static inline int refusals = 0;
@@ -66,7 +66,7 @@ TEST(DropDownParts, FaceRunsTheCommandAndArrowOpensThePopup) {
     parts.OnDDBLButtonDown(0, {30, 10});
     EXPECT_EQ(parts.opened, 1);
     parts.OnDDBLButtonUp(0, {300, 10});
-    EXPECT_FALSE(parts.IsHeld()) << "a release anywhere ends the press";
+    EXPECT_FALSE(parts.IsHeld()) << "releasing the mouse outside ends the press, too";
     EXPECT_EQ(parts.invalidated, parts.GetArrowRect());
 }
 
@@ -94,7 +94,7 @@ TEST(DropDownLauncher, WindowThatFailsToOpenDoesNotCountAsOpen) {
     ASSERT_TRUE(
         owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
     WDropDownWindowLauncher launcher;
-    EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "nobody makes a window";
+    EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "there is no window factory";
     launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new DropDown; }});
 
     DropDown::refusals = 1;

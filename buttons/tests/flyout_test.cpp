@@ -1,4 +1,4 @@
-// Flyouts as a user meets them: a window with a toolbar, and the mouse.
+// Flyouts, menus and pop-up dialogs of toolbar buttons, used by mouse, touch and keyboard.
 
 #include "buttons/IFlyoutConductor.h"
 #include "items/DragMgr.h"
@@ -15,7 +15,7 @@ public:
     }
     WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
-    static inline int runs = 0;  // of all contexts, which have a source each
+    static inline int runs = 0;  // of the data sources of all contexts
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
@@ -73,22 +73,22 @@ TEST_F(FlyoutTest, FirstPressOpensAndSecondCloses) {
         display.Touch(1, Center(L"first"));
         display.LiftFinger(1);
         Run(1000);
-        EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
+        EXPECT_EQ(IsOpen(L"first"), opens) << "taps work like clicks";
     }
     for (const wchar_t* button : {L"first", L"second"}) {
         display.Touch(1, Center(button));
         display.LiftFinger(1);
         Run(1000);
-        EXPECT_TRUE(IsOpen(button)) << "a finger comes from nowhere to the next one";
+        EXPECT_TRUE(IsOpen(button)) << "a tap on another button opens its flyout";
     }
     Click(elsewhere);
 
     Click(Center(L"first"));
-    EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
+    EXPECT_TRUE(IsOpen(L"first")) << "also directly after the previous click";
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
-    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+    EXPECT_FALSE(IsOpen(L"second")) << "piano mode has ended";
 }
 
 TEST_F(FlyoutTest, ButtonTogglesItsDialogOrBoundBar) {
@@ -112,7 +112,7 @@ TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {
     Click(Center(L"first"));
     for (const wchar_t* button : {L"popup", L"dialog"}) {
         MoveTo(Center(button, L"one"), 1000);
-        EXPECT_FALSE(IsOpen(button, L"one")) << "not by sliding";
+        EXPECT_FALSE(IsOpen(button, L"one")) << "dialogs do not open by hovering";
         Click(Center(button, L"one"));
         EXPECT_TRUE(IsOpen(button, L"one")) << Str(button).c_str();
         Run(1000);
@@ -145,7 +145,7 @@ TEST_F(FlyoutTest, ButtonThatIsNotDepressableStillRuns) {
 TEST_F(FlyoutTest, HidingAnItemClosesItsPopup) {
     Click(Center(L"first"));
     Click(Center(L"dialog"));
-    EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
+    EXPECT_TRUE(IsOpen(L"dialog")) << "closing the menu must not close it, though the menu has the same item";
     Run(1000);
     Click(Center(L"dialog"));
     for (const wchar_t* button : {L"first", L"dialog"}) {
@@ -165,7 +165,7 @@ TEST_F(FlyoutTest, TabContinuesFromTheButtonWhosePopupClosed) {
         Key(VK_RETURN);
         EXPECT_TRUE(IsOpen(button));
         Key(VK_ESCAPE);
-        EXPECT_EQ(bar.GetFocusItem(), Get(button)) << "a key opens it again";
+        EXPECT_EQ(bar.GetFocusItem(), Get(button)) << "the button keeps the focus";
         Key(VK_TAB);
         EXPECT_EQ(bar.GetFocusItem(), Get(next)) << Str(button).c_str();
     }
@@ -174,7 +174,7 @@ TEST_F(FlyoutTest, TabContinuesFromTheButtonWhosePopupClosed) {
     Key(VK_ESCAPE);
     Get<WCmnUI_UIItem>(L"second")->EnableItem(0);
     Key(VK_TAB, {VK_SHIFT});
-    EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from a button that was disabled meanwhile";
 }
 
 TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
@@ -245,7 +245,7 @@ TEST_F(FlyoutTest, HoveringAnotherButtonOpensItsFlyout) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
     EXPECT_FALSE(IsOpen(L"second"));
     Click(Center(L"first"));
-    EXPECT_TRUE(IsOpen(L"first")) << "at once, too";
+    EXPECT_TRUE(IsOpen(L"first")) << "the next click opens the flyout at once";
 }
 
 TEST_F(FlyoutTest, SubmenusOpenAfterADelay) {
@@ -253,7 +253,7 @@ TEST_F(FlyoutTest, SubmenusOpenAfterADelay) {
     MoveTo(Center(L"inner", L"one"), 200);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     MoveTo(Center(L"run", L"one"), 1000);
-    EXPECT_FALSE(IsOpen(L"inner", L"one")) << "the pointer went on before";
+    EXPECT_FALSE(IsOpen(L"inner", L"one")) << "the pointer left the entry before the delay was over";
     MoveTo(Center(L"inner", L"one"), 500);
     ASSERT_TRUE(IsOpen(L"inner", L"one"));
 
@@ -262,7 +262,8 @@ TEST_F(FlyoutTest, SubmenusOpenAfterADelay) {
     MoveTo(Center(L"run", L"one"), 1000);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     EXPECT_TRUE(IsOpen(L"first"));
-    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
+    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u)
+        << "the entry must not look open";
 }
 
 TEST_F(FlyoutTest, ClickOpensASubmenuAtOnce) {
@@ -273,7 +274,7 @@ TEST_F(FlyoutTest, ClickOpensASubmenuAtOnce) {
     const auto* entry = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"inner", L"one");
     const auto name = entry->GetPopupName();
     Run(1000);
-    EXPECT_EQ(entry->GetPopupName(), name) << "it does not open again when the wait is over";
+    EXPECT_EQ(entry->GetPopupName(), name) << "the submenu does not open again after the delay";
 }
 
 TEST_F(FlyoutTest, PressReleasedElsewhereDoesNothing) {
@@ -284,7 +285,7 @@ TEST_F(FlyoutTest, PressReleasedElsewhereDoesNothing) {
     MoveTo(Center(L"run"));
     display.ReleaseButton();
     display.Run();
-    EXPECT_EQ(FlyoutTestDS::runs, 1) << "off and back again is one click";
+    EXPECT_EQ(FlyoutTestDS::runs, 1) << "leaving the button and returning is one click";
 
     display.PressButton();
     display.Run();
@@ -315,7 +316,7 @@ TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     press(VK_DOWN);
     press(VK_RIGHT);
     EXPECT_TRUE(IsOpen(L"pair"));
-    EXPECT_EQ(bar.GetFocusItem(), Get(L"pair")) << "a plain button follows";
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"pair")) << "the next button has no flyout";
     press(VK_ESCAPE);
 
     bar.SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
@@ -325,13 +326,13 @@ TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
-    press(VK_LEFT);  // not to a plain button, which would leave the menu without keys
+    press(VK_LEFT);  // stays open: the previous button has no flyout
 
     press(VK_DOWN);
     press(VK_RIGHT);
     ASSERT_TRUE(IsOpen(L"inner", L"one"));
     press(VK_LEFT);
-    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
+    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "only the submenu closes";
 }
 
 TEST_F(FlyoutTest, FlyoutOpenedByKeyIgnoresARestingPointer) {
@@ -364,7 +365,7 @@ TEST_F(FlyoutTest, EscapeClosesOneFlyoutAtATime) {
     Run();
     EXPECT_FALSE(IsOpen(L"first") || isShownOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
-    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+    EXPECT_FALSE(IsOpen(L"second")) << "piano mode has ended";
 }
 
 TEST_F(FlyoutTest, ClickElsewhereClosesFlyoutsWithASecondFrameworkManager) {
@@ -463,7 +464,7 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     EXPECT_EQ(FlyoutTestDS::runs, 0);
     Get(L"run")->GetItemContainer()->GetContainerWnd()->GetParent()->Invalidate();
     Run();
-    EXPECT_TRUE(isFramed()) << "also when what is around the bar paints itself";
+    EXPECT_TRUE(isFramed()) << "also after the parent window was painted";
 
     Click(Center(L"first"));
     ASSERT_TRUE(IsOpen(L"first"));
@@ -478,7 +479,7 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
 
-    // A menu does not go into itself: nobody would find it again.
+    // A button cannot be dropped into its own menu, where the user could not reach it any more.
     const CPoint own = Center(L"run", L"one");
     uiMgr.CloseAllPopups();
     Run();

@@ -1,4 +1,5 @@
-// Buttons that stand for others: tool groups, pairs, prefilled placeholders, buddies.
+// Buttons that show or open other items: tool groups, button-flyout pairs, prefilled placeholders and
+// buddies.
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
@@ -33,18 +34,18 @@ public:
     }
     void OnRun() { ++runs; }
 
-    static inline std::set<GroupTestDS*> all;  // a source for each context; all say the same
+    static inline std::set<GroupTestDS*> all;  // one for each context; they share the tool
     static inline Str tool;
     static inline int runs = 0;
     Str icon = L"dry";
 };
 DataSourceFactory<GroupTestDS> groupSource(L"frame");
 
-// An add-on brings it.
+// Is created during a test, like the data source of an add-on that is loaded late.
 class LateTestDS : public DataSource<LateTestDS> {
 public:
     void FillDataSourceMap() { RegisterStringProperty<&LateTestDS::GetTip>(L"Tip"); }
-    Str GetTip() const { return L"It has come."; }
+    Str GetTip() const { return L"Late tip"; }
 };
 
 constexpr const wchar_t* kGroupItems =
@@ -126,7 +127,7 @@ struct RightBarTest : VerticalBarTest {
 }  // namespace
 
 TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
-    EXPECT_EQ(GetCaption(L"group"), L"Pen") << "the first until there is a choice";
+    EXPECT_EQ(GetCaption(L"group"), L"Pen") << "the first tool, as long as none is active";
     EXPECT_EQ(Get(L"group")->GetCheckState(), 0);
     display.MovePointer(Center(L"group"));
     display.PressButton();
@@ -164,7 +165,7 @@ TEST_F(SubstitutesTest, ToolGroupIsPressedOnlyUnderThePointer) {
     EXPECT_TRUE(isPressed());
     display.ReleaseButton();
     Run(500);
-    EXPECT_EQ(GroupTestDS::tool, L"Pen") << "off and back again is one click";
+    EXPECT_EQ(GroupTestDS::tool, L"Pen") << "leaving the button and returning is one click";
     EXPECT_FALSE(IsOpen(L"group"));
 
     display.PressButton();
@@ -196,10 +197,10 @@ TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomised) {
     Get(L"group")->GetItemContainer()->NotifyCustomizeChanged();
     Run();
     EXPECT_EQ(GetCaption(L"group"), L"Brush");
-    EXPECT_EQ(arrow(), Arrow_None) << "there is nothing else to choose";
+    EXPECT_EQ(arrow(), Arrow_None) << "a single tool needs no menu";
     Get(L"group")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"group"), NavigateBy_Next);
     Key(VK_SPACE);
-    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "so the keyboard runs it";
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "without a menu, the key runs the tool";
 }
 
 TEST_F(SubstitutesTest, DialogWidensForALongerToolName) {
@@ -228,7 +229,7 @@ TEST_F(SubstitutesTest, ToolGroupShowsTextsOfToolsThatWereNeverShown) {
     EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
-// Also beside one whose add-on is missing
+// Another tool of the same bar is bound to a data source that does not exist.
 TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();
@@ -236,7 +237,7 @@ TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     EXPECT_EQ(Get(L"other")->GetCheckState(), 1);
 }
 
-// Whatever comes and goes of what the tool is bound to
+// The icon stays bound when a data source of the tool is added later, and when the tool changes.
 TEST_F(SubstitutesTest, FlyoutShowsTheIconOfTheChosenTool) {
     const auto choose = [this](const wchar_t* tool) {
         (*GroupTestDS::all.begin())->SetTool(tool);
@@ -307,7 +308,7 @@ TEST_F(SubstitutesTest, PrefilledItemsAreBeforeThePlaceholder) {
         Get(L"run")->GetItemContainer()->ContainerSetDockPosition(side);
         Run();
     }
-    EXPECT_EQ(index(L"holder"), 7u) << "once, wherever the bar was docked";
+    EXPECT_EQ(index(L"holder"), 7u) << "docking the bar elsewhere does not insert the items again";
 }
 
 TEST_F(VerticalBarTest, BuddyButtonOpensItemsThatAreTooWide) {
@@ -321,7 +322,7 @@ TEST_F(VerticalBarTest, BuddyButtonOpensItemsThatAreTooWide) {
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());
     EXPECT_EQ(GroupTestDS::runs, 0);
-    Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
+    Click({buddy.right + 20, buddy.top + 14});  // on the item, which has opened beside its buddy
     EXPECT_EQ(GroupTestDS::runs, 1);
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int entryCount = 420;  // the last ones are made after it has opened
+constexpr int entryCount = 420;  // so many that the last entries are created after the menu has opened
 
 const wchar_t* TallItems() {
     static const std::wstring text = [] {
@@ -70,7 +70,8 @@ TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
     MoveTo(lowerArrow, 30000);
     EXPECT_TRUE(IsEntryVisible(entryCount - 1));
     EXPECT_TRUE(IsOpen(L"menu"));
-    EXPECT_GT(Center(L"entry419", L"tall").y, menu.bottom - 60) << "no more room than the arrow needs";
+    EXPECT_GT(Center(L"entry419", L"tall").y, menu.bottom - 60)
+        << "the last entry is directly above the scroll arrow";
 }
 
 TEST_F(TallMenuTest, ScrollsToTheEntrySelectedByKey) {

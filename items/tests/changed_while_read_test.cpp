@@ -1,4 +1,4 @@
-// An item whose data source changes that very item while it is read.
+// A data source that changes an item, or recreates the items of its bar, while the item reads a property.
 
 #include "binding/IDataContext.h"
 #include "items/UIItemContainerWnd.h"

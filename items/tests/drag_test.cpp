@@ -105,7 +105,8 @@ protected:
                                                                [] { return new PlainItem; }));
     }
 
-    // Presses the item at `index` of the first bar, whose window also shows an item that no document has.
+    // Begins to drag the item at `index` of the bar "one". The window of the bar shows a generated item in
+    // front, which the document does not contain.
     void Press(unsigned index) { Press(index, context); }
     void Press(unsigned index, DataContext& owner) {
         live.reset(
@@ -136,7 +137,7 @@ protected:
     Bars bars{manager};
     CWnd window;
     std::unique_ptr<Bar> bar;
-    std::unique_ptr<WTmpContainerData> live;  // whose items tell the bar that they go
+    std::unique_ptr<WTmpContainerData> live;  // destroyed before `bar`, which its items notify
     WDragMgr drag;
 };
 
@@ -144,7 +145,7 @@ TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
-        int index;  // in the window, which has one item more in front
+        int index;  // in the window, which shows a generated item in front
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {
@@ -193,7 +194,7 @@ TEST_F(DragMgrTest, DropOutsideOfBarsRemovesOrCopiesTheItem) {
     const auto release = [&] { display.ReleaseButton(); };
 
     run({[&] { display.Key(VK_ESCAPE); }});
-    EXPECT_EQ(bars.Items(L"one"), L"abcd") << "cancelled, though the key is up again";
+    EXPECT_EQ(bars.Items(L"one"), L"abcd") << "Escape cancels the drag, even if released at once";
     run({[&] { display.PressKey(VK_CONTROL); }, release});
     display.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(bars.Items(L"one"), L"abcd");

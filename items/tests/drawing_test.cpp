@@ -84,7 +84,7 @@ TEST(ItemDrawingTest, MenusUnderlineTheirMnemonics) {
     EXPECT_GT(countInk(ItemFace_MenuRow, L"A&&B &C"), countInk(ItemFace_MenuRow, L"A&&B C"));
 }
 
-// Literal captions show every ampersand, and tabs lead to stops of ten characters.
+// In literal captions ampersands are shown, and tabs advance to the next multiple of ten characters.
 TEST(ItemDrawingTest, LiteralCaptionsShowAmpersandsAndTabs) {
     const auto lastInk = [](uint32_t face, const wchar_t* caption) {
         CBitmap bitmap;

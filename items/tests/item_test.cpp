@@ -1,4 +1,4 @@
-// Live items in a container.
+// Items in a container: visibility, texts, size, placement and labels.
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ protected:
     Framework::WWindowMover mover;
 };
 
-// A button-like control: its own window, and an item.
+// An item with a window of its own.
 class Field : public CWnd, public WCmnUI_UIItem_Wnd {
 public:
     bool Make(CWnd* parent) {
@@ -45,7 +45,7 @@ TEST_F(ItemTest, ItemIsVisibleOnlyWithoutAnyReasonToHideIt) {
     item->ShowItem(1, mover);
 
     EXPECT_TRUE(item->SetForcedHidden(L"overflow", true, true));
-    EXPECT_FALSE(item->SetForcedHidden(L"overflow", true, true)) << "a reason stands once";
+    EXPECT_FALSE(item->SetForcedHidden(L"overflow", true, true)) << "the item has this reason already";
     EXPECT_FALSE(item->IsItemVisible() || item->DoesItemAcceptFocus());
     EXPECT_FALSE(item->SetForcedHidden(L"redundant_spacer", true, true));
     EXPECT_FALSE(item->SetForcedHidden(L"Overflow", false, true)) << "reasons compare with case";
@@ -65,7 +65,7 @@ TEST_F(ItemTest, ExclusionAppliesFromTheNextUpdate) {
     ASSERT_TRUE(item->IsItemVisible());
     item->SetExcluded(true);
     EXPECT_TRUE(item->IsExcluded() && item->IsItemVisible());
-    item->DestroyItem();  // forgets what was evaluated
+    item->DestroyItem();  // resets the cached value
     EXPECT_FALSE(item->IsItemVisible());
 }
 
@@ -96,7 +96,7 @@ TEST_F(ItemTest, FaceIsTurnedOnVerticalBars) {
     item->SetCaptionText(L"Save the document");
     item->InvalidateLayout();
     EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100)
-        << "without a picture the caption has to do";
+        << "an item without an icon shows its caption";
 
     container.appearance.faceFlags = ItemFace_Text;
     item->InvalidateLayout();
@@ -174,7 +174,7 @@ TEST_F(ItemTest, ControlsReserveRoomForLabels) {
                                 CRect(0, 0, 400, 100), nullptr, 0));
     container.window = &window;
     Placed<Field> field(&container, L"<itemData length='120'/>");
-    EXPECT_EQ(field->CreateItem(&window), 0) << "it has no window yet";
+    EXPECT_EQ(field->CreateItem(&window), 0) << "the field has no window yet";
     ASSERT_TRUE(field->Make(&window));
     EXPECT_EQ(field->CreateItem(&window), 1);
     EXPECT_TRUE(field->IsItemEnabled());
@@ -185,11 +185,12 @@ TEST_F(ItemTest, ControlsReserveRoomForLabels) {
     field->SetTextLabel(L"A long label", CMNUI_LABEL_LEFT);
     field->SetBitmapLabel(L"guid://x", {16, 16}, CMNUI_LABEL_LOWER_LEFT);
     container.horizontal = false;
-    EXPECT_EQ(field->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred.cx, 122) << "upright bars show none";
+    EXPECT_EQ(field->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred.cx, 122)
+        << "vertical bars show no labels";
     container.horizontal = true;
     field->InvalidateLayout();
     measured = field->GetLayoutProperties(CMNUI_DOCK_TOP);
-    EXPECT_EQ(measured.preferred.cx, 122 + 22) << "the icon decides";
+    EXPECT_EQ(measured.preferred.cx, 122 + 22) << "beside an icon the text needs no room of its own";
     EXPECT_GE(measured.preferred.cy, 2 * container.GetMetrics().TextHeight(Glazier::Font_Default));
 
     field->LayoutInRect({10, 10, 210, 36}, mover);
@@ -203,14 +204,14 @@ TEST_F(ItemTest, ControlsReserveRoomForLabels) {
     field->GetLayoutProperties(CMNUI_DOCK_TOP);
     field->LayoutInRect({10, 10, 90, 36}, mover);
     field->GetItemWindow()->GetWindowRect(&place);
-    EXPECT_EQ(place.Width(), 48) << "the label gives way";
+    EXPECT_EQ(place.Width(), 48) << "the label is narrowed before the field";
     field->ShowItem(0, mover);
     EXPECT_FALSE(field->GetItemWindow()->IsWindowVisible());
 
     container.itemFont = Glazier::Font_Upwards;
     EXPECT_EQ(field->CreateItem(&window), 1);
     EXPECT_EQ(field->font, container.GetMetrics().FontHandle(Glazier::Font_Default))
-        << "on an upright bar it stands as ever";
+        << "fields on vertical bars keep the horizontal font";
 
     const unsigned first = field->GetCommandID();
     EXPECT_TRUE(first >= 26494 && first <= 30014);
@@ -219,7 +220,7 @@ TEST_F(ItemTest, ControlsReserveRoomForLabels) {
         field->GetCommandID();
     }
     field->SetCommandID(0);
-    EXPECT_EQ(field->GetCommandID(), first) << "generated ids come round again";
+    EXPECT_EQ(field->GetCommandID(), first) << "generated ids are reused in turn";
     field->DestroyItem();
     container.window = nullptr;
 }

@@ -1,4 +1,4 @@
-// Rows of bars, and menus.
+// Arrangement of items in bars, palettes and menus.
 
 #include <gtest/gtest.h>
 
@@ -32,7 +32,7 @@ protected:
     std::vector<_ICmnUI_UIItem*> GetItems() const override { return items; }
 };
 
-// "a" an item, "W" a wide one, "-" a separator, "." a hidden item.
+// Items are written as text: "a" is an item, "W" a wide item, "-" a separator, "." a hidden item.
 class LayoutTest : public testing::Test {
 protected:
     template <class Manager>
@@ -50,7 +50,8 @@ protected:
             manager.items.push_back(&block);
         }
     }
-    // The same text with "x" for what is not shown, a space where a row begins.
+    // The arranged items as text: "a" is an item, "|" and "_" are separators, "x" is a hidden item or
+    // separator. Rows are divided by a space.
     template <class Manager>
     std::string Describe(const Manager& manager) {
         std::string text;
@@ -105,7 +106,7 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
 TEST_F(LayoutTest, PalettesHaveAFixedNumberOfColumns) {
     WithItems<WCmnUI_FixedWidthLayoutMgr> manager(container);
     Fill(manager, "aaa-a");
-    container.columns = 2;  // icons of 24
+    container.columns = 2;  // each as wide as an icon
     CRect rect(10, 10, 500, 100);
     manager.Arrange(rect, &mover);
     EXPECT_EQ(container.itemRects,

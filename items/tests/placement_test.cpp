@@ -1,4 +1,4 @@
-// Containers' data from the documents: modes, placements, and the items and controls made from them.
+// Container data read from documents: modes, item bundles, and the items and controls that they create.
 
 #include <gtest/gtest.h>
 
@@ -22,7 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// An item that writes down what happens to it.
+// An item that logs when it is initialised, created and destroyed.
 class Recorder : public PlainItem {
 public:
     static inline int initResult = 1, createResult = 1, autoBuddy = 0;
@@ -131,8 +131,8 @@ TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
                                      WXmlCompositeNode(application, saved, L"bar[@guid='x']"));
     ASSERT_TRUE(again.Load());
     EXPECT_EQ(Order(again, L"two"), L"b, c, e, a");
-    EXPECT_TRUE(again.GetModeData(L"")) << "what lies in none of its modes";
-    EXPECT_EQ(Order(again), L"b, c, e, a, a, b") << "also those that nobody asked for yet";
+    EXPECT_TRUE(again.GetModeData(L"")) << "the list of items outside of any mode";
+    EXPECT_EQ(Order(again), L"b, c, e, a, a, b") << "modes that were not loaded yet are included";
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(L"bar[@dock='notRead'][@imageSize='large']"));
     EXPECT_EQ(again.GetImageSize(), CMNUI_IMAGESIZE_LARGE);
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(
@@ -173,8 +173,8 @@ TEST_F(PlacementTest, GeneratedItemsAreNotWrittenToTheDocument) {
     WCmnUI_ModeData list(&manager, &context, document.GetRootNode(), L"");
     list.Load();
     EXPECT_EQ(list.InsertTemporaryItem(L"c", &context, 1), 1);
-    EXPECT_EQ(list.InsertItem(L"d", 2, false), 2);  // between the generated one and b
-    EXPECT_EQ(list.InsertItem(L"e", 1, false), 1);  // before the generated one
+    EXPECT_EQ(list.InsertItem(L"d", 2, false), 2);  // between the generated item and b
+    EXPECT_EQ(list.InsertItem(L"e", 1, false), 1);  // before the generated item
     std::vector<Str> written;
     for (const WXmlNode& item : document.GetRootNode().GetNodes(L"item"))
         written.push_back(item.Attribute(L"@guidRef").GetString());
@@ -236,7 +236,7 @@ TEST_F(PlacementTest, FailedInitializationIsRetriedButFailedCreationIsNot) {
     broken.Load(&info);
     Recorder::createResult = 0;
     EXPECT_FALSE(broken.CreateItem(&window));
-    EXPECT_FALSE(broken.IsApplicable()) << "it never asks again";
+    EXPECT_FALSE(broken.IsApplicable()) << "creation is not tried again";
     EXPECT_THROW(broken.GetPrimaryItemProperties(), WCmnUI_ExceptionItemNotAvailable);
 
     Recorder::initResult = 0;
@@ -274,8 +274,7 @@ TEST_F(PlacementTest, ControlsReadTheirValuesFromTheDefinition) {
     EXPECT_EQ(properties(L"plain").GetCaption(), L"Own");
     IControlFactory& factory = properties(L"gap").ControlFactory();
     EXPECT_FALSE(factory.WouldControlBeEnabled(properties(L"gap")));
-    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain")))
-        << "a text that does not parse counts as none";
+    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain"))) << "an invalid expression is ignored";
     EXPECT_FALSE(factory.InvokeControl(properties(L"gap")));
 
     AddControl(L"unknown", L"<itemData type='there is none'/>");

@@ -1,4 +1,4 @@
-// Gaps in a toolbar.
+// Flexible spacers in a toolbar.
 
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"

@@ -1,4 +1,4 @@
-// Identities, dock positions and the oriented lengths of layouts.
+// GUIDs, dock positions, layout axes, scaling and exceptions.
 
 #include <gtest/gtest.h>
 
@@ -75,8 +75,7 @@ TEST(LayoutAxisTest, RectanglesAndSizesAreAccessedAlongTheAxis) {
     EXPECT_EQ(properties.minimum, CSize(4, 12));
     EXPECT_EQ(properties.maximum, CSize(65535, 17));
     EXPECT_EQ(properties.stretchFlags, Framework::Stretch_Horizontal);
-    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12)
-        << "a sum that does not fit changes nothing";
+    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12) << "a sum that overflows changes nothing";
     EXPECT_EQ(properties.preferred.cy, 15);
     along.SetMaximum(11);
     EXPECT_EQ(properties.minimum.cy, 11);
