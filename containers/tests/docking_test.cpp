@@ -1,4 +1,4 @@
-// Dock hosts, the pages of view hosts, and drags.
+// Dock hosts, view hosts with their pages, and dragging.
 
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
@@ -131,7 +131,7 @@ TEST(DragSourceTest, DragBeginsBeyondTheClickDistance) {
     Display().PressButton(2);
     Display().ReleaseButton(2);
     Display().Run();
-    EXPECT_EQ(source.TakeLog(), L"cancel ") << "called off with the right button";
+    EXPECT_EQ(source.TakeLog(), L"cancel ") << "the right button cancels the drag";
     Display().ReleaseButton();
     Display().Run();
 
@@ -142,7 +142,6 @@ TEST(DragSourceTest, DragBeginsBeyondTheClickDistance) {
     EXPECT_FALSE(source.IsDragging());
 }
 
-// The frame looks active for as long as there is feedback, and no longer.
 TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
     class Frame : public CWnd {
     public:
@@ -159,7 +158,7 @@ TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
         int holds = 0;
-        HWND doomed = nullptr;  // goes as soon as it hears of feedback
+        HWND doomed = nullptr;  // destroyed when the frame is notified of feedback
     } frame;
     {
         WTrackerWnd tracker(&frame);
@@ -172,7 +171,7 @@ TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
         panel.m_hWnd = frame.doomed = CreateWindowExW(0, AfxRegisterWndClass(0), L"", WS_CHILD, 0, 0, 9, 9,
                                                       frame, nullptr, nullptr, nullptr);
         const WTrackerWnd tracker(&panel, resizeFeedback);
-        EXPECT_EQ(frame.holds, 0) << "there is no feedback without the window that it belongs to";
+        EXPECT_EQ(frame.holds, 0) << "feedback ends if its window is destroyed";
         panel.m_hWnd = nullptr;
     }
 }
@@ -185,14 +184,14 @@ TEST_F(DockingTest, FeedbackShowsTheTargetOfADrag) {
     Display().Run();
     const SkColor tone = at(100, 100);
     EXPECT_NE(tone, before);
-    EXPECT_EQ(tone, at(101, 100)) << "an even tone, no pattern";
-    EXPECT_NE(at(51, 100), tone) << "its border";
+    EXPECT_EQ(tone, at(101, 100)) << "a plain colour without a pattern";
+    EXPECT_NE(at(51, 100), tone) << "the border has another colour";
 
     dragged.isOutline = true;
     dragged.Move({80, 80, 280, 280});
     Display().Run();
     EXPECT_NE(at(81, 100), tone);
-    EXPECT_EQ(at(100, 100), tone) << "what is dragged hides nothing";
+    EXPECT_EQ(at(100, 100), tone) << "the outline of the dragged panel is not filled";
 }
 
 TEST_F(DockingTest, DraggingAGapResizesItsNeighbours) {
@@ -218,20 +217,20 @@ TEST_F(DockingTest, DraggingAGapResizesItsNeighbours) {
     };
     window.SetFocus();
     drag(52, 92, false);
-    EXPECT_EQ(CWnd::GetFocus(), &window) << "the keyboard goes back to where it was";
+    EXPECT_EQ(CWnd::GetFocus(), &window) << "the focus returns after the drag";
     EXPECT_EQ(Where(L"one").Width(), 90);
     EXPECT_EQ(Where(L"two"), CRect(95, 0, 325, 300));
     drag(92, 152, true);
     EXPECT_EQ(Where(L"one").Width(), 90);
     drag(327, 10, false);
-    EXPECT_EQ(Where(L"two").Width(), 30) << "its minimum";
+    EXPECT_EQ(Where(L"two").Width(), 30) << "the minimum width";
     EXPECT_EQ(Where(L"three").left, 130);
     Arrange({300, 300});
     drag(127, 10, false);
-    EXPECT_EQ(Where(L"three").left, 130) << "there was no room to drag";
+    EXPECT_EQ(Where(L"three").left, 130) << "the gap cannot move without room";
 }
 
-// It belongs to the other from then on, who alone places it.
+// A child that was transferred is arranged only by its new host.
 TEST_F(DockingTest, HostDoesNotArrangeAChildThatMovedAway) {
     Load(
         L"<dockHost guid='outer' orientation='horizontal'>"
@@ -278,7 +277,7 @@ TEST_F(DockingTest, StoredSizesAreNotChangedByLayout) {
     host->SetStoredChildSize(L"one", {20, 0}, true);
     Arrange({400, 300});
     EXPECT_GE(Where(L"one").Width(), 50) << "as wide as its item";
-    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "which may go again";
+    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "the stored width is kept";
     root.reset();
     Display().SetMonitors(before);
 }
@@ -296,7 +295,7 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
         {800, 300});
     auto* host = Find<WViewHost>(L"host");
     ASSERT_TRUE(host);
-    EXPECT_EQ(host->GetActiveId(), L"a") << "the first, when none was chosen";
+    EXPECT_EQ(host->GetActiveId(), L"a") << "the first page, if none was activated";
     const auto isShown = [&](const wchar_t* guid) { return Find<CWnd>(guid)->IsWindowVisible() != 0; };
     EXPECT_TRUE(isShown(L"a"));
     EXPECT_FALSE(isShown(L"b"));
@@ -317,11 +316,11 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
     ui.keepsFrames = true;
-    EXPECT_FALSE(host->CloseAllViews(false)) << "the first neither refuses nor goes";
+    EXPECT_FALSE(host->CloseAllViews(false)) << "the first page does not close";
     ui.keepsFrames = false;
     root->FindElement(L"b", false, false)->RequestHide();
     UpdateAndArrange();
-    EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";
+    EXPECT_EQ(host->GetActiveId(), L"c") << "the next page";
     root->FindElement(L"c", false, false)->RequestHide();
     UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"a");
@@ -381,7 +380,7 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
     source->UpdateListeners(L"Shown");
     UpdateAndArrange();
     host->ActivateTab(0);
-    EXPECT_EQ(host->GetActiveId(), L"a") << "has a tab now";
+    EXPECT_EQ(host->GetActiveId(), L"a") << "the page has a tab since it is visible";
 }
 
 TEST_F(DockingTest, InitialPageComesFromTheDataSource) {
@@ -399,14 +398,15 @@ TEST_F(DockingTest, InitialPageComesFromTheDataSource) {
         auto* page = host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()));
         ASSERT_TRUE(page);
         EXPECT_EQ(page->GetTemplateGuid(), shown);
-        EXPECT_GE(host->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 90) << "room for the other too";
+        EXPECT_GE(host->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 90)
+            << "wide enough for the larger page";
 
         auto* window = dynamic_cast<WViewContainer*>(page);
         bool endReached = false;
         window->KillItemFocus();
         EXPECT_TRUE(window->FocusNextItem(endReached, VK_TAB) && !endReached) << "its first control";
         host->SetFocusItem(window, NavigateBy_Silent);
-        EXPECT_FALSE(host->FocusNextItem(endReached, VK_TAB)) << "never a hidden page";
+        EXPECT_FALSE(host->FocusNextItem(endReached, VK_TAB)) << "hidden pages are skipped";
         EXPECT_TRUE(endReached) << "the buttons of the dialog are next";
     }
 }
@@ -459,15 +459,15 @@ TEST_F(DockingTest, TabsUseTheRoomOfTheHiddenListButton) {
                  L"<item guidRef='50x20 red' dock='top'/></dockerData></viewHost></dockHost>",
                  adds),
              {800, 300});
-        EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
+        EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the Add button";
         EXPECT_EQ(colorAt(290) != colorAt(150), Find<WViewHost>(L"adding") != nullptr)
-            << "which is there if it does anything";
+            << "the Add button is shown only if its event is bound";
     }
 
     bool hasText = false;
     for (int y = 268; y < 275; ++y)
         for (int x = 786; x < 794; ++x) hasText |= Display().GetPixel({x, y}) != colorAt(150);
-    EXPECT_TRUE(hasText) << "its close button, which nobody points at, has cut the caption off";
+    EXPECT_TRUE(hasText) << "the caption also uses the place of the hidden close button";
 }
 
 TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
@@ -518,18 +518,17 @@ TEST_F(DockingTest, SourceRemembersTheActivePage) {
     EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second");
 }
 
-// What is dropped on a document's page goes to the source of its host.
 TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
     class DropsDS : public DataSource<DropsDS> {
     public:
         void FillDataSourceMap() {
-            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Look>(L"Over");
-            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Take>(L"Drop");
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::OnDragOver>(L"Over");
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::OnDrop>(L"Drop");
         }
         Framework::DropDataPtr Get() { return {}; }
-        void Look(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
-        void Take(const Framework::DropDataPtr& drop) { taken = drop->effect; }
-        uint32_t taken = DROPEFFECT_NONE;
+        void OnDragOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
+        void OnDrop(const Framework::DropDataPtr& drop) { droppedEffect = drop->effect; }
+        uint32_t droppedEffect = DROPEFFECT_NONE;
     };
     auto* source = DropsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
@@ -541,13 +540,13 @@ TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);
-    const CPoint top(60, 5);  // as far down as the tabs in the host
+    const CPoint top(60, 5);  // would be on the tabs in coordinates of the host
     EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
     EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
-    EXPECT_EQ(source->taken, static_cast<uint32_t>(DROPEFFECT_COPY));
+    EXPECT_EQ(source->droppedEffect, static_cast<uint32_t>(DROPEFFECT_COPY));
 }
 
-// Also when the program has ended meanwhile.
+// The sizes are stored, so that panels also keep them after a restart.
 TEST_F(DockingTest, CollapsedPanelsExpandToTheirFormerSize) {
     Load(
         L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker' dock='fill'>"
@@ -580,7 +579,7 @@ TEST_F(DockingTest, CollapsedPanelsExpandToTheirFormerSize) {
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
-// Beside each other, all docked to one side.
+// Two collapsed columns beside each other, docked to the same side.
 TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
     for (const Str dock : {L"left", L"right"}) {
         SCOPED_TRACE(dock.ToStdString());
@@ -668,7 +667,7 @@ TEST_F(DockingTest, CancelledDragRestoresThePanelSize) {
     }
 }
 
-// The order changes when Ctrl is released, not while the person looks.
+// The order is updated when Ctrl is released, not while the user steps through the documents.
 TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     class Recorder : public WUserInterfaceMgr {
     public:
@@ -706,7 +705,7 @@ TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
     Display().Run();
-    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // all close before the key is up
+    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // closed before Ctrl is released
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
     EXPECT_TRUE(switcher.GetOrder().empty());
@@ -725,10 +724,10 @@ TEST_F(DockingTest, PageScrollsToItsEnd) {
     Arrange({400, 300});
     CRect shown;
     page->GetWindowRect(&shown);
-    EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "its edge is below";
+    EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "the page also shows the margin below the item";
 }
 
-// Closed panels keep their places among the others, which count without them.
+// Closed panels keep their places in the column, but a docking position counts only the visible panels.
 TEST_F(DockingTest, DockingPositionsIgnoreClosedPanels) {
     const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
         return Str::Format(
@@ -767,7 +766,8 @@ TEST_F(DockingTest, DockingPositionsIgnoreClosedPanels) {
     const CSize size = Where(L"e").Size();
     EXPECT_TRUE(column->DockItem(0, L"top", Find<WViewHost>(L"e"), 0));
     updateAndArrange();
-    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy)) << "not as low as it may be";
+    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy))
+        << "the panel is not reduced to its minimum height";
 }
 
 TEST_F(DockingTest, ColumnExpandsAsAWholeAndClosesWithItsLastPanel) {
@@ -806,7 +806,7 @@ TEST_F(DockingTest, ColumnExpandsAsAWholeAndClosesWithItsLastPanel) {
     EXPECT_EQ(Where(L"drawing").right, 1000);
 }
 
-// Whoever fills the column meanwhile gives the room back.
+// Open panels fill the column while others are closed, and shrink again when these are shown.
 TEST_F(DockingTest, ClosedPanelsReopenWithTheirFormerLength) {
     const auto panel = [](const wchar_t* guid, const wchar_t* dock) {
         return Str::Format(
@@ -837,7 +837,7 @@ TEST_F(DockingTest, ClosedPanelsReopenWithTheirFormerLength) {
             }
             int height = 0;
             for (const CRect& place : places()) height += place.Height() + (place.Height() > 0) * 5;
-            EXPECT_EQ(height, 305) << "the others share the column";
+            EXPECT_EQ(height, 305) << "the open panels fill the column";
             for (const int each : closed) root->FindElement(panels[each], false, false)->Show();
             EXPECT_EQ(places(), before) << TmsPlatform::ToUtf8(column.AsView()) << closed.front();
         }

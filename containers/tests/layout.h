@@ -1,5 +1,5 @@
 #pragma once
-// A layout in a window of its own, without documents and without a frame.
+// A container with test items in a window, without application documents and frames.
 
 #include <gtest/gtest.h>
 
@@ -25,8 +25,8 @@
 
 inline HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
 
-// An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
-// it stands in `log`, and `onEvent` hears of it too.
+// A coloured item. Its GUID contains its size and its name, which can be a colour: "40x20 red". Events are
+// passed to `onEvent`, and most of them are appended to `log`.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -76,7 +76,7 @@ protected:
         properties.StretchHorizontally();
         return properties;
     }
-    // "water" keeps its area, a "photo" its proportions.
+    // An item named "water" keeps its area, like wrapped text, and a "photo" its proportions.
     int GetHeightForSpecificWidth(int given, bool minimum) override {
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
@@ -103,7 +103,7 @@ private:
     }
 };
 
-// Answers whether the items' commands can be given.
+// Enables the commands of all items whose names are not in `Block::disabled`.
 class CommandWindow : public CWnd {
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
         if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);
@@ -167,7 +167,7 @@ protected:
         auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
         return bundle ? bundle->GetItem(1, false) : nullptr;
     }
-    // Where an item lies in the window; empty when it is not shown.
+    // The rectangle of the item in the window. Empty if the item is hidden.
     CRect Where(const wchar_t* guid) {
         _ICmnUI_UIItem* item = FindItem(guid);
         if (!item || !item->IsItemVisible()) return {};
