@@ -26,8 +26,8 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        // A row of toolbars has no zones above and below its bars: docking there would turn the bars upright.
-        // The host around the row adds another row instead.
+        // A row of toolbars has no zones above and below its bars: docking there would make the bars
+        // vertical. The host around the row adds another row instead.
         if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }

@@ -3,9 +3,9 @@
 #include <utility>
 
 AttributeNames::AttributeNames(const wchar_t* attribute, std::span<const wchar_t* const> names) {
-    Names& known = All()[attribute];
+    Names& registered = All()[attribute];
     for (const wchar_t* const name : names)
-        if (*name && name != std::wstring_view(L"notRead")) known.push_back(name);
+        if (*name && name != std::wstring_view(L"notRead")) registered.push_back(name);
 }
 
 std::map<TmsStringT<wchar_t>, AttributeNames::Names>& AttributeNames::All() {

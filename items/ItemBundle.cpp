@@ -90,7 +90,7 @@ const Str& WCmnUIItemBundle::GetGuidRef() {
     return guidRef;
 }
 
-// Controls that are too wide for upright bars are replaced there by a button that opens them.
+// Controls that are too wide for vertical bars are replaced there by a button that opens them.
 const Str& WCmnUIItemBundle::GetBuddyGuid() {
     if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
     buddyEmpty = true;  // first, because this is called again if the item cannot be created
