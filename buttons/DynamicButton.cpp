@@ -31,8 +31,8 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
 // Writes the command id of the entry to the source, whose "check" always refers to the entry that was
 // identified last.
 void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
-    const Framework::UpdateHold
-        hold;  // each pass identifies all entries, which must not request another pass
+    // Each pass identifies all entries, which must not request another pass.
+    const Framework::UpdateHold hold;
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
 }

@@ -89,8 +89,8 @@ private:
     CPoint lastMovePoint{-1, -1};
     TmsStringT<wchar_t> rootBeforeMove;
     std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;  // by name
-    std::map<TmsStringT<wchar_t>, Visual, LessNoCase>
-        childFlyouts;                // by the name of the flyout that launched it
+    // By the name of the flyout that launched it.
+    std::map<TmsStringT<wchar_t>, Visual, LessNoCase> childFlyouts;
     std::vector<Visual> openStack;   // bottom first
     HWND pianoBar = nullptr;         // the window of the bar in piano mode
     bool openedInPianoMode = false;  // whether a flyout opened since piano mode began

@@ -180,12 +180,8 @@ private:
 
     // The length that a child occupies, including its gap, in pixels at 96 dpi.
     struct OccupiedLength {
-        enum State {
-            Hidden,
-            Open,
-            Collapsed,
-            Expected
-        } state = Hidden;  // Expected: not open yet, but counted
+        // Expected: not open yet, but counted.
+        enum State { Hidden, Open, Collapsed, Expected } state = Hidden;
         int length = 0;
     };
     using OccupiedLengths = std::map<Str, OccupiedLength, LessNoCase>;

@@ -51,8 +51,8 @@ public:
             return Place(*opener);
         Place place(static_cast<_ICmnUI_UIItemContainer*>(nullptr));
         const auto* const standardOwner = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-        place.keepsFocus =
-            standardOwner && IsWindow(standardOwner->returnFocusTo);  // a context menu of a control
+        // After a context menu of a control, the control keeps the focus.
+        place.keepsFocus = standardOwner && IsWindow(standardOwner->returnFocusTo);
         place.window =
             place.keepsFocus ? standardOwner->returnFocusTo : owner.PopupGetOwnerWindow().GetWindow();
         return place;

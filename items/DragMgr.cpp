@@ -146,8 +146,8 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    if (!customizeMode)
-        ReturnFocusFromBar(frameworkManager);  // in customise mode, the press may have opened a menu
+    // In customise mode, the press may have opened a menu.
+    if (!customizeMode) ReturnFocusFromBar(frameworkManager);
 }
 
 void WDragMgr::ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager) {

@@ -28,9 +28,8 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    bool IsLoadPending() const {
-        return container && !loaded;
-    }  // the container will load it, and create the item
+    // True if the container still has to load the bundle, and to create its item.
+    bool IsLoadPending() const { return container && !loaded; }
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }
     void SetCaption(TmsStringT<wchar_t> text) override { caption = text; }

@@ -273,8 +273,8 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
-    if (key == VK_SPACE && !focusItem && IsInFlyout())
-        ReturnFocusAfterUse(*this, Use::Chosen);  // like Return
+    // In a flyout without a focus item, Space returns the focus as Return does.
+    if (key == VK_SPACE && !focusItem && IsInFlyout()) ReturnFocusAfterUse(*this, Use::Chosen);
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
@@ -406,8 +406,8 @@ bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
     if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
-        WCmnUI_UIItemContainerWnd::SetFocusItem(item,
-                                                NavigateBy_Silent);  // the inner item was notified already
+        // The inner item was notified already.
+        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
     else
         SetFocusItem(item, NavigateBy_NativeFocus);
     return false;
