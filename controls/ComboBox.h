@@ -48,8 +48,7 @@ private:
     ITamsoBinding<int> sort;
     ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>>
-        focusStyle;  // never read: ReturnFocusAfterUse uses the member of the base
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: the member of the base is used
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;
