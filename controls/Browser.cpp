@@ -128,9 +128,9 @@ WBrowser::WBrowser(WCmnUI_GlobalItemProperties& properties)
       shutdownListener([this] { OnShuttingDown(); }) {}
 
 WBrowser::~WBrowser() {
-    if (const auto tell = TmsFrmWk::ObjectModelDependency().onBrowserDestroyed) {
+    if (const auto notify = TmsFrmWk::ObjectModelDependency().onBrowserDestroyed) {
         const Ref<IDispatch> held = external;
-        tell(held);
+        notify(held);
     }
     DisconnectEvents();
 }
@@ -458,7 +458,7 @@ void WBrowser::WriteSource() {
 void WBrowser::OnDestroy() {
     const Alive alive(this);
     DisconnectEvents();
-    if (!isPageGone) WriteSource();
+    if (!isPageDestroyed) WriteSource();
     if (alive) CHtmlView::OnDestroy();
 }
 
@@ -469,7 +469,7 @@ void WBrowser::OnShuttingDown() {
         const Alive alive(this);
         WriteSource();
         if (!alive) return;
-        isPageGone = true;
+        isPageDestroyed = true;
         ::DestroyWindow(page);
         if (!alive) return;
     }

@@ -80,8 +80,8 @@ int WCmnUI_CellCombo::CreateItem(CWnd* parent) try {
 }
 
 void WCmnUI_CellCombo::SetOrientation(CMNUI_DOCK_POSITION position) {
-    const bool isUpright = position.side == CMNUI_DOCK_LEFT || position.side == CMNUI_DOCK_RIGHT;
-    SetCornerArrowStyle(isUpright ? verticalArrowStyle : 0);
+    const bool isVertical = position.side == CMNUI_DOCK_LEFT || position.side == CMNUI_DOCK_RIGHT;
+    SetCornerArrowStyle(isVertical ? verticalArrowStyle : 0);
 }
 void WCmnUI_CellCombo::AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) { visitor.VisitCellCombo(*this); }
 
@@ -226,7 +226,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     if (!chosen) return;
     const Alive alive(this);
     currentItem = WCmnUI_ListItem(*chosen);  // a copy: the list may change meanwhile
-    if (alive) Tell(onApply);
+    if (alive) WriteAndFire(onApply);
 }
 
 void WCmnUI_CellCombo::OnCCBNOtherButton() {

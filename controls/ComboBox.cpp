@@ -61,7 +61,7 @@ int WCmnUI_ComboBox::CreateItem(CWnd* parent) {
 
 void WCmnUI_ComboBox::OnEditableChanged() {
     const bool isEditable = editable != 0;
-    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RemakeWindow(*this))
+    if (HasWindow() && std::exchange(isWindowEditable, isEditable) != isEditable && RecreateWindow(*this))
         items.Update(true);
 }
 
@@ -117,18 +117,18 @@ void WCmnUI_ComboBox::ShowSelectionRange() {
 // Clears the undo history when a new value arrives: it belongs to the object that was shown before. Another
 // text is selected, so that the next key replaces it, as after Tab, unless the program selects a part of it.
 void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
-    const bool mayBeOfNext = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
-    const std::wstring former = mayBeOfNext ? GetWindowText() : std::wstring();
+    const bool mayBeOfOtherObject = comboEdit && currentItem.MayBelongToOtherObjects() && !isTyping;
+    const std::wstring former = mayBeOfOtherObject ? GetWindowText() : std::wstring();
     const CPoint formerRange = selectionRange;
-    if (mayBeOfNext) comboEdit->EmptyUndoBuffer();
+    if (mayBeOfOtherObject) comboEdit->EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
-    if (mayBeOfNext && HasFocusInField() && GetWindowText() != former &&
+    if (mayBeOfOtherObject && HasFocusInField() && GetWindowText() != former &&
         selectionRange.GetValue() == formerRange)
         SelectText();
 }
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
     if (comboEdit) comboEdit->EmptyUndoBuffer();
-    WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
 
@@ -173,7 +173,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && isTaken) EndEdit();
-    if (alive && isTaken && !isLeftByTab) AfterUse(*this, Use::Changed);
+    if (alive && isTaken && !isLeftByTab) ReturnFocusAfterUse(*this, Use::Changed);
     return 1;
 }
 
@@ -191,11 +191,11 @@ int WCmnUI_ComboBox::OnEditChange() {
     const Alive alive(this);
     if (!std::exchange(isTyping, false))
         shownText = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : currentItem->GetString();
-    const bool isTakenBack = IsWrittenLater(currentItem) && shownText.AsView() == GetWindowText();
-    isTakenBack ? currentItem.Cancel() : ReadSelection();
+    const bool isUndone = IsWrittenLater(currentItem) && shownText.AsView() == GetWindowText();
+    isUndone ? currentItem.Cancel() : ReadSelection();
     if (alive) currentItem.Update(false);
     if (!alive) return 1;
-    isTyping = !isTakenBack && HasFocusInField();
+    isTyping = !isUndone && HasFocusInField();
     OnEditCaretMoved();
     return 1;
 }
@@ -234,7 +234,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     Ok();
     if (alive) isLeftByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
-    if (alive) Tell(onCommit);
+    if (alive) WriteAndFire(onCommit);
     return endsList;
 }
 

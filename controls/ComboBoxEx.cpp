@@ -58,7 +58,7 @@ WTamsoComboEdit* WCmnUI_ComboBoxEx::ConstructComboEdit() {
 
 void WCmnUI_ComboBoxEx::OnEditableChanged() {
     const bool isEditable = editable != 0;
-    if (!HasWindow() || std::exchange(isWindowEditable, isEditable) == isEditable || !RemakeWindow(*this))
+    if (!HasWindow() || std::exchange(isWindowEditable, isEditable) == isEditable || !RecreateWindow(*this))
         return;
     items.Update(true);
     currentItem.Update(true);
@@ -175,8 +175,8 @@ LRESULT WCmnUI_ComboBoxEx::HandleMessage(UINT message, WPARAM wParam, LPARAM lPa
             if (!TogglesList(wParam)) break;
             ToggleDropDown();
             return 0;
-        // The second press of a double click closes the list that the first one has opened. If the list
-        // stayed open, it would not have the focus.
+        // The second press of a double click closes the list that the first one has opened. Otherwise the
+        // list would stay open without the focus.
         case WM_LBUTTONDBLCLK:
         case WM_LBUTTONDOWN:
             if (contentRect.IsRectEmpty()) OnPressed(CPoint(lParam));
@@ -202,7 +202,7 @@ BOOL WCmnUI_ComboBoxEx::OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam
             OnGotFocus();
             break;
         case CBN_KILLFOCUS:
-            OnLeft();
+            OnFocusLost();
             break;
         case CBN_EDITCHANGE:
             OnEditChange();
@@ -221,7 +221,7 @@ void WCmnUI_ComboBoxEx::OnGotFocus() {
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }
 
-void WCmnUI_ComboBoxEx::OnLeft() {
+void WCmnUI_ComboBoxEx::OnFocusLost() {
     const Alive alive(this);
     if (!SetTypingAsideForList()) CommitAndNotify();
     if (alive) onKillFocus.Fire();
@@ -326,7 +326,7 @@ const AFX_MSGMAP* WCmnUI_ComboExEdit::GetMessageMap() const {
     return &map;
 }
 
-bool WCmnUI_ComboExEdit::Empty() {
+bool WCmnUI_ComboExEdit::ClearText() {
     const Alive alive(this);
     SetSel(0, -1);
     SendMessage(EM_SCROLLCARET);
@@ -336,7 +336,7 @@ bool WCmnUI_ComboExEdit::Empty() {
 
 void WCmnUI_ComboExEdit::OnChar(UINT character, UINT, UINT) {
     const bool types = character != VK_ESCAPE && character != VK_BACK && !IsDown(VK_CONTROL);
-    if (!combo.DiscardsOnEdit() || !types || Empty()) Default();
+    if (!combo.DiscardsOnEdit() || !types || ClearText()) Default();
 }
 
 void WCmnUI_ComboExEdit::OnKeyDown(UINT key, UINT, UINT) {
@@ -349,5 +349,5 @@ void WCmnUI_ComboExEdit::OnKeyDown(UINT key, UINT, UINT) {
     const bool deletes =
         (key == VK_DELETE && !shift && first < GetWindowTextLength()) || (key == VK_BACK && last > 0);
     if (cuts) SendMessage(WM_COPY);
-    if (!(cuts || pastes || deletes) || Empty()) Default();
+    if (!(cuts || pastes || deletes) || ClearText()) Default();
 }

@@ -67,7 +67,7 @@ private:
     void OnPaint();
     void OnPressed(CPoint point);
     void OnGotFocus();
-    void OnLeft();
+    void OnFocusLost();
     void OnEditChange();
 
     MixinList mixins;
@@ -93,7 +93,7 @@ public:
 private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnKeyDown(UINT key, UINT repeat, UINT flags);
-    bool Empty();  // false: this object was destroyed meanwhile
+    bool ClearText();  // false: this object was destroyed meanwhile
 
     WCmnUI_ComboBoxEx& combo;
 };

@@ -63,14 +63,14 @@ void WDateTime::OnFormatChanged() {
 }
 void WDateTime::ShowDate() {
     const auto date = ValueOf<ATL::COleDateTime>(curSel, L"curSel");
-    curSel->TryGet<ATL::COleDateTime>() ? Show(date) : ShowNone();
+    curSel->TryGet<ATL::COleDateTime>() ? Show(date) : ShowEmpty();
 }
 void WDateTime::ShowNumber() {
     const auto days = ValueOf<double>(curSelDouble, L"curSelDouble");
-    curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowNone();
+    curSelDouble->TryGet<double>() ? Show(ATL::COleDateTime(days)) : ShowEmpty();
 }
 // Shows no date only if both properties are empty: the source may use only one of them.
-void WDateTime::ShowNone() {
+void WDateTime::ShowEmpty() {
     // If only "curSelDouble" is bound, the default of "curSel" does not count as a value.
     const bool isDefault =
         curSel.GetBindType() == Framework::OneTime && curSelDouble.GetBindType() != Framework::OneTime;
@@ -80,8 +80,8 @@ void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? SetEmpty() : void(SetTime(time));
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSelDouble, ShowAmbiguousBinding() != 0);
     ShowDate();
     ShowNumber();
 }
@@ -111,6 +111,6 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 void WDateTime::OnDayChosen(NMHDR*) {
-    if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
+    if (IsKeyboardFocusOnItem()) ReturnFocusAfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -28,7 +28,7 @@ private:
     void ShowDate();
     void ShowNumber();
     void Show(const ATL::COleDateTime& time);
-    void ShowNone();
+    void ShowEmpty();
 
     void OnDateTimeChange(NMHDR* change);
     void OnDayChosen(NMHDR*);

@@ -16,7 +16,7 @@ const AttributeNames ofContentValid(L"contentValid", {L"valid", L"warning", L"er
 
 constexpr Framework::Theme::ARGB errorColour{255, 255, 122, 122}, warningColour{255, 255, 153, 51};
 constexpr LPARAM returnKeyOnce = 0x1C0001;  // scan code and repeat count
-constexpr int behindText = 65535;
+constexpr int endOfText = 65535;
 
 }  // namespace
 
@@ -107,15 +107,15 @@ void WCmnUI_EditBox::ShowText() {
     if (!HasWindow()) return;
     const TmsStringT<wchar_t> shown = ShowAmbiguousBinding() ? TmsStringT<wchar_t>() : text.GetValue();
     const TmsStringT<wchar_t> former = GetText();
-    const bool isThere = former == shown;  // setting the same text again would clear the undo history
+    const bool isShown = former == shown;  // setting the same text again would clear the undo history
     hasNewerSourceText = !isReadingBack && IsBeingTyped();
-    if (hasNewerSourceText || (isReadingBack && isThere)) return;
+    if (hasNewerSourceText || (isReadingBack && isShown)) return;
     int start = 0, end = 0;
     GetSel(start, end);
     const bool isAllSelected = start == 0 && end == GetWindowTextLength();
     if (isReadingBack)
         SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(shown.c_str()));
-    else if (isThere)
+    else if (isShown)
         SetModify(FALSE);
     else
         SetWindowText(shown);
@@ -126,25 +126,25 @@ void WCmnUI_EditBox::ShowText() {
     if (GetFocus() == this) SetSel(start, isAllSelected ? -1 : end);
     if (wantVirtualKey) {
         SetFocus();
-        SetSel(behindText, behindText);
+        SetSel(endOfText, endOfText);
     }
     UpdateWindow();
 }
 
 // Clears the undo history when a value arrives, even an equal one: it may belong to another object. Another
-// text is selected, so that the next key replaces it, as after Tab. In a multi-line field the caret stays:
-// there the text is rather a new version of the former one.
+// text is selected, so that the next key replaces it, as after Tab. In a multi-line field the caret stays,
+// because the text is more likely a new version of the former one.
 void WCmnUI_EditBox::UpdateFromBindings(bool force) {
-    const bool mayBeOfNext = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
-    const TmsStringT<wchar_t> former = mayBeOfNext ? GetText() : TmsStringT<wchar_t>();
-    if (mayBeOfNext) EmptyUndoBuffer();
+    const bool mayBeOfOtherObject = HasWindow() && text.MayBelongToOtherObjects() && !IsBeingTyped();
+    const TmsStringT<wchar_t> former = mayBeOfOtherObject ? GetText() : TmsStringT<wchar_t>();
+    if (mayBeOfOtherObject) EmptyUndoBuffer();
     ClassicControl::UpdateFromBindings(force);
     const bool keepsCaret = multiLine || wantVirtualKey || GetStyle() & ES_READONLY;
-    if (mayBeOfNext && !keepsCaret && GetFocus() == this && GetText() != former) SelectAll();
+    if (mayBeOfOtherObject && !keepsCaret && GetFocus() == this && GetText() != former) SelectAll();
 }
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     if (HasWindow()) EmptyUndoBuffer();
-    WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(text, ShowAmbiguousBinding() != 0);
     if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);
 }
@@ -162,7 +162,7 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // erased again: an empty text is not meant for all objects
+        text.Cancel();  // erased again: an empty text must not be written to all objects
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
@@ -235,8 +235,8 @@ void WCmnUI_EditBox::Ok() {
         if (GetFocus() == this) TypeReturn();
         return;
     }
-    const bool isMeant = GetFocus() == this;
-    if (EndTyping(true) && isMeant) onEnter.Fire();
+    const bool hadFocus = GetFocus() == this;
+    if (EndTyping(true) && hadFocus) onEnter.Fire();
 }
 
 void WCmnUI_EditBox::OnKeyDown(UINT key, UINT, UINT) {
@@ -257,11 +257,11 @@ void WCmnUI_EditBox::OnChar(UINT character, UINT, UINT) {
 }
 
 LRESULT WCmnUI_EditBox::OnGetDlgCode(WPARAM key, LPARAM) {
-    constexpr int ofReading = Keys_Paging | Keys_SelectAll | Keys_Copy;
-    const bool isRead = GetStyle() & ES_READONLY && !wantVirtualKey;
+    constexpr int readingKeys = Keys_Paging | Keys_SelectAll | Keys_Copy;
+    const bool isReadOnlyText = GetStyle() & ES_READONLY && !wantVirtualKey;
     return key == VK_ESCAPE
                ? 0
-               : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | (isRead ? ofReading : Keys_Text);
+               : DLGC_WANTALLKEYS | DLGC_HASSETSEL | Keys_Arrows | (isReadOnlyText ? readingKeys : Keys_Text);
 }
 
 // Looks
@@ -270,7 +270,7 @@ void WCmnUI_EditBox::ShowCueText() { SetCueBanner(cueText->c_str()); }
 void WCmnUI_EditBox::ShowValidity() { Invalidate(); }
 void WCmnUI_EditBox::LimitLength() { LimitText(maxNumChars); }
 void WCmnUI_EditBox::ApplyReadOnly() {
-    // A "readOnlySelectableLabel" that has become read-only stays so.
+    // A "readOnlySelectableLabel" that has become read-only stays read-only.
     if (HasWindow() && (readOnly || !readOnlySelectableLabel)) SetReadOnly(readOnly);
 }
 

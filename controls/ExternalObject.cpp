@@ -70,7 +70,8 @@ protected:
     HRESULT InvokeMember(const Str& member, WORD flags, std::span<const VARIANT> arguments,
                          VARIANT& answer) override {
         if (member == addListener || member == removeListener)
-            return flags & DISPATCH_METHOD ? Listen(member == addListener, arguments) : DISP_E_MEMBERNOTFOUND;
+            return flags & DISPATCH_METHOD ? ChangeListener(member == addListener, arguments)
+                                           : DISP_E_MEMBERNOTFOUND;
         const runtime_type_base* const type = FindType(member);
         if (!type) return E_FAIL;  // the source no longer exists
         if (type->IsFunction()) {
@@ -91,14 +92,14 @@ private:
     static constexpr const wchar_t *addListener = L"addEventListener",
                                    *removeListener = L"removeEventListener";
 
-    HRESULT Listen(bool begins, std::span<const VARIANT> arguments) {
+    HRESULT ChangeListener(bool adds, std::span<const VARIANT> arguments) {
         if (arguments.size() < 2) return DISP_E_BADPARAMCOUNT;
         if (arguments[0].vt != VT_BSTR || arguments[1].vt != VT_DISPATCH) return DISP_E_TYPEMISMATCH;
         const Str property = arguments[0].bstrVal;
         if (!FindType(property)) return DISP_E_UNKNOWNNAME;
         VariantDataBind* const bind = browser.Lock()->GetDataBind(name, property);
         IDispatch* const function = arguments[1].pdispVal;
-        return Check(property, begins ? bind->AddListener(function) : bind->RemoveListener(function));
+        return Check(property, adds ? bind->AddListener(function) : bind->RemoveListener(function));
     }
 
     const runtime_type_base* FindType(const Str& member) const {
@@ -153,7 +154,7 @@ HRESULT ArgumentsToText(SAFEARRAY* arguments, Str& text) {
     return result;
 }
 
-const bool isOffered = [] {
+const bool isRegistered = [] {
     TmsFrmWk::InjectDependency(TmsFrmWk::FrameworkObjectModelDependency{
         .argumentsToText = ArgumentsToText,
         .makeExternalObject = [](IBrowser* browser, IDispatch*& external) {

@@ -108,7 +108,7 @@ void WCmnUI_GridPicker::OnItemsChanged() {
             SetSelectedCell(GPCELL_NONE, 1);
         }
     }
-    if (isItemsSelectable || !isScrollable) FollowSelectedItems(isSelectedByUser);
+    if (isItemsSelectable || !isScrollable) SelectItemsAgain(isSelectedByUser);
     if (hasRoomForScrollBar != NeedsRoomForScrollBar()) InvalidateParentLayout();
     Invalidate(FALSE);
 }
@@ -123,10 +123,10 @@ void WCmnUI_GridPicker::ShowBoundSelection() {
 
 // Selects the cells of the selected items again after the list has changed: all of them if the user has
 // selected them, else the first.
-void WCmnUI_GridPicker::FollowSelectedItems(bool areByUser) {
+void WCmnUI_GridPicker::SelectItemsAgain(bool selectedByUser) {
     if (!selectedItems->GetCount() || GetMarkedItems() == selectedItems.GetValue()) return;
     ShowBoundSelection();
-    if (!areByUser) return;
+    if (!selectedByUser) return;
     for (const WCmnUI_ListItem& item : selectedItems.GetValue())
         if (const long long cell = items->GetIndexOf(item); cell >= 0)
             AddSelectedCellIndex(static_cast<int>(cell));
@@ -171,12 +171,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
 void WCmnUI_GridPicker::ReleaseCell(int cell) {
     const Alive alive(this);
     WMultiSelectGrid::ReleaseCell(cell);
-    if (alive) AfterMark(*this, onDeleteKey);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) Tell(onDeleteKey);
+    if (key == VK_DELETE) WriteAndFire(onDeleteKey);
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);
@@ -186,8 +186,8 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
     const Alive alive(this);
-    Tell(onDrag);
-    if (alive) AfterMark(*this, onDeleteKey);
+    WriteAndFire(onDrag);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     return true;
 }
 

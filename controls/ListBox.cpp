@@ -68,7 +68,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 
 WListBox::~WListBox() {
     EndLifetime();
-    followedImages.Follow({});
+    watchedImages.Watch({});
     navigableList.reset();  // removes the parts of its rows from `mixins`
     DestroyWindow();
 }
@@ -324,7 +324,7 @@ void WListBox::OnKillFocus(CWnd* next) {
 
 void WListBox::OnViewModeChanged() {
     if (!HasWindow()) return;
-    const bool wasSelectionVisible = MeasureSelection().isVisible;
+    const bool wasSelectionVisible = GetSelectionPlace().isVisible;
     const auto found = std::ranges::find_if(
         viewModes, [&](const ViewMode& each) { return viewMode.GetValue() == each.name; });
     const ViewMode* const former = std::exchange(mode, found == std::end(viewModes) ? &viewModes[0] : found);
@@ -368,7 +368,7 @@ void WListBox::RebuildRows() {
     const bool wasRebuilding = std::exchange(isRebuilding, true);
     const CPoint place(GetScrollPos(SB_HORZ), GetScrollPos(SB_VERT));
     std::vector<int> chosen = selectionChange.IsPending() ? GetSelectedRows() : std::vector<int>();
-    const bool showsSelection = MeasureSelection().isVisible;
+    const bool showsSelection = GetSelectionPlace().isVisible;
     SetRedraw(FALSE);
     FillRows(chosen);
     if (!alive) return;
@@ -382,7 +382,7 @@ void WListBox::RebuildRows() {
     if (alive) checkedItems.Update(false);
     if (alive) OnCheckedItemsChanged();
     if (alive) hotTrackItem.Update(false);
-    if (alive) NameChosenRows();
+    if (alive) RecordSelectedRowKeys();
     if (!alive) return;
     if (const int row = showsSelection ? FirstSelectedRow() : -1; row >= 0) EnsureVisible(row, FALSE);
     if (autoHeight) InvalidateParentLayout();
@@ -495,9 +495,9 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
     areGroupThingsStale = true;
     const UINT changed = change->uOldState ^ change->uNewState;
     if (isRebuilding || !changed) return 1;
-    owesNames = true;
+    needsRowKeys = true;
     if (changed & LVIS_SELECTED) {
-        owesHotItem = true;
+        needsHotRow = true;
         isSelectedByHover = false;
         selectionChange.OnChanged();
     }
@@ -514,10 +514,10 @@ LRESULT WListBox::OnItemChanged(NMLISTVIEW* change) {
 
 void WListBox::FlushChanges() {
     if (!m_hWnd || isRebuilding) return;
-    if (std::exchange(owesHotItem, false))
+    if (std::exchange(needsHotRow, false))
         AskList(LVM_SETHOTITEM, static_cast<WPARAM>(NextRow(-1, LVNI_SELECTED)));
     const Alive alive(this);
-    if (owesNames) NameChosenRows();
+    if (needsRowKeys) RecordSelectedRowKeys();
     if (alive && !mode->isDropList) selectionChange.Write();
     if (alive) checkChange.Write();
 }
@@ -575,8 +575,8 @@ void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
     selectionChange.OnChanged();
 }
 
-void WListBox::NameChosenRows() {
-    owesNames = false;
+void WListBox::RecordSelectedRowKeys() {
+    needsRowKeys = false;
     if (!HasNamedRows()) return;
     std::vector<int> chosen = GetSelectedRows();
     chosen.push_back(GetMarks().placeWithoutCurrent);
@@ -612,23 +612,24 @@ void WListBox::ApplySelection() {
     const TmsControls::RowMarks marks = GetMarks();
     const int focused = marks.current, mark = marks.anchor;
     // If the focused row was removed, the arrow keys go on from the gap that it has left.
-    const bool hasNoPlace = focused < 0 && marks.placeWithoutCurrent == 0;
+    const bool hasNoFocusOrGap = focused < 0 && marks.placeWithoutCurrent == 0;
     const bool wasSelected = isSelected(focused);
     const UnwrittenChange::ByProgram guard(selectionChange);
     SetRowState(-1, 0, LVIS_SELECTED | LVIS_FOCUSED);
     int first = -1;
     const int count = RowCount();
-    const bool showsNone = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
+    const bool isAmbiguous = mode->isDropList && ShowAmbiguousBinding();  // like the field of its combo
     ForEachSelectedRow([&](int row, bool) {
-        if (showsNone || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
+        if (isAmbiguous || row < 0 || row >= count || (first >= 0 && !multipleSelect)) return;
         if (first < 0) first = row;
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
     if (!alive) return;
     const Str name = NameOf(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
-    const bool goesThere = !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoPlace)));
-    if (const int focus = goesThere ? first : focused; focus >= 0)
+    const bool movesFocus =
+        !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoFocusOrGap)));
+    if (const int focus = movesFocus ? first : focused; focus >= 0)
         SetRowState(focus, LVIS_FOCUSED, LVIS_FOCUSED);
     if (!alive) return;
     if (isSelected(mark)) AskList(LVM_SETSELECTIONMARK, 0, mark);
@@ -642,9 +643,9 @@ void WListBox::ApplySelection() {
 // Return calls Ok for every control of a panel; only the list with the focus activates its row.
 void WListBox::Ok() {
     if (!HasWindow()) return;
-    const bool isMeant =
+    const bool mayActivate =
         !mode->isDropList || IsClosedByReturn() || (selectionChange.IsPending() && !isSelectedByHover);
-    if (HasFocus() && isMeant && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
+    if (HasFocus() && mayActivate && NextRow(-1, LVNI_SELECTED) >= 0) return Activate();
     if (HasFocus() || siblingNavigation) return;
     const Alive alive(this);
     selectionChange.Write();
@@ -666,7 +667,7 @@ LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive) return 0;
     if (hasToggled && !mode->isDropList) {
-        Tell(onItemClick);
+        WriteAndFire(onItemClick);
         return 0;
     }
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
@@ -685,7 +686,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         selectionChange.OnChanged();  // so that the row is written even if it was selected before
         Activate();
     } else {
-        if (row >= 0) Tell(onItemClick);
+        if (row >= 0) WriteAndFire(onItemClick);
         if (alive && !hasToggled) OpenEditorOnClick(*click);
     }
     if (!alive) return 0;

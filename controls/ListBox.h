@@ -84,8 +84,8 @@ public:
     bool PopupDoesKillFocusCommit() override;
     bool PopupEatMouseClickOnClose() override { return oneClick == 0; }
     bool PopupOnNavigateLoop(bool forward) override;
-    void PopupOnOk() override { ForgetEditor(); }
-    void PopupOnCancel() override { ForgetEditor(); }
+    void PopupOnOk() override { OnEditorClosed(); }
+    void PopupOnCancel() override { OnEditorClosed(); }
 
     bool WantsKey(unsigned key) override;
     BOOL PreTranslateMessage(MSG* message) override;
@@ -100,7 +100,7 @@ protected:
 private:
     using GroupThings =
         Glazier::DynamicMixins<int, Glazier::WHotTrackedLikeThing, std::less<int>, Glazier::IMixinHost*>;
-    // What a value of "viewMode" means.
+    // The effects of a value of "viewMode".
     struct ViewMode {
         const wchar_t* name;
         DWORD view = LVS_REPORT;
@@ -170,7 +170,7 @@ private:
     TmsControls::RowMarks GetMarks() const;
     std::vector<int> GetSelectedRows() const;
     void SelectRows(const std::vector<int>& chosen, int focused);
-    void NameChosenRows();
+    void RecordSelectedRowKeys();
     void FlushChanges();
     void Activate();
 
@@ -188,10 +188,10 @@ private:
     void ApplyRowImageList(CSize size);
     void FitCellSize();
     int FirstSelectedRow() const;
-    SelectionPlace MeasureSelection() const;
+    SelectionPlace GetSelectionPlace() const;
     void ShowSelection(const SelectionPlace& former);
-    void KeepScroll();
-    void ShowKeptScroll();
+    void SaveScrollPosition();
+    void RestoreScrollPosition();
 
     // Groups, check boxes, order
     void MakeGroups();
@@ -221,7 +221,7 @@ private:
     void PostBeginEdit(Cell cell);
     LRESULT OnBeginEdit(WPARAM row, LPARAM column);
     LRESULT OnEndEdit(WPARAM, LPARAM);
-    void ForgetEditor();
+    void OnEditorClosed();
     IUserInterfaceMgr* GetUIMgr() const;
 
     // Painting
@@ -247,7 +247,7 @@ private:
     void OnImageUpdated(const Str& key);  // called from any thread
 
     // The row under the pointer
-    void HotAt(CPoint point);
+    void HighlightRowAt(CPoint point);
     void SetHotRow(int row);
     void SuppressHotLook();
     void RestartHotTimer();
@@ -260,7 +260,7 @@ private:
     std::vector<WListBox*> GetSiblings() const;  // in the container's order, including this list
     WListBox* NextSibling(bool forward) const;
     bool HasFocusedSibling() const;
-    void GoToSibling(WListBox& sibling, int row);
+    void FocusSibling(WListBox& sibling, int row);
     void TypeInto(WListBox& sibling, const wchar_t* text);
     WNavigableListEntryBase* EntryOf(int row) const;
 
@@ -287,8 +287,8 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { Tell(onDeleteItem); }
-    void OnAddCommand() { Tell(onAddItem); }
+    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
+    void OnAddCommand() { WriteAndFire(onAddItem); }
 
     // Notifications of the native list
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);
@@ -351,7 +351,7 @@ private:
     struct {
         int position = 0, extent = 0;
         bool showsSelection = false;
-    } keptScroll;
+    } savedScroll;
     bool isPainted = false;  // painted at least once
     std::unordered_set<Row> shownEntries;
 
@@ -361,12 +361,12 @@ private:
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WListBox::WriteCurrentSelection>(this)};
     UnwrittenChange checkChange{TmsUtils::MakeDelegate<&WListBox::WriteCheckedItems>(this)};
     bool isSelectedByHover = false;  // the selected row was only pointed at, not chosen
-    bool owesHotItem = false, owesNames = false;
+    bool needsHotRow = false, needsRowKeys = false;
     bool isSelectionApplied = false;  // the bound selection is applied to the present rows
     Str firstSelected;                // GUID or key; if it changes, the row is scrolled into view
 
     // Pictures
-    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
+    WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture; -1: several
 

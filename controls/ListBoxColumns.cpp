@@ -139,7 +139,7 @@ LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
 void WListBox::ApplyRowImageList(CSize size) {
     if (!HasWindow()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const SelectionPlace former = MeasureSelection();
+    const SelectionPlace former = GetSelectionPlace();
     if (mode->hasCustomCells) size = CSize(size.cx - 16, size.cy - 1);
     for (const int kind : {LVSIL_NORMAL, LVSIL_SMALL, LVSIL_STATE}) SetImageList(nullptr, kind);
     if (fitCaptionMaxWidth >= 0 && fittedCell.cx >= 1 && fittedCell.cy >= 1)
@@ -169,7 +169,7 @@ void WListBox::OnIconSizeChanged() {
 void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (!HasWindow()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
-    const SelectionPlace former = keepsSelectionVisible ? MeasureSelection() : SelectionPlace();
+    const SelectionPlace former = keepsSelectionVisible ? GetSelectionPlace() : SelectionPlace();
     CSize spacing(metrics.ScaleH(itemSpacing->cx), metrics.ScaleV(itemSpacing->cy));
     extraWidth = 0;
     CRect client;
@@ -217,7 +217,7 @@ int WListBox::FirstSelectedRow() const {
     return -1;
 }
 
-WListBox::SelectionPlace WListBox::MeasureSelection() const {
+WListBox::SelectionPlace WListBox::GetSelectionPlace() const {
     CRect client, rect;
     GetClientRect(&client);
     const int row = isPainted ? FirstSelectedRow() : -1;
@@ -227,7 +227,7 @@ WListBox::SelectionPlace WListBox::MeasureSelection() const {
 
 void WListBox::ShowSelection(const SelectionPlace& former) {
     if (!former.isVisible) return;
-    const SelectionPlace now = MeasureSelection();
+    const SelectionPlace now = GetSelectionPlace();
     if (now.isVisible && now.top == former.top) return;
     const int row = FirstSelectedRow();
     if (row < 0) return;
@@ -235,37 +235,37 @@ void WListBox::ShowSelection(const SelectionPlace& former) {
     EnsureVisible(row, FALSE);
 }
 
-void WListBox::KeepScroll() {
+void WListBox::SaveScrollPosition() {
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_POS};
-    if (!keptScroll.extent && isPainted && GetScrollInfo(SB_VERT, &info))
-        keptScroll = {info.nPos, info.nMax + 1, MeasureSelection().isVisible};
+    if (!savedScroll.extent && isPainted && GetScrollInfo(SB_VERT, &info))
+        savedScroll = {info.nPos, info.nMax + 1, GetSelectionPlace().isVisible};
 }
 
-void WListBox::ShowKeptScroll() {
-    if (!keptScroll.extent || !HasWindow()) return;
+void WListBox::RestoreScrollPosition() {
+    if (!savedScroll.extent || !HasWindow()) return;
     AskList(LVM_GETTOPINDEX);  // lays the rows out
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_POS};
     if (!GetScrollInfo(SB_VERT, &info)) return;
-    const long long place = (info.nMax + 1LL) * keptScroll.position / keptScroll.extent;
+    const long long place = (info.nMax + 1LL) * savedScroll.position / savedScroll.extent;
     if (place != info.nPos) AskList(LVM_SCROLL, 0, static_cast<LPARAM>(place - info.nPos));
-    if (const int row = keptScroll.showsSelection ? FirstSelectedRow() : -1; row >= 0)
+    if (const int row = savedScroll.showsSelection ? FirstSelectedRow() : -1; row >= 0)
         EnsureVisible(row, FALSE);
 }
 
 void WListBox::OnWindowPosChanging(WINDOWPOS* place) {
     if (!(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW))
-        placeBeforeResize = MeasureSelection();
+        placeBeforeResize = GetSelectionPlace();
     CListCtrl::OnWindowPosChanging(place);
 }
 
 void WListBox::OnWindowPosChanged(WINDOWPOS* place) {
-    const bool mayBeNew = !(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW);
+    const bool mayHaveNewSize = !(place->flags & SWP_NOSIZE) || (place->flags & SWP_SHOWWINDOW);
     const Alive alive(this);
     CListCtrl::OnWindowPosChanged(place);
-    if (!alive || !mayBeNew || !window) return;
+    if (!alive || !mayHaveNewSize || !window) return;
     if (useExcessWidth) ApplyItemSpacing(false);
     ShowSelection(placeBeforeResize);
-    ShowKeptScroll();
+    RestoreScrollPosition();
     UpdateColumnWidths();
     if (navigableList) navigableList->OnListKillFocus();
 }
@@ -311,12 +311,12 @@ void WListBox::OnCustomSizeChanged() {
 
 void WListBox::InvalidateLayoutMetrics() {
     if (HasWindow()) {
-        KeepScroll();
+        SaveScrollPosition();
         SetGroupMetrics();
         lastColumnLayout = {-1, -1};
         ApplyItemSpacing(true);
         OnIconSizeChanged();
     }
     WCmnUI_UIItem_Wnd::InvalidateLayoutMetrics();
-    ShowKeptScroll();
+    RestoreScrollPosition();
 }

@@ -155,7 +155,7 @@ LRESULT WListBox::OnEndEdit(WPARAM, LPARAM) {
     return 0;
 }
 
-void WListBox::ForgetEditor() {
+void WListBox::OnEditorClosed() {
     editorName = {};
     isEditing = 0;
 }

@@ -198,8 +198,8 @@ void WListBox::WriteCheckedItems() {
 // Toggles the check box if the click is in it; in a drop list, anywhere in the row.
 bool WListBox::ToggleCheckAt(CPoint point, int row, unsigned hit) {
     CRect bounds;
-    const bool isLeftToList = (hit & LVHT_NOWHERE) || hit == LVHT_ONITEMSTATEICON;
-    if (!showCheckBoxes || isLeftToList || !RowRect(row, bounds) || IsSeparatorRow(row)) return false;
+    const bool isHandledByList = (hit & LVHT_NOWHERE) || hit == LVHT_ONITEMSTATEICON;
+    if (!showCheckBoxes || isHandledByList || !RowRect(row, bounds) || IsSeparatorRow(row)) return false;
     if (!mode->isDropList && !GetCheckBox(bounds).PtInRect(point)) return false;
     const bool isChecked = (RowState(row) & LVIS_STATEIMAGEMASK) != uncheckedState;
     SetRowState(row, isChecked ? uncheckedState : checkedState, LVIS_STATEIMAGEMASK);

@@ -1,9 +1,9 @@
-// Drags, keys, the wheel, menus, tooltips, and the way to the list boxes beside this one.
+// Drags, keys, the wheel, menus, tooltips, and keys that move the focus to a neighbouring list box.
 #include <algorithm>
 
 #include "controls/ListBox.h"
 #include "items/ItemIterator.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/native-control.h"
@@ -44,7 +44,7 @@ DWORD WListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyState, CPoint po
     const DWORD effect = record->effect;
     if (!alive) return effect;
     if (effect == DROPEFFECT_COPY || effect == DROPEFFECT_MOVE)
-        HotAt(point);
+        HighlightRowAt(point);
     else
         SuppressHotLook();  // otherwise the former row would look like the target
     return effect;
@@ -65,7 +65,7 @@ bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     const bool isBound = onBeginDrag.GetEventBind()->IsBound();
-    Tell(onBeginDrag);
+    WriteAndFire(onBeginDrag);
     return isBound;
 }
 
@@ -73,8 +73,8 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // Keys whose event is not bound are left to the shortcuts of the program.
 bool WListBox::WantsKey(unsigned key) {
-    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onAddItem, Keys_Insert) |
-                       KeysOf(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
+    return UsesKey(KeysIfBound(onCopyItem, Keys_Copy) | KeysIfBound(onAddItem, Keys_Insert) |
+                       KeysIfBound(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
                        (editorNodes.Count() ? Keys_F2 : 0),
                    key);
 }
@@ -94,8 +94,8 @@ BOOL WListBox::PreTranslateMessage(MSG* message) {
     static HACCEL table = nullptr;  // one for all lists, until the program ends
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const auto key = static_cast<unsigned>(message->wParam);
-    const bool isLeft = message->message == WM_KEYDOWN && !WantsKey(key);
-    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    const bool isForShortcuts = message->message == WM_KEYDOWN && !WantsKey(key);
+    if (table && !isForShortcuts && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CListCtrl::PreTranslateMessage(message);
 }
 
@@ -110,7 +110,7 @@ void WListBox::DetectTextFieldFocus() {
 }
 
 void WListBox::OnCopyCommand() {
-    if (IsDown(VK_CONTROL)) Tell(onCopyItem);
+    if (IsDown(VK_CONTROL)) WriteAndFire(onCopyItem);
 }
 
 void WListBox::OnEditCommand() {
@@ -160,7 +160,7 @@ LRESULT WListBox::OnListKeyDown(NMLVKEYDOWN* press) {
     constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
     if ((RowState(isUp ? 0 : count - 1) & chosen) != chosen) return 1;
     if (WListBox* const sibling = NextSibling(!isUp))
-        GoToSibling(*sibling, isUp ? sibling->RowCount() - 1 : 0);
+        FocusSibling(*sibling, isUp ? sibling->RowCount() - 1 : 0);
     return 1;
 }
 
@@ -271,7 +271,7 @@ bool WListBox::HasFocusedSibling() const {
                                [&](WListBox* list) { return list != this && list->HasFocus(); });
 }
 
-void WListBox::GoToSibling(WListBox& sibling, int row) {
+void WListBox::FocusSibling(WListBox& sibling, int row) {
     const Alive alive(&sibling);
     constexpr unsigned chosen = LVIS_SELECTED | LVIS_FOCUSED;
     sibling.SetRowState(row, chosen, chosen);

@@ -26,7 +26,7 @@ bool WListBox::HasCompositeRows() const { return navigableList && navigableList-
 void WListBox::OnPaint() {
     if (!std::exchange(isPainted, true))
         if (const int row = FirstSelectedRow(); row >= 0) EnsureVisible(row, FALSE);
-    keptScroll = {};
+    savedScroll = {};
     AskList(LVM_GETTOPINDEX);  // lays the rows out, which may invalidate more of the window
     CPaintDC dc(this);
     const CRect dirty = dc.m_ps.rcPaint;
@@ -116,13 +116,13 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
     CRect client;
     GetClientRect(&client);
     const std::vector<int> shown = RowsIn(client);
-    std::unordered_set<Row> inSight;
+    std::unordered_set<Row> visibleEntries;
     const int count = RowCount();
     Row index = shown.empty() ? kNoRow : ShownRowToIndex(static_cast<Row>(shown.front()));
     for (const int row : shown) {
         if (row != shown.front()) index = index == kNoRow ? kNoRow : NextShownIndex(index);
         if (index == kNoRow) continue;  // only the background is visible
-        inSight.insert(index);
+        visibleEntries.insert(index);
         CRect rect;
         if (!RowRect(row, rect) || CRect(rect & dirty).IsRectEmpty()) continue;
         RecordPaintedRow(index);
@@ -130,8 +130,8 @@ void WListBox::PaintCompositeRows(const DCXCDC& dc, const CRect& dirty) {
         if (WNavigableListEntryBase* const entry = navigableList->GetEntry(index))
             entry->PaintEntry(dc, GetLayoutMetrics(), rect, GetLook(row, WXmlNode()).state, row == count - 1);
     }
-    for (const Row former : std::exchange(shownEntries, inSight))
-        if (!inSight.contains(former)) navigableList->HideEntry(former);
+    for (const Row former : std::exchange(shownEntries, visibleEntries))
+        if (!visibleEntries.contains(former)) navigableList->HideEntry(former);
 }
 
 void WListBox::PaintGroupHeaders(const DCXCDC& dc, const CRect& dirty) {
@@ -230,17 +230,17 @@ void WListBox::PaintRowContent(const DCXCDC& dc, int row, const WXmlNode& node, 
     RowRect(row, label, LVIR_LABEL);
     // Rows that are only as high as their text, and cells as wide as their captions, show either a picture or
     // a text.
-    const bool isWhole = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
-    if (isWhole && IsReport()) {
+    const bool showsPictureOrLabel = IsReport() ? iconSize <= 0 : fitCaptionMaxWidth >= 0;
+    if (showsPictureOrLabel && IsReport()) {
         picture = bounds;
         picture.left += CheckWidth(bounds);
-    } else if (isWhole) {
+    } else if (showsPictureOrLabel) {
         label = bounds;
     }
     PaintPicture(dc, row, picture + shift, look);
     if (IsReport()) label.DeflateRect(metrics.ScaleH(4), 0);
     const bool showsLabel = !(GetExtendedStyle() & LVS_EX_HIDELABELS) && !UsesVirtualRows();
-    if (showsLabel && !(isWhole && GetRowImage(row)))
+    if (showsLabel && !(showsPictureOrLabel && GetRowImage(row)))
         PaintLabel(dc, GetItemNodeText(node), label + shift, look, IsReport() ? cellAtLeft : cellCentred);
     if (mode->isOwnerDrawn && !node.Attribute(L"@flyoutBarRef").GetString().IsEmpty()) {
         CRect arrow = bounds;
@@ -327,7 +327,7 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
 // Returns the first picture of the row that is in the image list. A picture that arrives later is painted
 // then.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
-    if (!followedImages) return {};
+    if (!watchedImages) return {};
     const WXmlNode node = NodeOf(row);
     const auto find = [&](const Str& key) -> TmsUtils::comlike_ptr<IImage> {
         if (key.IsEmpty()) return {};
@@ -336,7 +336,7 @@ TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
             const auto [entry, isNew] = imageRows.try_emplace(key, row);
             if (!isNew && entry->second != row) entry->second = shownBySeveralRows;
         }
-        const auto image = followedImages->GetItem(key);
+        const auto image = watchedImages->GetItem(key);
         if (image && !image->HasPicture()) image->Load(key, 0);
         return image;
     };
@@ -358,7 +358,7 @@ void WListBox::UpdateAvailableForImageList() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
     if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // finds the suite's icons
-    followedImages.Follow(images);
+    watchedImages.Watch(images);
     if (HasWindow()) Invalidate();
 }
 
@@ -373,7 +373,7 @@ void WListBox::OnImageUpdated(const Str& key) {
 
 // The row under the pointer
 
-void WListBox::HotAt(CPoint point) {
+void WListBox::HighlightRowAt(CPoint point) {
     const int row = RowAt(point);
     const int former = static_cast<int>(AskList(LVM_SETHOTITEM, static_cast<WPARAM>(row)));
     if (std::exchange(isHotLookSuppressed, false) || former != row) {
@@ -422,7 +422,7 @@ void WListBox::OnMouseMove(UINT flags, CPoint point) {
         TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
         TrackMouseEvent(&request);
     }
-    if (showCheckBoxes || mode->isOwnerDrawn) HotAt(point);
+    if (showCheckBoxes || mode->isOwnerDrawn) HighlightRowAt(point);
     if (!alive || !m_hWnd) return;
     if (collapsibleGroups) {
         LVHITTESTINFO hit{.pt = point};
@@ -470,7 +470,7 @@ LRESULT WListBox::OnEndScroll(NMLVSCROLL*) {
     CPoint point;
     if (!isHotLookSuppressed && UICUR_GetCursorPos(point)) {
         ScreenToClient(&point);
-        HotAt(point);
+        HighlightRowAt(point);
     }
     return 0;
 }

@@ -31,13 +31,13 @@ const AttributeNames ofHeight(L"appearance of statusText", {L"tight", L"loose"})
     ofBorder(L"border", {L"none", L"solid"}),
     ofJustification(L"justification", {L"notSet", L"left", L"center", L"right", L"fill"});
 
-CBoxPrefObject<bool> keepsExtents(L"Framework", L"CacheStatusTextHeightForWidth", true);
+CBoxPrefObject<bool> cachesExtents(L"Framework", L"CacheStatusTextHeightForWidth", true);
 
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
-constexpr int readableWidth = 320;   // longer lines are hard to read; if there is more room, it is used
-constexpr int uncutWidth = 100;      // minimum for values from data; shorter ones are never cut off
-constexpr int deepestRefresh = 100;  // a refresh may lay out other texts, which refresh in turn
+constexpr int readableWidth = 320;    // longer lines are hard to read; if there is more room, it is used
+constexpr int uncutWidth = 100;       // minimum for values from data; shorter ones are never cut off
+constexpr int maxRefreshDepth = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
     const wchar_t* name;
@@ -183,15 +183,17 @@ void WCmnUI_StatusText::OnXmlItemChanged() {
 
 // The mouse
 
-int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return Tell(onClick, flags); }
-int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) { return Tell(onDoubleClick, flags); }
+int WCmnUI_StatusText::OnItemLButtonDown(unsigned flags, CPoint) { return FireMouseEvent(onClick, flags); }
+int WCmnUI_StatusText::OnItemLButtonDblClk(unsigned flags, CPoint) {
+    return FireMouseEvent(onDoubleClick, flags);
+}
 
 // Like a button, first lets other controls write their typed text.
-int WCmnUI_StatusText::Tell(IEventBinding& event, unsigned flags) {
+int WCmnUI_StatusText::FireMouseEvent(IEventBinding& event, unsigned flags) {
     if (!event.GetEventBind()->IsBound()) return 0;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     FinishTyping();
-    if (alive) AfterUse(*this, Use::Chosen);
+    if (alive) ReturnFocusAfterUse(*this, Use::Chosen);
     if (alive) event.Fire(flags);
     return 1;
 }
@@ -372,18 +374,18 @@ CSize WCmnUI_StatusText::MeasureCaption(int widthLimit, bool withBorder) {
 
     const Glazier::Font font = GetItemFont();
     const std::array key{static_cast<int>(font), metrics.DpiX(), widthLimit};
-    const bool keeps = keepsExtents;
-    if (keeps && measuredText != caption) {
+    const bool usesCache = cachesExtents;
+    if (usesCache && measuredText != caption) {
         measuredText.reset();
         extents.clear();
     }
     CSize extent;
-    if (const auto known = extents.find(key); keeps && known != extents.end()) {
+    if (const auto known = extents.find(key); usesCache && known != extents.end()) {
         extent = known->second;
     } else {
         extent = metrics.TextExtent(caption, font, widthLimit);
         if (extent == CSize()) return {};
-        if (keeps) {
+        if (usesCache) {
             measuredText = caption;
             extents[key] = extent;
         }
@@ -423,7 +425,7 @@ LayoutProperties WCmnUI_StatusText::CalculateLayoutProperties(CMNUI_DOCK_POSITIO
     }
 
     static int depth = 0;
-    if (GetForceRefresh() && depth < deepestRefresh) {
+    if (GetForceRefresh() && depth < maxRefreshDepth) {
         ++depth;
         UpdateFromBindings(true);
         --depth;
@@ -451,9 +453,9 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     LayoutProperties result = WCmnUI_UIItem_StatusText::CalculateLayoutProperties(dock);
     // In a bar at the left or right the text runs upwards.
-    const bool isUpright = dock.side == CMNUI_DOCK_LEFT || dock.side == CMNUI_DOCK_RIGHT ||
-                           (dock.side == CMNUI_DOCK_NONE && !IsHorizontal());
-    const auto along = isUpright ? &SIZE::cy : &SIZE::cx, across = isUpright ? &SIZE::cx : &SIZE::cy;
+    const bool isVertical = dock.side == CMNUI_DOCK_LEFT || dock.side == CMNUI_DOCK_RIGHT ||
+                            (dock.side == CMNUI_DOCK_NONE && !IsHorizontal());
+    const auto along = isVertical ? &SIZE::cy : &SIZE::cx, across = isVertical ? &SIZE::cx : &SIZE::cy;
     if (const int length = static_cast<int>(GlobalItemProps().GetLength().cx); length >= 0) {
         const LONG limit = metrics.ScaleH(length);
         result.maximum.*along = limit;
@@ -472,14 +474,14 @@ LayoutProperties WCmnUI_StatusText::MeasureSingleLine(CMNUI_DOCK_POSITION dock) 
     }
     const bool isData =
         hasItemText || (text.GetValue() != L"useCaption" && text.GetBindType() != Framework::OneTime);
-    if (isData && IsGivenItsRoom())
+    if (isData && IsWidthSetByUser())
         result.minimum.*along = std::min<LONG>(result.minimum.*along, metrics.ScaleH(uncutWidth));
     return result;
 }
 
 // Whether the user determines the width of the surroundings, as for frames, panels, documents and docked
 // bars. Dialogs grow with the text instead.
-bool WCmnUI_StatusText::IsGivenItsRoom() {
+bool WCmnUI_StatusText::IsWidthSetByUser() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar)
         return !container->IsInDialUpOrModelessDialog();

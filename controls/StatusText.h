@@ -44,7 +44,7 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         InvalidateItem(1);
     }
 
@@ -69,10 +69,10 @@ private:
 
     CSize MeasureCaption(int widthLimit, bool withBorder);
     Framework::LayoutProperties MeasureSingleLine(CMNUI_DOCK_POSITION dock);
-    bool IsGivenItsRoom();
+    bool IsWidthSetByUser();
     Framework::LayoutProperties MeasureLines();
     int GetTextWidth();  // the width at which lines should wrap; 0: not given
-    int Tell(IEventBinding& event, unsigned flags);
+    int FireMouseEvent(IEventBinding& event, unsigned flags);
 
     void DrawIcon(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);
     void DrawListItem(const Framework::DCXCDC& dc, const WCmnUI_ItemAppearanceState& state);

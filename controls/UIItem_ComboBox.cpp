@@ -2,7 +2,7 @@
 
 #include "items/AbstractItemVisitor.h"
 
-bool RemakeWindow(WCmnUI_UIItem_Wnd& combo) {
+bool RecreateWindow(WCmnUI_UIItem_Wnd& combo) {
     CWnd& window = *combo.GetItemWindow();
     CWnd* const parent = window.GetParent();
     const bool wasVisible = window.GetStyle() & WS_VISIBLE;
@@ -99,8 +99,8 @@ int WCmnUI_UIItem_ComboBox::OnCloseUp() {
     isDropped = false;
     return 0;
 }
-// Not the virtual Cancel, which also takes back what was typed or chosen before the list opened. Escape has
-// called that itself.
+// Not the virtual Cancel, which also discards text that was typed before the list opened. Escape calls that
+// one itself.
 int WCmnUI_UIItem_ComboBox::OnSelEndCancel() {
     WCmnUI_UIItem_ComboBox::Cancel();
     return 1;
@@ -126,13 +126,13 @@ const AFX_MSGMAP* WCmnUI_UIItem_ComboEdit::GetMessageMap() const {
 void WCmnUI_UIItem_ComboEdit::OnLButtonUp(UINT, CPoint) {
     const Alive alive(this);
     Default();
-    if (alive) TellCaretMoved();
+    if (alive) NotifyCaretMoved();
 }
 void WCmnUI_UIItem_ComboEdit::OnKeyDown(UINT key, UINT, UINT) {
     const Alive alive(this);
     Default();
-    if (alive && key >= VK_PRIOR && key <= VK_DOWN) TellCaretMoved();
+    if (alive && key >= VK_PRIOR && key <= VK_DOWN) NotifyCaretMoved();
 }
-void WCmnUI_UIItem_ComboEdit::TellCaretMoved() {
+void WCmnUI_UIItem_ComboEdit::NotifyCaretMoved() {
     if (auto* combo = dynamic_cast<WCmnUI_UIItem_ComboBox*>(GetParent())) combo->OnEditCaretMoved();
 }

@@ -5,7 +5,7 @@
 
 // Replaces the window of a combo: whether it has a text field can only be set when the window is created.
 // False: there is no new window, or the combo was destroyed.
-bool RemakeWindow(WCmnUI_UIItem_Wnd& combo);
+bool RecreateWindow(WCmnUI_UIItem_Wnd& combo);
 
 // A combo box window as an item. Its notifications go to the hooks, such as OnDropDown, before the parent
 // gets them.
@@ -45,5 +45,5 @@ public:
 private:
     void OnLButtonUp(UINT flags, CPoint point);
     void OnKeyDown(UINT key, UINT repeatCount, UINT flags);
-    void TellCaretMoved();
+    void NotifyCaretMoved();
 };

@@ -16,9 +16,9 @@ void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
 
 void WCmnUI_UIItem_LegacyDialog::InitScaler() {
     if (!dialog || !dialog->GetSafeHwnd()) return;
-    auto made = std::make_unique<WWin32ScalerMixin>(dialog->m_hWnd);
-    made->Init(true);
-    scaler = std::move(made);
+    auto newScaler = std::make_unique<WWin32ScalerMixin>(dialog->m_hWnd);
+    newScaler->Init(true);
+    scaler = std::move(newScaler);
     InvalidateLayoutMetrics();
 }
 

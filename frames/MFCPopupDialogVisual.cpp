@@ -340,7 +340,7 @@ void WMFCPopupDialogVisual::NotifyOwner(void (IPopupDialogOwner::*event)()) {
 }
 
 // Hides the pop-up. If it had the focus, the focus moves to the control that opened it, or from there to the
-// document: see AfterPopup.
+// document: see ReturnFocusAfterPopup.
 void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;
     StopFollowingLaunchSite();
@@ -354,9 +354,9 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
-        return AfterLoss(list, GetManager());
+        return MoveFocusFromUnusableControl(list, GetManager());
     }
-    if (CanFocusOwner(*launcher)) AfterPopup(*launcher, GetManager());
+    if (CanFocusOwner(*launcher)) ReturnFocusAfterPopup(*launcher, GetManager());
 }
 
 void WMFCPopupDialogVisual::DetachFromOwner() {

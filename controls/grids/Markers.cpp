@@ -227,7 +227,7 @@ void Markers::OnLButtonDown(UINT flags, CPoint point) {
         PressMarker(marker, flags, point);
     else
         SelectAllSelectable();
-    if (alive) StopMenuKey();
+    if (alive) IgnoreMenuKey();
 }
 
 void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
@@ -253,10 +253,10 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     const Alive alive(this);
     SetCapture();
     isDragging = true;
-    escape.Start([this] { TakeBackDrag(); });
+    escape.Start([this] { CancelDrag(); });
     lastDrag.reset();
     selectedMarker = selection;
-    if (alive) Tell(onSelectedMarkerDown);
+    if (alive) WriteAndFire(onSelectedMarkerDown);
     if (alive) selectedMarker.Update(true);
     if (alive) onDragWheelMarker.Update(true);
 }
@@ -267,7 +267,7 @@ void Markers::OnMouseMove(UINT flags, CPoint point) {
     const CSize way = point - pressPoint;
     hasMoved |= std::hypot(way.cx, way.cy) >= 1.0;
     Framework::MarkPending();  // UpdateItem then reports the drag
-    StopMenuKey();
+    IgnoreMenuKey();
 }
 
 void Markers::OnLButtonUp(UINT, CPoint) {
@@ -290,7 +290,7 @@ void Markers::EndGesture(bool isClick) {
     lockedDistance = 0;
     isDistanceLocked = isAngleLocked = isAltDown = false;
     if (!alive) return;
-    Tell(onSelectedMarkerUp);
+    WriteAndFire(onSelectedMarkerUp);
     if (!alive) return;
     const WXmlNode last = isClick && click != Click::Nothing ? PrimarySelection() : WXmlNode();
     if (last.IsValid()) {
@@ -306,7 +306,7 @@ void Markers::EndGesture(bool isClick) {
     Repaint();
 }
 
-void Markers::TakeBackDrag() {
+void Markers::CancelDrag() {
     CPoint start = pressPoint;
     ClientToScreen(&start);
     const Alive alive(this);
@@ -358,13 +358,13 @@ void Markers::OnLButtonDblClk(UINT, CPoint point) {
 // Keys
 
 // Keeps Alt from opening the menu, because it changes the drag.
-void Markers::StopMenuKey() {
+void Markers::IgnoreMenuKey() {
     _ICmnUI_UIItemContainer* const container = GetItemContainer();
     if (auto* const manager = InternalMgrOf(container ? container->GetFrameWrkMgr() : nullptr))
         manager->SetMenuKeyWatching(0);
 }
 
-void Markers::DragAfterKey() {
+void Markers::UpdateDragAfterKey() {
     const Alive alive(this);
     if (isDragging) DragUpdate();
     if (alive) Repaint();
@@ -373,25 +373,25 @@ void Markers::DragAfterKey() {
 void Markers::OnKeyDown(UINT key, UINT, UINT flags) {
     if ((key != VK_CONTROL && key != VK_SHIFT) || flags & wasDownBefore) return;
     (key == VK_CONTROL ? isDistanceLocked : isAngleLocked) = true;
-    if (isDragging) DragAfterKey();
+    if (isDragging) UpdateDragAfterKey();
 }
 
 void Markers::OnKeyUp(UINT key, UINT, UINT) {
     if (key != VK_CONTROL && key != VK_SHIFT) return;
     (key == VK_CONTROL ? isDistanceLocked : isAngleLocked) = false;
-    if (isDragging) DragAfterKey();
+    if (isDragging) UpdateDragAfterKey();
 }
 
 void Markers::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
     if (key != VK_MENU) return CWnd::OnSysKeyDown(key, repeat, flags);
     isAltDown = true;
-    DragAfterKey();
+    UpdateDragAfterKey();
 }
 
 void Markers::OnSysKeyUp(UINT key, UINT repeat, UINT flags) {
     if (key != VK_MENU) return CWnd::OnSysKeyUp(key, repeat, flags);
     isAltDown = false;
-    DragAfterKey();
+    UpdateDragAfterKey();
 }
 
 void Markers::OnSysCommand(UINT id, LPARAM lParam) {

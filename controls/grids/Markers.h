@@ -42,7 +42,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // the item is as large as its picture
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         OnGeometryChanged();
     }
 
@@ -70,9 +70,9 @@ private:
     void EndGesture(bool isClick);
     void DragUpdate();
     void DragTo(CPoint point);  // in screen coordinates
-    void TakeBackDrag();
-    void DragAfterKey();
-    void StopMenuKey();
+    void CancelDrag();
+    void UpdateDragAfterKey();
+    void IgnoreMenuKey();
 
     float LineWidth() const { return static_cast<float>(GetLayoutMetrics().ScaleH(1)); }
     void DrawMarkers(CDC& dc) const;

@@ -59,7 +59,7 @@ protected:
     bool IsOnPressed(CPoint pressed, CPoint released) override {
         return cells.HitTest(ToContent(pressed)) == cells.HitTest(ToContent(released));
     }
-    bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
+    bool AllowsDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint) override {}
     void OnDragDrop(CPoint) override {}
@@ -106,7 +106,7 @@ private:
         Invalidate(FALSE);
     }
     void OnLButtonDown(UINT keys, CPoint point);
-    void OnOtherButtonDown(UINT keys, CPoint point) { TakePress(point); }
+    void OnOtherButtonDown(UINT keys, CPoint point) { RecordPress(point); }
     void OnMouseMove(UINT keys, CPoint point);
     LRESULT OnPointerLeft(WPARAM, LPARAM);
     LRESULT OnEyedropperDrop(WPARAM data, LPARAM point);
@@ -122,7 +122,7 @@ private:
     void SetHotCell(PaletteCell cell);
     void InvalidateCell(PaletteCell cell);
     void ShowCellTooltip(CPoint point);
-    void TakePress(CPoint point);
+    void RecordPress(CPoint point);
     Framework::DropDataPtr MakeDropData(const TmsClip::DataPtr& data, CPoint point, PaletteCell& cell) const;
     void SetDropMarker(const CRect& marker);
 

@@ -64,7 +64,7 @@ void WPaletteGrid::ShowCellTooltip(CPoint point) {
 
 // Clicks
 
-void WPaletteGrid::TakePress(CPoint point) {
+void WPaletteGrid::RecordPress(CPoint point) {
     pressedSwatch = GetView().PtInRect(point) ? NodeAt(point).Clone(true) : WXmlNode();
     if (!pressedSwatch.IsValid()) return;
     CRect rect = GetImageRect(cells.HitTest(ToContent(point))) + GetContentOffset();
@@ -75,13 +75,13 @@ void WPaletteGrid::TakePress(CPoint point) {
 }
 
 bool WPaletteGrid::OnClick(CPoint point, unsigned flags) {
-    if (flags & Glazier::WMouseClickMixin::DoubleClick) TakePress(point);
+    if (flags & Glazier::WMouseClickMixin::DoubleClick) RecordPress(point);
     const WXmlNode swatch = pressedSwatch.Clone(true);
     return swatch.IsValid() && PaletteHelpers::FireClick(onClick, {swatch, flags, {}});
 }
 
 void WPaletteGrid::OnLButtonDown(UINT, CPoint point) {
-    TakePress(point);
+    RecordPress(point);
     if (NodeAt(point).IsValid()) ArmDrag(point);
 }
 

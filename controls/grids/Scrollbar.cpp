@@ -71,13 +71,13 @@ void WCmnUI_Scrollbar::OnRangeChanged() {
     origin = areValues ? 0 : first;
     unit = areValues ? 1 : std::max(std::ceil((last - first + page) / most), 1.0);
 
-    place = std::clamp(isThumbHeld ? place : Whole(value), first, last);
+    thumbValue = std::clamp(isThumbHeld ? thumbValue : Whole(value), first, last);
     const int pageLength = std::max(static_cast<int>(page / unit), 1);
     SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | (isThumbHeld ? 0u : SIF_POS),
                     .nMin = ToPosition(first),
                     .nMax = pageLength + ToPosition(last) - 1,
                     .nPage = static_cast<UINT>(pageLength),
-                    .nPos = ToPosition(place)};
+                    .nPos = ToPosition(thumbValue)};
     SetScrollInfo(&info);
 }
 
@@ -85,9 +85,9 @@ void WCmnUI_Scrollbar::OnValueChanged() {
     if (IsItemEnabled() && !isThumbHeld) MoveTo(Whole(value));
 }
 
-void WCmnUI_Scrollbar::MoveTo(double newPlace) {
-    place = std::clamp(newPlace, first, last);
-    SetScrollPos(ToPosition(place));
+void WCmnUI_Scrollbar::MoveTo(double newValue) {
+    thumbValue = std::clamp(newValue, first, last);
+    SetScrollPos(ToPosition(thumbValue));
 }
 
 double WCmnUI_Scrollbar::FromPosition(int position) const {
@@ -98,20 +98,20 @@ double WCmnUI_Scrollbar::FromPosition(int position) const {
 void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
     SCROLLINFO info{};
     if (!GetScrollInfo(&info)) return;
-    const bool isCalledOff = std::exchange(isThumbHeld, code == SB_THUMBTRACK) && code == SB_ENDSCROLL;
-    if (isCalledOff) return OnValueChanged();
+    const bool isCancelled = std::exchange(isThumbHeld, code == SB_THUMBTRACK) && code == SB_ENDSCROLL;
+    if (isCancelled) return OnValueChanged();
     switch (code) {
         case SB_LINEUP:
-            MoveTo(place - Whole(increment));
+            MoveTo(thumbValue - Whole(increment));
             break;
         case SB_LINEDOWN:
-            MoveTo(place + Whole(increment));
+            MoveTo(thumbValue + Whole(increment));
             break;
         case SB_PAGEUP:
-            MoveTo(place - Whole(pageSize));
+            MoveTo(thumbValue - Whole(pageSize));
             break;
         case SB_PAGEDOWN:
-            MoveTo(place + Whole(pageSize));
+            MoveTo(thumbValue + Whole(pageSize));
             break;
         case SB_THUMBTRACK:
             MoveTo(FromPosition(info.nTrackPos));
@@ -120,7 +120,7 @@ void WCmnUI_Scrollbar::OnScroll(unsigned code, unsigned) {
             break;
     }
     const Alive alive(this);
-    if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = place);
+    if (code != SB_ENDSCROLL) return void((code == SB_THUMBTRACK ? trackingPos : value) = thumbValue);
     trackingPos.OnLostFocus();  // before the value, which is written last
     if (alive) WritePending();
 }

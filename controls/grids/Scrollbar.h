@@ -28,7 +28,7 @@ private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
     void OnRangeChanged();
     void OnValueChanged();
-    void MoveTo(double newPlace);
+    void MoveTo(double newValue);
 
     // Conversion between bound values and positions of the native scroll bar
     int ToPosition(double number) const { return static_cast<int>((number - origin) / unit); }
@@ -38,6 +38,6 @@ private:
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
     bool isThumbHeld = false;     // the user drags the thumb: `value` does not move it
     double first = 0, last = 0;   // the range
-    double place = 0;             // the value at the thumb
+    double thumbValue = 0;        // the value at the thumb
     double origin = 0, unit = 1;  // value at position 0, and per position: native positions have 32 bits
 };

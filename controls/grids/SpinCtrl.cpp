@@ -80,9 +80,9 @@ int WCmnUI_SpinCtrl::CreateItem(CWnd* parent) {
 }
 
 void WCmnUI_SpinCtrl::Ok() {
-    const bool isMeant = GetFocus() == this;  // the container calls Ok for all its items
+    const bool hadFocus = GetFocus() == this;  // the container calls Ok for all its items
     value.Update(false);
-    if (EndTyping(true) && isMeant) FireIfBound(onEnter);
+    if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
 // `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
@@ -99,7 +99,7 @@ bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
     if (!alive) return false;
     ShowBoundValue();
     SetAmbiguous(ShowAmbiguousBinding() != 0);  // a step or a typed number has reset it
-    DropText();
+    RestoreText();
     trackingCancelled.Fire();
     return static_cast<bool>(alive);
 }
@@ -148,7 +148,7 @@ void WCmnUI_SpinCtrl::OnTextChanged() {
 
 void WCmnUI_SpinCtrl::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window
@@ -213,20 +213,20 @@ void WCmnUI_SpinCtrl::OnSCNKeystroke() {
 // Writing them again could overwrite a newer value of the source.
 void WCmnUI_SpinCtrl::CommitText() {
     const Alive alive(this);
-    const bool isTyped = GetModify(), isTaken = isTyped && AcceptChanges();
-    if (isTyped && !isTaken) {
+    const bool isTyped = GetModify(), isAccepted = isTyped && AcceptChanges();
+    if (isTyped && !isAccepted) {
         ShowBoundValue();
-        DropText();
+        RestoreText();
     } else if (isTyped || pendingCommit) {
         value = KeepIfSame(value, GetValue(internalUnit));
     }
     for (auto* member : {&trackingPos, &value, &incrementedBy, &trackingIncrement})
         if (alive) member->OnLostFocus();
-    if (alive && isTaken && !writeValueOnKeystroke) trackingEnded.Fire();  // else fired for each key
+    if (alive && isAccepted && !writeValueOnKeystroke) trackingEnded.Fire();  // else fired for each key
 }
 
 // Restores the text from before the typing.
-void WCmnUI_SpinCtrl::DropText() {
+void WCmnUI_SpinCtrl::RestoreText() {
     CancelChanges();
     if (!text->IsEmpty()) SetWindowText(text.GetValue());
 }

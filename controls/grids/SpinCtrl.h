@@ -48,7 +48,7 @@ private:
 
     void SetStyleBits(DWORD mask, DWORD bits) { SetStyle((GetStyles() & ~mask) | bits); }
     void CommitText();
-    void DropText();
+    void RestoreText();
     void OnKillFocus(CWnd* newWindow);
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax;

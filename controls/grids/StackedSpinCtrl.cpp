@@ -32,7 +32,7 @@ StackedSpinSide::StackedSpinSide(WCmnUI_StackedSpinCtrl& control, int child)
       internalUnit(MakeDelegate<&StackedSpinSide::OnInternalUnitChanged>(this)),
       numDecimalPlaces(MakeDelegate<&StackedSpinSide::OnNumDecimalPlacesChanged>(this)),
       showUnit(MakeDelegate<&StackedSpinSide::UpdateSpinStyle>(this)),
-      isAmbiguous(MakeDelegate<&StackedSpinSide::OnShowsNoneChanged>(this)),
+      isAmbiguous(MakeDelegate<&StackedSpinSide::OnAmbiguousChanged>(this)),
       increment(MakeDelegate<&StackedSpinSide::OnIncrementChanged>(this)),
       incrementSpeed(MakeDelegate<&StackedSpinSide::OnIncrementSpeedChanged>(this)),
       scale(MakeDelegate<&StackedSpinSide::OnScaleChanged>(this)),
@@ -101,8 +101,8 @@ void StackedSpinSide::UpdateSpinStyle() {
     Spin()->RefreshSpinCtrl();
 }
 
-void StackedSpinSide::OnShowsNoneChanged() {
-    WriteAlsoHeldValue(boundValue, isAmbiguous != 0);
+void StackedSpinSide::OnAmbiguousChanged() {
+    AllowWritingSameValue(boundValue, isAmbiguous != 0);
     if (Spin()) Spin()->SetAmbiguous(isAmbiguous != 0);
 }
 
@@ -115,14 +115,14 @@ void StackedSpinSide::WriteTrackingPos() {
     trackingPos = KeepIfSame(trackingPos, Spin()->GetValue(internalUnit));
 }
 
-void StackedSpinSide::ShowSource() {
+void StackedSpinSide::RestoreBoundValue() {
     if (!Spin()) return;
     ShowBoundValue();
     Spin()->CancelChanges();
     Spin()->SetAmbiguous(isAmbiguous != 0);  // a step or a typed number has reset it
 }
 
-void StackedSpinSide::TakeTypedText() {
+void StackedSpinSide::AcceptTypedText() {
     if (!Spin() || !Spin()->GetModify()) return;
     if (Spin()->AcceptChanges())
         isChanged = true;
@@ -240,20 +240,20 @@ void WCmnUI_StackedSpinCtrl::OnSpinKeystroke(int child) {
 // The focus has moved to `child`: writes the other number. If "onEnter" or "onLostFocus" is bound, both are
 // written together when the user presses Return or leaves the control.
 void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
-    StackedSpinSide& left = Side(TopSpin + BottomSpin - child);
+    StackedSpinSide& former = Side(TopSpin + BottomSpin - child);
     if (WritesAtCommit()) return;
     const Alive alive(this);
-    left.TakeTypedText();
-    if (alive && left.isChanged) left.WriteValue();
-    if (alive) left.trackingPos.OnLostFocus();
-    if (alive) left.boundValue.OnLostFocus();
+    former.AcceptTypedText();
+    if (alive && former.isChanged) former.WriteValue();
+    if (alive) former.trackingPos.OnLostFocus();
+    if (alive) former.boundValue.OnLostFocus();
 }
 
 // If "onEnter" or "onLostFocus" is bound and one number was changed, writes both, so that the source has the
 // pair as shown. An ambiguous number is only written if the user has set it.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
-    for (const int child : {TopSpin, BottomSpin}) Side(child).TakeTypedText();
+    for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
     const bool isPair = WritesAtCommit() && (Side(TopSpin).isChanged || Side(BottomSpin).isChanged);
     for (const int child : {TopSpin, BottomSpin}) {
         const WCmnUI_UIItem_SpinBase* const spin = alive ? GetSpin(child) : nullptr;
@@ -266,8 +266,8 @@ void WCmnUI_StackedSpinCtrl::CommitBoth() {
 }
 
 void WCmnUI_StackedSpinCtrl::Ok() {
-    const bool isMeant = ::IsChild(m_hWnd, ::GetFocus());  // the container calls Ok for all its items
-    if (EndTyping(true) && isMeant && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
+    const bool hadFocus = ::IsChild(m_hWnd, ::GetFocus());  // the container calls Ok for all its items
+    if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
 // A held arrow may have changed the value since the press. Then trackingPos is reset before it.
@@ -278,7 +278,7 @@ void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     side.trackingPos.Cancel();
     if (alive && GetSpin(child) && GetSpin(child)->CancelPress()) side.WriteTrackingPos();
     if (alive) side.boundValue.Cancel();
-    if (alive) side.ShowSource();
+    if (alive) side.RestoreBoundValue();
 }
 
 bool WCmnUI_StackedSpinCtrl::EndTyping(bool takes) {

@@ -14,8 +14,8 @@ public:
     void ShowBoundValue();
     void WriteValue();
     void WriteTrackingPos();
-    void ShowSource();
-    void TakeTypedText();
+    void RestoreBoundValue();
+    void AcceptTypedText();
     void UpdateSpinStyle();
 
     ITamsoBinding<int> enableSpin;
@@ -36,7 +36,7 @@ private:
     void OnDisplayUnitChanged();
     void OnInternalUnitChanged();
     void OnNumDecimalPlacesChanged();
-    void OnShowsNoneChanged();
+    void OnAmbiguousChanged();
     void OnIncrementChanged();
     void OnIncrementSpeedChanged() { showUnit.Update(true); }  // calls UpdateSpinStyle
     void OnScaleChanged();
@@ -78,7 +78,7 @@ public:
     void OnSpinValueChanged(int child) override;
     void OnSpinKeystroke(int child) override;
     void OnSpinNotification100(int child) override;  // the spin edit got the focus
-    void DiscardChanges(int child);                  // discards changes that are not written yet
+    void DiscardChanges(int child);                  // that are not written yet
     DWORD GetSpinStyle() const { return spinStyle; }
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
@@ -98,7 +98,7 @@ private:
     bool isWriting = false;
 };
 
-// Tells whether an item without a live control would be enabled: if at least one of its two numbers is.
+// Determines whether an item without a control would be enabled: if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

@@ -13,9 +13,9 @@ namespace {
 const ElementRegistration<ElementFactory<WCmnUI_TreeCtrl>> treeControl_factoryfactory(L"treeControl");
 const AttributeNames ofTrees(L"appearance of treeControl", {L"triangles", L"boxes"});
 
-// State images that show the folding. With check boxes, 1 to 3 are the check marks, and 4 to 6 the pressed
-// ones.
-enum FoldingImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
+// State images of expanded and collapsed items. With check boxes, 1 to 3 are the check marks, and 4 to 6 the
+// pressed ones.
+enum TriangleImage { LeafImage = 1, OpenImage = 2, ClosedImage = 3 };
 
 constexpr int stateShift = 12;
 
@@ -119,7 +119,7 @@ void WCmnUI_TreeCtrl::DestroyItem() {
     dropTarget.Revoke();
     WCmnUI_UIItem_Wnd::DestroyItem();
     records.clear();
-    seenCount = 0;
+    foundCount = 0;
 }
 
 // Called for every item of the container. Only the tree with the focus activates its item.
@@ -131,7 +131,7 @@ void WCmnUI_TreeCtrl::Ok() {
         ActivateItem(GetSelectedItem());
 }
 
-// Ends the edit at once. If the focus left first, the typed name would be kept.
+// Ends the edit at once. Otherwise the typed name would be written when the focus leaves.
 void WCmnUI_TreeCtrl::Cancel() {
     if (isLabelEdited) EndEditLabelNow(TRUE);
 }
@@ -167,11 +167,11 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
     build(normalImages, TVSIL_NORMAL, hasIcons ? 16 : 0, ILC_COLOR32);
     if (HasTriangles()) build(stateImages, TVSIL_STATE, 15, ILC_COLOR24 | ILC_MASK);
     // The triangles replace the buttons of the native tree, so no room is needed for those.
-    StateShowsFolding() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
+    HasTriangleStateImages() ? ModifyStyle(TVS_LINESATROOT, 0) : ModifyStyle(0, TVS_LINESATROOT);
 }
 
 void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
-    latePictures.Follow();
+    latePictures.Watch();
     if (lacksIcons || images != WCmnUI_Control::GetImageList())
         SyncItems();
     else if (HasWindow())
@@ -234,7 +234,7 @@ void WCmnUI_TreeCtrl::SetStateImage(HTREEITEM item, int index) {
 void WCmnUI_TreeCtrl::SyncItems() {
     if (!HasWindow()) return;
     if (isSyncing) {
-        owesSync = true;
+        needsSync = true;
         return;
     }
     const Alive alive(this);
@@ -248,32 +248,32 @@ void WCmnUI_TreeCtrl::SyncItems() {
     lastCheckedItems = Str();
     SetRedraw(FALSE);
     do {
-        owesSync = false;
+        needsSync = false;
         images = GetImageList();
         ++syncNumber;
-        seenCount = 0;
+        foundCount = 0;
         if (items->IsValid()) {
             hasIcons = lacksIcons = false;
             HTREEITEM previous = nullptr;
             SyncChildren(items, TVI_ROOT, previous);
         }
-        DeleteUnseen();
-    } while (owesSync);
+        DeleteMissingItems();
+    } while (needsSync);
     const auto found = records.find(selectedGuid);
     const ItemRecord* const again = !hadSelection            ? Find(currentSelection)
                                     : found != records.end() ? &found->second
                                                              : nullptr;
     SelectItem(again ? again->item : nullptr);
-    if (!again) FollowGap(formerLines, formerItem, formerGap);
+    if (!again) RestoreGap(formerLines, formerItem, formerGap);
     if (again && (isLabelEdited || !hadSelection)) EnsureVisible(again->item);
-    if (StateShowsFolding()) UpdateTriangles();
-    if (std::exchange(areParentChecksOld, false) && showCheckBoxes) UpdateParentChecks(nullptr);
+    if (HasTriangleStateImages()) UpdateTriangles();
+    if (std::exchange(needsParentChecks, false) && showCheckBoxes) UpdateParentChecks(nullptr);
     if (hasIcons != hadIcons) BuildImageLists();
     SetRedraw(TRUE);
     Invalidate();
     isSyncing = false;
 
-    if (std::exchange(owesEditEnd, false)) isEditing = 0;
+    if (std::exchange(endsEditAfterSync, false)) isEditing = 0;
     if (!alive || !m_hWnd) return;
     hotButton = {};
     TrackPointer(CursorPoint());
@@ -285,7 +285,7 @@ std::vector<HTREEITEM> WCmnUI_TreeCtrl::GetLines() const {
     return lines;
 }
 
-void WCmnUI_TreeCtrl::FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap) {
+void WCmnUI_TreeCtrl::RestoreGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap) {
     const std::vector<HTREEITEM> lines = GetLines();
     const auto placeOf = [](const std::vector<HTREEITEM>& all, HTREEITEM item) {
         const auto found = std::ranges::find(all, item);
@@ -344,7 +344,7 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
         place.item.hItem = record->item;
         if (!AskTree(TVM_MOVEITEM, 0, reinterpret_cast<LPARAM>(&place)))
             return;  // an element with the same GUID contains this one
-        areParentChecksOld = true;
+        needsParentChecks = true;
     }
     if (record)
         SetLabel(*record, entry.text);
@@ -358,13 +358,13 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
         Expand(previous, TVE_EXPAND);  // only once: afterwards the user decides
     if (!showCheckBoxes || below) return;
-    const bool isHalf = GetCheckState(previous) == Mixed;  // left from its former children
-    if (entry.hasCheck || isHalf) ApplyCheck(previous, entry.isChecked);
+    const bool isMixed = GetCheckState(previous) == Mixed;  // left from its former children
+    if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
 }
 
 WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const Str& text, HTREEITEM parent,
                                                          HTREEITEM previous) {
-    areParentChecksOld = true;
+    needsParentChecks = true;
     ItemRecord& record = records[guid];
     record.guid = guid;
     record.label = text;
@@ -383,7 +383,7 @@ WCmnUI_TreeCtrl::ItemRecord& WCmnUI_TreeCtrl::InsertItem(const Str& guid, const 
 
 void WCmnUI_TreeCtrl::ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry) {
     if (record.node != element) record.node = element;
-    SetSeen(record);
+    MarkAsFound(record);
     if (std::exchange(record.isBold, entry.isBold) != entry.isBold) {
         TVITEMW change;
         change.mask = TVIF_STATE;
@@ -408,33 +408,33 @@ void WCmnUI_TreeCtrl::ApplyCheck(HTREEITEM item, bool isChecked) {
     const CheckState state = isChecked ? Checked : Unchecked;
     if (GetCheckState(item) == state) return;
     SetStateImage(item, state + 1);
-    areParentChecksOld = true;
+    needsParentChecks = true;
 }
 
 void WCmnUI_TreeCtrl::EraseRecords(HTREEITEM item) {
     for (HTREEITEM child = Next(item, TVGN_CHILD); child; child = Next(child, TVGN_NEXT)) EraseRecords(child);
     const ItemRecord* const record = RecordOf(item);
     if (!record) return;
-    if (record->seenIn == syncNumber) --seenCount;
+    if (record->lastSync == syncNumber) --foundCount;
     if (item == checkTarget) checkTarget = nullptr;
     records.erase(Str(record->guid));
 }
 
 void WCmnUI_TreeCtrl::DeleteItemTree(HTREEITEM item) {
-    areParentChecksOld = true;
+    needsParentChecks = true;
     EraseRecords(item);
     AskTree(TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(item));
 }
 
-void WCmnUI_TreeCtrl::SetSeen(ItemRecord& record) {
-    if (std::exchange(record.seenIn, syncNumber) != syncNumber) ++seenCount;
+void WCmnUI_TreeCtrl::MarkAsFound(ItemRecord& record) {
+    if (std::exchange(record.lastSync, syncNumber) != syncNumber) ++foundCount;
 }
 
-void WCmnUI_TreeCtrl::DeleteUnseen() {
-    if (seenCount == records.size()) return;
+void WCmnUI_TreeCtrl::DeleteMissingItems() {
+    if (foundCount == records.size()) return;
     std::vector<HTREEITEM> gone;
     for (const auto& [guid, record] : records)
-        if (record.seenIn != syncNumber) gone.push_back(record.item);
+        if (record.lastSync != syncNumber) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
         if (Read(item).hItem) DeleteItemTree(item);  // else deleted with its parent
 }
@@ -471,14 +471,14 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    Tell(onItemActivate);
+    WriteAndFire(onItemActivate);
     return true;
 }
 
 LRESULT WCmnUI_TreeCtrl::OnDoubleClick(NMHDR*) { return ActivateItem(Next(nullptr, TVGN_PRESSED)); }
 
 LRESULT WCmnUI_TreeCtrl::OnItemExpanding(NMTREEVIEWW* change) {
-    if (StateShowsFolding())
+    if (HasTriangleStateImages())
         SetStateImage(change->itemNew.hItem, change->action == TVE_EXPAND ? OpenImage : ClosedImage);
     return 0;
 }
@@ -499,7 +499,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginLabelEdit(NMTVDISPINFOW* request) {
 LRESULT WCmnUI_TreeCtrl::OnEndLabelEdit(NMTVDISPINFOW* result) {
     isLabelEdited = false;
     if (isSyncing) {
-        owesEditEnd = true;
+        endsEditAfterSync = true;
         return 0;
     }
     const std::optional<Str> name =
@@ -565,15 +565,15 @@ void WCmnUI_TreeCtrl::SetCheckBelow(HTREEITEM item, CheckState state, std::vecto
 }
 
 void WCmnUI_TreeCtrl::UpdateParentCheck(HTREEITEM parent, std::vector<HTREEITEM>& changed) {
-    bool someAre = false, someAreNot = false;
-    for (HTREEITEM child = Next(parent, TVGN_CHILD); child && !(someAre && someAreNot);
+    bool anyChecked = false, anyUnchecked = false;
+    for (HTREEITEM child = Next(parent, TVGN_CHILD); child && !(anyChecked && anyUnchecked);
          child = Next(child, TVGN_NEXT)) {
         const CheckState state = GetCheckState(child);
-        someAre |= state != Unchecked;
-        someAreNot |= state != Checked;
+        anyChecked |= state != Unchecked;
+        anyUnchecked |= state != Checked;
     }
-    if (!someAre && !someAreNot) return;
-    SetStateImage(parent, 1 + (!someAre ? Unchecked : someAreNot ? Mixed : Checked));
+    if (!anyChecked && !anyUnchecked) return;
+    SetStateImage(parent, 1 + (!anyChecked ? Unchecked : anyUnchecked ? Mixed : Checked));
     changed.push_back(parent);
 }
 
@@ -637,7 +637,7 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return Tell(onDeleteItem);
+    if (key == VK_DELETE) return WriteAndFire(onDeleteItem);
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

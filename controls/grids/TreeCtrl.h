@@ -8,7 +8,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/LatePictures.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/timer.h"
@@ -49,7 +49,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
     bool WantsKey(unsigned key) override {
-        return UsesKey(KeysOf(onDeleteItem, Keys_Delete) | (editable ? Keys_F2 : 0), key);
+        return UsesKey(KeysIfBound(onDeleteItem, Keys_Delete) | (editable ? Keys_F2 : 0), key);
     }
     const AFX_MSGMAP* GetMessageMap() const override;
 
@@ -67,7 +67,7 @@ private:
         HTREEITEM item = nullptr;
         bool isBold = false;
         bool isBranch = false;  // has child items
-        int seenIn = 0;         // number of the last synchronisation that found the element
+        int lastSync = 0;       // number of the last synchronisation that found the element
     };
     // The attributes of an element.
     struct Entry {
@@ -102,16 +102,16 @@ private:
     void SetLabel(ItemRecord& record, const Str& label);
     void SetStateImage(HTREEITEM item, int index);
     bool HasTriangles() const { return appearance.GetValue() == L"triangles"; }
-    // Whether the state images are the triangles that show the folding. With check boxes, they are the check
-    // marks.
-    bool StateShowsFolding() const { return !showCheckBoxes && HasTriangles(); }
+    // Whether the state images are the triangles of expanded and collapsed items. With check boxes, they are
+    // the check marks.
+    bool HasTriangleStateImages() const { return !showCheckBoxes && HasTriangles(); }
 
     // Elements of the document
     void SyncItems();
     std::vector<HTREEITEM> GetLines() const;
-    void FollowGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap);
-    void SetSeen(ItemRecord& record);
-    void DeleteUnseen();
+    void RestoreGap(const std::vector<HTREEITEM>& formerLines, HTREEITEM gone, int formerGap);
+    void MarkAsFound(ItemRecord& record);
+    void DeleteMissingItems();
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
                   HTREEITEM& previous);
@@ -205,12 +205,12 @@ private:
 
     UnwrittenChange selectionChange{TmsUtils::MakeDelegate<&WCmnUI_TreeCtrl::WriteCurrentSelection>(this)};
     // While isSyncing, selection changes are not written, and a further synchronisation is only noted in
-    // owesSync.
-    bool isSyncing = false, owesSync = false;
-    bool areParentChecksOld = false;
-    int syncNumber = 0;    // number of the present synchronisation
-    size_t seenCount = 0;  // elements found by this synchronisation
-    bool isLabelEdited = false, owesEditEnd = false;
+    // needsSync.
+    bool isSyncing = false, needsSync = false;
+    bool needsParentChecks = false;
+    int syncNumber = 0;     // number of the present synchronisation
+    size_t foundCount = 0;  // elements found by this synchronisation
+    bool isLabelEdited = false, endsEditAfterSync = false;
     Str lastCheckedItems;  // last changedCheckedItems from the source, as XML
 
     Press press = Press::None;

@@ -132,7 +132,7 @@ void WCmnUI_TreeCtrl::OnLButtonDown(UINT flags, CPoint point) {
     }
     if (showCheckBoxes && BeginCheckCapture(item, hit)) return;
     CTreeCtrl::OnLButtonDown(flags, point);
-    if (alive && m_hWnd && hit & TVHT_ONITEMSTATEICON && StateShowsFolding()) Expand(item, TVE_TOGGLE);
+    if (alive && m_hWnd && hit & TVHT_ONITEMSTATEICON && HasTriangleStateImages()) Expand(item, TVE_TOGGLE);
 }
 
 void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
@@ -153,7 +153,7 @@ void WCmnUI_TreeCtrl::OnLButtonUp(UINT flags, CPoint point) {
 void WCmnUI_TreeCtrl::OnLButtonDblClk(UINT flags, CPoint point) {
     UINT hit = 0;
     const HTREEITEM item = HitTest(point, &hit);
-    if (hit & TVHT_ONITEMSTATEICON) {  // the second press ticks or folds, too
+    if (hit & TVHT_ONITEMSTATEICON) {  // the second press toggles the check box or triangle, too
         SendMessage(WM_LBUTTONDOWN, flags, MAKELPARAM(point.x, point.y));
         return;
     }
@@ -204,13 +204,13 @@ void WCmnUI_TreeCtrl::ShowItemMenu(CPoint point) {
 // Painting
 
 LRESULT WCmnUI_TreeCtrl::OnCustomDraw(NMTVCUSTOMDRAW* draw) {
-    constexpr LRESULT tellAll = CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT | CDRF_NOTIFYPOSTERASE;
+    constexpr LRESULT notifyAll = CDRF_NOTIFYITEMDRAW | CDRF_NOTIFYPOSTPAINT | CDRF_NOTIFYPOSTERASE;
     switch (draw->nmcd.dwDrawStage) {
         case CDDS_PREPAINT:
-            return tellAll;
+            return notifyAll;
         case CDDS_ITEMPREPAINT:
             FitLabel(reinterpret_cast<HTREEITEM>(draw->nmcd.dwItemSpec));
-            return tellAll | CDRF_SKIPDEFAULT;  // the whole row is painted afterwards
+            return notifyAll | CDRF_SKIPDEFAULT;  // the whole row is painted afterwards
         case CDDS_ITEMPOSTPAINT:
             PaintRow(*draw);
             return CDRF_DODEFAULT;
@@ -259,18 +259,19 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
     const DCXCDC dc(draw.nmcd.hdc);
     const bool isEnabled = IsWindowEnabled(), isDropTarget = now.state & TVIS_DROPHILITED;
     const bool isChosen = draw.nmcd.uItemState & (CDIS_SELECTED | CDIS_FOCUS);
-    const bool isStrong = isChosen && ::GetFocus() == m_hWnd;
+    const bool hasFocusedLook = isChosen && ::GetFocus() == m_hWnd;
     const int height = text.Height();
 
     const Glazier::RowColors colours = Glazier::GetRowColors((isChosen ? Glazier::State_Pressed : 0u) |
-                                                             (isStrong ? Glazier::State_Focused : 0u) |
+                                                             (hasFocusedLook ? Glazier::State_Focused : 0u) |
                                                              (isEnabled ? 0u : Glazier::State_Disabled));
     const auto ink = colours.text;
     glazier.FillSolidRect(dc, row, SchemeColorAt(isEnabled ? Glazier::Color_Field : Glazier::Color_Base));
     glazier.FillSolidRect(dc, row, colours.ground);
     if (isDropTarget)  // a frame, because the dragged item may be selected itself
-        glazier.FrameRectangle(dc, row, metrics.ScaleH(2),
-                               SchemeColorAt(isStrong ? Glazier::Color_Field : Glazier::Color_Highlight));
+        glazier.FrameRectangle(
+            dc, row, metrics.ScaleH(2),
+            SchemeColorAt(hasFocusedLook ? Glazier::Color_Field : Glazier::Color_Highlight));
 
     int left = text.left - (hasIcons ? height : 0);  // every row leaves room for an icon
     if (const auto icon = GetImage(record->icon)) {
@@ -291,7 +292,7 @@ void WCmnUI_TreeCtrl::PaintRow(const NMTVCUSTOMDRAW& draw) {
         const CRect place(left - metrics.ScaleH(11), text.top, left, text.bottom);
         glazier.DrawTreeExpandCollapse(dc, place,
                                        (now.state & TVIS_EXPANDED ? Glazier::State_Dropped : 0u) |
-                                           (isStrong ? Glazier::State_Focused : 0u) |
+                                           (hasFocusedLook ? Glazier::State_Focused : 0u) |
                                            (isEnabled ? 0u : Glazier::State_Disabled));
     }
 

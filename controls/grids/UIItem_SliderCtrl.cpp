@@ -10,8 +10,7 @@ int WCmnUI_UIItem_SliderCtrl::CreateItem(CWnd* parent) {
     return WCmnUI_UIItem_Wnd::CreateItem(parent);
 }
 
-// With the Tab key, the focus goes into the edit, to type a number at once. The thumb gets the focus by a
-// click.
+// Tab moves the focus to the edit, so that the user can type a number at once. A click moves it to the thumb.
 int WCmnUI_UIItem_SliderCtrl::OnItemNavigateIn(NavigateBy how) {
     const Alive alive(this);
     const int result = WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);

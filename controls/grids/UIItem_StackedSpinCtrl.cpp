@@ -21,7 +21,7 @@ WCmnUI_UIItem_StackedSpinCtrl::~WCmnUI_UIItem_StackedSpinCtrl() {
     delete std::exchange(bottomSpin, nullptr);
 }
 
-// Life
+// Creating and destroying
 
 int WCmnUI_UIItem_StackedSpinCtrl::CreateItem(CWnd* parent) {
     window = this;
@@ -31,8 +31,8 @@ int WCmnUI_UIItem_StackedSpinCtrl::CreateItem(CWnd* parent) {
         AfxThrowMemoryException();
     if (!topSpin) topSpin = CreateSpin(TopSpin);
     if (!bottomSpin) bottomSpin = CreateSpin(BottomSpin);
-    MakeSpin(TopSpin);
-    MakeSpin(BottomSpin);
+    CreateSpinWindow(TopSpin);
+    CreateSpinWindow(BottomSpin);
     InitializeSpins();
     for (WCmnUI_UIItem_SpinBase* const spin : {topSpin, bottomSpin}) {
         GetLayoutMetrics().ApplyFonts(spin->GetSafeHwnd());
@@ -44,7 +44,7 @@ int WCmnUI_UIItem_StackedSpinCtrl::CreateItem(CWnd* parent) {
 WCmnUI_UIItem_SpinBase* WCmnUI_UIItem_StackedSpinCtrl::CreateSpin(int) { return new WCmnUI_UIItem_SpinBase; }
 void WCmnUI_UIItem_StackedSpinCtrl::DeleteSpin(WCmnUI_UIItem_SpinBase* spin) { delete spin; }
 
-void WCmnUI_UIItem_StackedSpinCtrl::MakeSpin(int child) {
+void WCmnUI_UIItem_StackedSpinCtrl::CreateSpinWindow(int child) {
     GetSpin(child)->Create(WS_CHILD | WS_TABSTOP | spinStyle | SPS_STACKED, CRect(), this,
                            static_cast<UINT>(child));
 }
@@ -110,9 +110,9 @@ int WCmnUI_UIItem_StackedSpinCtrl::OnItemSetFocus() {
     if (!HasWindow()) return result;
     const MSG* const message = WTamsoWinApp::GetCurrentMsgBeingPreTranslated();
     const bool isForBottom = message && message->hwnd == *bottomSpin;
-    const bool comesFromBelow =
+    const bool isShiftTab =
         message && message->message == WM_KEYDOWN && message->wParam == VK_TAB && IsDown(VK_SHIFT);
-    const int child = isForBottom || comesFromBelow ? BottomSpin : TopSpin;
+    const int child = isForBottom || isShiftTab ? BottomSpin : TopSpin;
     FocusSpin(GetSpin(child)->IsWindowEnabled() ? child : TopSpin + BottomSpin - child);
     return result;
 }

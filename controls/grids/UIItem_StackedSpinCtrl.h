@@ -58,7 +58,7 @@ protected:
     DWORD spinStyle;  // of both spin edits
 
 private:
-    void MakeSpin(int child);
+    void CreateSpinWindow(int child);
     void FocusSpin(int child);
     void FireSpinCommand(int child, unsigned short code);
     LRESULT OnTooltipRequest(WPARAM request, LPARAM lParam);

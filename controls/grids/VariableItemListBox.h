@@ -179,10 +179,10 @@ private:
     void MoveBy(int delta);
     void SelectAll();
     void EndPress();
-    void OnAddCommand() { Tell(onAddItem); }
-    void OnDeleteCommand() { Tell(onDeleteItem); }
-    void OnCopyCommand() { Tell(onCopyItem); }
-    void OnPasteCommand() { Tell(onPasteItem); }
+    void OnAddCommand() { WriteAndFire(onAddItem); }
+    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
+    void OnCopyCommand() { WriteAndFire(onCopyItem); }
+    void OnPasteCommand() { WriteAndFire(onPasteItem); }
     void OnEditCommand();
     void OnEnterCommand();
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
@@ -206,7 +206,7 @@ private:
     void OnDraggedItemChanged() { SetDraggedIndex(FindItemByGuid(draggedItem)); }
     void SetDraggedIndex(int index);
     void RecognizeDrag(const TmsClip::DataPtr& data);
-    void FollowOwnDrag(CPoint point, int target);
+    void MoveDraggedItem(CPoint point, int target);
     void MoveItem(int from, int to);
     void UpdateAutoScroll(CPoint point);
     void StopDragTimers();
@@ -261,14 +261,14 @@ private:
     bool scrollsWhenSized = false;  // to scroll the current item into view
 
     // Pictures
-    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
+    WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int> imageRows;  // the item that shows a picture; -1: several
 
     // Input
     bool editsAtRelease = false;  // after a double click, the editor opens at the release
     CPoint mousePoint{-1, -1}, pressPoint;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 
     // Editor and new items
     Str openEditor;  // empty: no editor is open

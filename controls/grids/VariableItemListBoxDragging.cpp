@@ -22,8 +22,8 @@ void WVariableItemListBox::SetDraggedIndex(int index) {
     ownDrag.Release();
 }
 
-// The drag of an own item may leave the list and come back. Another data object means that it has ended
-// elsewhere.
+// A drag of one of the list's own items may leave the list and enter it again. If another data object enters,
+// that drag has ended outside the list.
 void WVariableItemListBox::RecognizeDrag(const TmsClip::DataPtr& data) {
     if (!IsItem(draggedIndex) || !data.GetDataObject()) return;
     IDataObject* const object = data.GetDataObject()->GetIDataObject();
@@ -51,7 +51,7 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
     const int target = FindItemByGuid(record->target);
     if (IsItem(draggedIndex)) {
         dragPoint = point;
-        if (record->effect) FollowOwnDrag(point, target);
+        if (record->effect) MoveDraggedItem(point, target);
         return record->effect;
     }
     if (target < 0 || target != marks.current)
@@ -65,7 +65,7 @@ DWORD WVariableItemListBox::DragOver(CWnd*, TmsClip::DataPtr data, DWORD keyStat
 
 // Items change places only when the dragged one fits at the pointer. Otherwise items of different height
 // would jump to and fro.
-void WVariableItemListBox::FollowOwnDrag(CPoint point, int target) {
+void WVariableItemListBox::MoveDraggedItem(CPoint point, int target) {
     if (target < 0) target = Count() - 1;
     if (!IsItem(marks.current) || !IsItem(target)) return;
     const CRect place = GetItemRect(target);
@@ -156,7 +156,7 @@ void WVariableItemListBox::OnAutoScrollTimer() {
     hoverTimer.Stop();
     const Alive alive(this);
     ScrollTo(ScrollPosition() + autoScrollStep);
-    if (alive) FollowOwnDrag(dragPoint, HitTest(dragPoint));  // the rows move under the resting pointer
+    if (alive) MoveDraggedItem(dragPoint, HitTest(dragPoint));  // the rows move under the resting pointer
 }
 
 void WVariableItemListBox::OnHoverTimer() {

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
@@ -100,7 +100,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
+    hasFocus ? WriteAndFire(onItemActivate) : currentSelection.OnCommit();
 }
 
 // The item under the pointer
@@ -188,8 +188,8 @@ void WVariableItemListBox::OnEnterCommand() {
 
 // Keys whose event is not bound are left to the shortcuts of the program.
 bool WVariableItemListBox::WantsKey(unsigned key) {
-    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onPasteItem, Keys_Paste) |
-                       KeysOf(onAddItem, Keys_Insert) | KeysOf(onDeleteItem, Keys_Delete) |
+    return UsesKey(KeysIfBound(onCopyItem, Keys_Copy) | KeysIfBound(onPasteItem, Keys_Paste) |
+                       KeysIfBound(onAddItem, Keys_Insert) | KeysIfBound(onDeleteItem, Keys_Delete) |
                        (multipleSelect ? Keys_SelectAll : 0) | (editor->IsValid() ? Keys_F2 : 0),
                    key);
 }
@@ -214,10 +214,11 @@ BOOL WVariableItemListBox::PreTranslateMessage(MSG* message) {
     if (!table) table = CreateAcceleratorTableW(keys, static_cast<int>(std::size(keys)));
     const Alive alive(this);
     const auto key = static_cast<unsigned>(message->wParam);
-    constexpr int whereBound = Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
-    const bool isLeft =
-        message->message == WM_KEYDOWN && (UsesKey(whereBound, key) ? !WantsKey(key) : HasShortcutBegun());
-    if (table && !isLeft && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
+    constexpr int bindableKeys =
+        Keys_Copy | Keys_Paste | Keys_Insert | Keys_Delete | Keys_SelectAll | Keys_F2;
+    const bool isForShortcuts =
+        message->message == WM_KEYDOWN && (UsesKey(bindableKeys, key) ? !WantsKey(key) : HasShortcutBegun());
+    if (table && !isForShortcuts && TranslateAcceleratorW(m_hWnd, table, message)) return TRUE;
     return !alive || CWnd::PreTranslateMessage(message);
 }
 
@@ -239,7 +240,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         SelectItem({}, dragged);
         if (!alive) return;
         SetDraggedIndex(dragged);
-        Tell(onBeginDrag);
+        WriteAndFire(onBeginDrag);
         return;
     }
     if (std::exchange(mousePoint, point) == point) return;
@@ -261,12 +262,12 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
     CWnd::OnLButtonDown(flags, point);
     if (alive) SetFocus();
     if (!alive || !m_hWnd || rows.empty()) return;
-    if (IsOverAddRowsRow(point)) return Tell(onAddItem);
+    if (IsOverAddRowsRow(point)) return WriteAndFire(onAddItem);
     UpdateHot(point);
     if (!alive) return;
     if (GetCloseButtonRect().PtInRect(point)) {
         SelectItem({}, hotIndex);
-        if (alive) Tell(onDeleteItem);
+        if (alive) WriteAndFire(onDeleteItem);
         return;
     }
     SetDraggedIndex(-1);
@@ -299,7 +300,8 @@ void WVariableItemListBox::OnRButtonDown(UINT flags, CPoint point) {
 void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
     const Alive alive(this);
     UpdateHot(point);
-    // After the first click has closed an item, this may be the button of the next one.
+    // The first click may have deleted its item. Then the next item and its close button are under the
+    // pointer.
     if (!alive || GetCloseButtonRect().PtInRect(point) || IsOverAddRowsRow(point)) return;
     const int index = HitTest(point);
     const bool extends = multipleSelect && flags & (MK_CONTROL | MK_SHIFT);
@@ -333,7 +335,7 @@ BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {
     if (rows.empty()) return TRUE;
     const bool isPage = lines == wholePage;
     const int steps =
-        TmsWindows::TurnWheel(wheelRest, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
+        TmsWindows::TurnWheel(wheelRemainder, delta, isPage ? 1 : static_cast<int>(std::min(lines, 100u)));
     if (steps) ScrollTo(ScrollPosition() - steps * (isPage ? GetPageHeight() : GetLineHeight()));
     return TRUE;
 }
@@ -343,8 +345,8 @@ void WVariableItemListBox::OnSetFocus(CWnd* former) {
     CWnd::OnSetFocus(former);
     if (!alive) return;
     Invalidate(FALSE);  // selected items look different now
-    // The list gets its keys from the container, which must know of the focus also after an editor or another
-    // window had it.
+    // The container passes the keys to the list, so it must also be notified when the focus returns from an
+    // editor or from another window.
     if (_ICmnUI_UIItemContainer* const container = GetItemContainer())
         container->SetFocusItem(this, NavigateBy_NativeFocus);
 }

@@ -1,4 +1,4 @@
-// Model, layout and painting. The rest is in WrappingGridInput.cpp.
+// Cells, layout and painting. Input is in WrappingGridInput.cpp.
 
 #include "controls/grids/WrappingGrid.h"
 
@@ -253,7 +253,7 @@ void WrappingGrid::OnNcCalcSize(BOOL calculates, NCCALCSIZE_PARAMS* sizes) {
 }
 
 void WrappingGrid::OnNcPaint() {
-    CWnd::OnNcPaint();  // paints the scroll bar, and the rest outside the client area
+    CWnd::OnNcPaint();  // paints the scroll bar and everything else outside the client area
     if (!paintBackground) return;
     CWindowDC dc(this);
     CRect frame;
@@ -284,7 +284,8 @@ void WrappingGrid::OnPaint() {
     TmsControls::PaintFocusRing(m_hWnd, dc);
 }
 
-// Include one more row at each end, because selection lines extend beyond their cells.
+// The first and last visible positions include one more row, because selection lines extend beyond their
+// cells.
 WrappingGrid::Position WrappingGrid::FirstVisible() const {
     return {0, std::max<int>(0, ScrollGetPosition().y / ScrollGetLineSize().cy - 1)};
 }

@@ -38,7 +38,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // the border is enough
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         Repaint();
     }
 
@@ -114,8 +114,8 @@ private:
     LRESULT OnPointerLeft(WPARAM, LPARAM);
     void BeginPress(CPoint point);
     void ReleasePress();
-    void EndPress() { isArmed = isClickPending = false; }
-    void ShowTipOf(const Cell* cell);
+    void EndPress() { canStartDrag = isClickPending = false; }
+    void UpdateToolTip(const Cell* cell);
 
     WXmlNodeList GetSelected() const { return selectedItems->GetNodes(L"descendant-or-self::itemData"); }
     WXmlNode GetLastSelected() const;
@@ -150,7 +150,7 @@ private:
     bool hasBorder = false;
     LatePictures latePictures{ImageListBinding()};
 
-    bool isArmed = false;         // the press may become a drag
+    bool canStartDrag = false;    // the press may become a drag
     bool isClickPending = false;  // a release without a drag leaves only the pressed cell selected
     bool isDragging = false;
     TmsStringT<wchar_t> lastChosen;  // GUID of the last cell that the user selected

@@ -19,7 +19,7 @@ BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
                           message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
-    Tell(onDeleteItem);
+    WriteAndFire(onDeleteItem);
     return TRUE;
 }
 
@@ -132,7 +132,7 @@ void WrappingGrid::OnLButtonDown(UINT flags, CPoint point) {
     if (!selectedItems->IsValid()) return;
     const auto selection = SelectionAfterPress(cell, flags & MK_CONTROL, flags & MK_SHIFT);
     if (!selection) return;
-    isArmed = GetCapture() == this;
+    canStartDrag = GetCapture() == this;
     SetSelection(*selection);
 }
 
@@ -141,7 +141,7 @@ void WrappingGrid::OnLButtonUp(UINT, CPoint point) {
     const CPoint at = ToContents(point);
     if (Glazier::IsDrag(pressPoint, at) && CellUnder(at) != CellUnder(pressPoint)) isClickPending = false;
     ReleasePress();
-    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
+    if (alive && GetFocus() == this) ReturnFocusAfterGridUse(*this, onDeleteItem);
 }
 
 void WrappingGrid::ReleasePress() {
@@ -173,7 +173,7 @@ void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {
             OnLButtonDown(flags, point);
         } else {
             BeginPress(point);
-            isArmed = true;
+            canStartDrag = true;
         }
     }
     if (alive) onDoubleClick = cell.node.Clone(true);
@@ -185,18 +185,18 @@ void WrappingGrid::OnRButtonDown(UINT, CPoint point) {
 void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     const CPoint at = ToContents(point);
     const Cell* const cell = CellUnder(at);
-    ShowTipOf(cell);
+    UpdateToolTip(cell);
     if (!(flags & MK_LBUTTON)) EndPress();
-    if (!isArmed) {
+    if (!canStartDrag) {
         onMouseOver = cell ? cell->node.Clone(true) : WXmlNode();
         return;
     }
     if (!Glazier::IsDrag(pressPoint, at) || !onBeginDrag.GetEventBind()->IsBound()) return;
     isDragging = true;
-    isArmed = false;
+    canStartDrag = false;
     const Alive alive(this);
-    Tell(onBeginDrag);
-    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
+    WriteAndFire(onBeginDrag);
+    if (alive && GetFocus() == this) ReturnFocusAfterGridUse(*this, onDeleteItem);
 }
 
 LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {
@@ -205,7 +205,7 @@ LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {
 }
 
 // Hides a visible tooltip, because it belongs to another cell.
-void WrappingGrid::ShowTipOf(const Cell* cell) {
+void WrappingGrid::UpdateToolTip(const Cell* cell) {
     const Str text =
         cell ? Framework::TextParser::ReplaceSlashes(cell->node.Attribute(L"@tooltip").GetString()) : Str();
     Str former;

@@ -1,4 +1,4 @@
-// Pages in a dialog, as a document describes them and a user reads them.
+// The element "browser": links, keys, shortcuts, and what the scripts of a page can do.
 
 #include "controls/Browser.h"
 
@@ -122,7 +122,7 @@ protected:
     }
     std::string Shown() const { return std::filesystem::path(source.href.ToStdString()).filename().string(); }
     std::wstring TakeLog() { return std::exchange(source.log, {}); }
-    // The page without fields and the button take turns.
+    // Tab moves the focus between a page without fields and the button.
     void TabInAndOut() {
         Click(Link() + CSize(0, 100));
         const HWND page = ::GetFocus();
@@ -174,7 +174,7 @@ TEST_F(BrowserTest, LinksAreFollowedUnlessTheSourceRefuses) {
         << TmsPlatform::ToUtf8(source.source.AsView());
 }
 
-TEST_F(BrowserTest, TabLeadsInAndOut) {
+TEST_F(BrowserTest, TabMovesIntoThePageAndOut) {
     Open("one.htm");
     TabInAndOut();
 }
@@ -205,7 +205,7 @@ TEST_F(BrowserTest, OnlyWebAddressesOpenOutside) {
     EXPECT_EQ(calls[0].target, L"https://localhost/help");
 }
 
-TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
+TEST_F(BrowserTest, ReturnReachesThePageOnlyWithWantReturn) {
     Open("one.htm");
     for (const int prevents : {1, 0})
         for (const int wants : {0, 1}) {
@@ -220,7 +220,7 @@ TEST_F(BrowserTest, ReturnIsThePagesOnlyWhenItWantsIt) {
         }
 }
 
-TEST_F(BrowserTest, ShortcutsStopAtThePageUnlessItLetsThem) {
+TEST_F(BrowserTest, ShortcutsWorkInAPageUnlessPrevented) {
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     Open("one.htm");
@@ -234,7 +234,7 @@ TEST_F(BrowserTest, ShortcutsStopAtThePageUnlessItLetsThem) {
     }
 }
 
-TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
+TEST_F(BrowserTest, DestroyingTheBrowserDisconnectsItFromClicks) {
     Open("one.htm");
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(Browser()->GetHtmlDocument());
     source.wantClicks = 0;
@@ -245,11 +245,11 @@ TEST_F(BrowserTest, ClicksEndWithTheBrowser) {
     ASSERT_TRUE(clicks);
     DWORD next = 0;
     clicks->Advise(document, &next);
-    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the browser's own has gone
+    EXPECT_EQ(clicks->Unadvise(next - 1), E_FAIL);  // the subscription of the browser has been removed
     clicks->Unadvise(next);
 }
 
-TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
+TEST_F(BrowserTest, ANavigationRestoresTheUsersSettings) {
     TmsPref::RegistryIoPolicy sound(
         L"HKEY_CURRENT_USER\\AppEvents\\Schemes\\Apps\\Explorer\\Navigating\\.Current\\");
     sound.Write(L"", L"click.wav");
@@ -260,8 +260,8 @@ TEST_F(BrowserTest, ANavigationLeavesTheUsersSettingsAlone) {
     sound.Write(L"", L"");
 }
 
-// Somebody may have given it to the user, with a workspace.
-TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
+// The user may have received such a document from someone else, as part of a workspace.
+TEST_F(BrowserTest, PagesOfTheUsersDocumentCannotUseTheProgram) {
     User().LoadFromString(
         L"<uiConfig><items><itemData guid='gift' type='browser' href" PAGE("Href") "source" PAGE("Source") "/>"
         L"<itemData guid='page' type='browser' href='https://localhost/'/>"
@@ -269,10 +269,10 @@ TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
         L"<itemData guid='loudEx' type='browserEx' href='about:blank' print='1'/></items>"
         L"<dialogs><dialog guid='given' modeless='true'><container><item guidRef='gift'/><item guidRef='page'/>"
         L"<item guidRef='loud'/><item guidRef='loudEx'/></container></dialog></dialogs></uiConfig>");
-    CFileDialog::QueueAnswer(L"for the next who asks");
+    CFileDialog::QueueAnswer(L"unused");
     uiMgr.ShowDialog(L"given", manager.GetDataContext());
     Run();
-    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "no page has asked where to print";
+    EXPECT_EQ(CFileDialog(FALSE).DoModal(), IDOK) << "a page has opened a print dialog";
     const auto find = [](const wchar_t* guid) {
         return dynamic_cast<WBrowser*>(Framework::Internal::WUIDriver().GetItemInstance(L"given", guid));
     };
@@ -289,12 +289,12 @@ TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
         return html;
     };
     Open("one.htm");
-    EXPECT_FALSE(read(*gift).Contains(L"Second page")) << "it reads no files";
+    EXPECT_FALSE(read(*gift).Contains(L"Second page")) << "a page of the user's document must not read files";
     IDispatch* external = nullptr;
     EXPECT_EQ(gift->OnGetExternal(&external), E_FAIL);
 
     EXPECT_TRUE(read(*own).Contains(L"Second page"))
-        << "what the application describes is its own, whatever the user's document says of it";
+        << "an item of the program keeps its rights, even if the user's document changes it";
     EXPECT_EQ(own->OnGetExternal(&external), S_OK);
     external->Release();
     source.source = L"kept";
@@ -302,7 +302,7 @@ TEST_F(BrowserTest, PagesThatOnlyTheUsersDocumentNamesUseNothingOfTheProgram) {
     EXPECT_EQ(source.source, L"kept");
 }
 
-TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
+TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheObjectOfTheHost) {
     const TmsFrmWk::FrameworkObjectModelDependency former = TmsFrmWk::ObjectModelDependency();
     Framework::Internal::IBrowser* bridge = nullptr;
     int ended = 0;
@@ -332,7 +332,7 @@ TEST_F(BrowserTest, ScriptsReachDataSourcesThroughTheHostsObject) {
 
 namespace {
 
-// A script uses an object.
+// Uses an object as a script does.
 struct ScriptUse {
     explicit ScriptUse(IDispatch* object) : object(object) {}
     ~ScriptUse() { VariantClear(&result); }
@@ -365,7 +365,7 @@ struct ScriptUse {
     VARIANT result;
 };
 
-// A function of a page.
+// A function of a page, which listens to changes.
 class PageFunction : public TmsOle::Counted<IDispatch> {
 public:
     HRESULT GetIDsOfNames(const wchar_t* const*, UINT, DISPID*) override { return DISP_E_UNKNOWNNAME; }
@@ -416,7 +416,7 @@ TEST_F(BrowserTest, PagesUseDataSources) {
     EXPECT_EQ(listen(L"removeEventListener"), S_OK);
     changeTo(4);
     EXPECT_EQ(listen(L"addEventListener"), S_OK);
-    function->answer = E_FAIL;  // its page is closed
+    function->answer = E_FAIL;  // as after its page was closed
     changeTo(5);
     changeTo(6);
     EXPECT_THAT(function->told, testing::ElementsAre(3, 5));
@@ -436,7 +436,7 @@ class RunningPageTest : RunningPages, public BrowserTest {};
 
 }  // namespace
 
-TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
+TEST_F(RunningPageTest, ScriptsReadAndCallDataSources) {
     Write("script.htm", R"(<body><script>
         const page = external.PageTestDS;
         page.WantReturn = page.WantReturn + 5;
@@ -458,7 +458,7 @@ TEST_F(RunningPageTest, ScriptsWorkTheProgram) {
     EXPECT_EQ(TakeLog(), L"");
 }
 
-TEST_F(RunningPageTest, TabLeadsThroughThePage) {
+TEST_F(RunningPageTest, TabMovesThroughThePage) {
     Write("fields.htm",
           "<body style='margin:0'><input id=a><iframe srcdoc='<input>'></iframe><input id=b><script>"
           "const tell = text => external.PageTestDS.OnText(text);"
@@ -474,7 +474,7 @@ TEST_F(RunningPageTest, TabLeadsThroughThePage) {
         return TakeLog();
     };
     press({}), press({}), press({});
-    EXPECT_EQ(press({}), L"button ") << "behind the last field";
+    EXPECT_EQ(press({}), L"button ") << "Tab in the last field moves the focus to the button";
     for (int round = 0; round < 2; ++round) {
         EXPECT_EQ(press({}), L"a ");
         press({});
@@ -487,13 +487,13 @@ TEST_F(RunningPageTest, TabLeadsThroughThePage) {
     EXPECT_EQ(press({VK_SHIFT}), L"button ");
 }
 
-TEST_F(RunningPageTest, TabLeadsInAndOutWithoutFields) {
+TEST_F(RunningPageTest, TabMovesIntoAPageWithoutFieldsAndOut) {
     Write("text.htm", "<body>Text</body>");
     Open("text.htm");
     TabInAndOut();
 }
 
-TEST_F(RunningPageTest, ThePageKeepsWhatItEditsWith) {
+TEST_F(RunningPageTest, ThePageKeepsItsEditingKeys) {
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
     source.preventHotkeys = 0;
@@ -524,7 +524,7 @@ TEST_F(BrowserTest, PagesFollowTheSchemeAndTheDensity) {
         display.SetMonitors(monitors);
         Run();
     };
-    // Down to where the blue ends.
+    // The height of the visible part of the blue row
     const auto blueHeight = [&] {
         CRect rect;
         Browser()->GetWindowRect(&rect);

@@ -1,4 +1,4 @@
-// Combos of colour swatches and of texts on a toolbar, and who picks from them.
+// The element "cellCombo", with colour swatches and with texts
 
 #include <cstdlib>
 
@@ -106,13 +106,13 @@ protected:
 
 }  // namespace
 
-TEST_F(CellComboTest, RestingOnACellPreviewsItAndAClickChooses) {
+TEST_F(CellComboTest, HoveringPreviewsACellAndAClickSelectsIt) {
     EXPECT_EQ(Combo().GetCurSel(), 3);
     Click(Center(L"combo"));
     ASSERT_TRUE(Grid());
     EXPECT_EQ(Combo().GetDroppedWidth(), 1);
     MoveTo(Cell(2));
-    EXPECT_EQ(source.TakeLog(), "") << "too early";
+    EXPECT_EQ(source.TakeLog(), "") << "previews appear after a delay";
     MoveTo(Cell(4), 30);
     Run(100);
     EXPECT_EQ(source.TakeLog(), "?4 ");
@@ -127,13 +127,13 @@ TEST_F(CellComboTest, RestingOnACellPreviewsItAndAClickChooses) {
 
     Click(Center(L"combo"));
     MoveTo(Cell(1), 100);
-    EXPECT_EQ(source.TakeLog(), "?1 ") << "again, since it was taken back";
+    EXPECT_EQ(source.TakeLog(), "?1 ") << "the preview was cancelled before, so it is written again";
     Click(Cell(1));
     EXPECT_EQ(source.TakeLog(), "=1 apply end ");
     EXPECT_EQ(Combo().GetCurSel(), 1);
 }
 
-TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
+TEST_F(CellComboTest, KeysOpenTheGridAndSelectACell) {
     Click(Center(L"combo"));
     Key(VK_ESCAPE);
     source.TakeLog();
@@ -145,7 +145,7 @@ TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
     Key(VK_RETURN);
     EXPECT_EQ(source.TakeLog(), "=5 apply end ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.TakeLog(), "") << "closed";
+    EXPECT_EQ(source.TakeLog(), "") << "the grid is closed";
     Key(VK_F4);
     Key(VK_UP);
     Key(VK_TAB);
@@ -155,14 +155,14 @@ TEST_F(CellComboTest, KeysOpenMoveAndChoose) {
     EXPECT_FALSE(Grid(L"off"));
 }
 
-TEST_F(CellComboTest, AListThatShrinksWhileOpenDoesNoHarm) {
+TEST_F(CellComboTest, TheListMayShrinkWhileItIsOpen) {
     Click(Center(L"combo"));
     MoveTo(Cell(6));
     source.Fill(2);
     Run();
     Run(200);
     EXPECT_EQ(source.TakeLog(), "end ") << "no cell is under the pointer";
-    EXPECT_EQ(Combo().GetCurSel(), CCBCELL_NONE) << "its item has gone";
+    EXPECT_EQ(Combo().GetCurSel(), CCBCELL_NONE) << "the selected item was removed";
     source.Fill(0);
     Run();
     Key(VK_RETURN);
@@ -188,7 +188,7 @@ TEST_F(CellComboTest, GrowsWithTheScreen) {
     display.SetMonitors(former);
 }
 
-TEST_F(CellComboTest, OtherColoursAndTexts) {
+TEST_F(CellComboTest, ReportsTheOtherButtonAndScrollsTexts) {
     Click(Center(L"combo"));
     CRect place;
     Combo().GetDropDown()->GetWindowRect(&place);
@@ -204,8 +204,8 @@ TEST_F(CellComboTest, OtherColoursAndTexts) {
     EXPECT_EQ(place.Size(), Combo(L"whole").ControlRectFromCellRect(CRect(0, 0, 70, 20)).Size());
 }
 
-// A bar over a document, which is a grid to have the keyboard.
-TEST_F(FramesTest, AfterwardsTheDocumentHasTheKeyboard) {
+// The document contains a grid, so that it can have the focus.
+TEST_F(FramesTest, SelectingACellReturnsTheFocusToTheDocument) {
     Load(L"<items><controlResources><toolbar locked='0' hidden='0'/></controlResources>"
          L"<itemData guid='combo' type='cellCombo' items='" SWATCH("Swatches") L"'/>"
          L"<itemData guid='page' type='gridPicker'/></items>"
@@ -237,7 +237,7 @@ TEST_F(FramesTest, AfterwardsTheDocumentHasTheKeyboard) {
     EXPECT_TRUE(::GetFocus());
 }
 
-TEST(CellSizes, TheGridIsAsLargeAsItsCellsNeed) {
+TEST(CellSizes, TheGridIsNoLargerThanItsCellsNeed) {
     const struct {
         int cells;
         CSize largest, grid;

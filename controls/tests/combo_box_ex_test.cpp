@@ -1,4 +1,4 @@
-// Combos over a list of rows, as a document describes them and a user chooses and types in them.
+// The element "comboBoxEx": selecting rows in its list, and typing in its field.
 
 #include "binding/IDataContext.h"
 #include "controls/ComboBoxEx.h"
@@ -58,7 +58,7 @@ public:
     void OnEvent() {
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
-    // "Green", or what was typed with the row nearest to it: "gr~g"
+    // The text of the selected row, or the typed text with the GUID of the best match: "gr~g"
     std::wstring Current() {
         const Str text = current.IsValid() ? current.Attribute(L"@text").GetString() : Str(L"-");
         if (!current.IsValid() || current.Attribute(L"@type").GetString() != L"statusText")
@@ -129,7 +129,7 @@ protected:
         Click({Place().left + 8, Place().CenterPoint().y});
         display.Key('A', {VK_CONTROL});
     }
-    // The text, with what the next letter replaces in brackets.
+    // The text of the field. The selected part is in brackets: "Gr[een]".
     static std::wstring Shown() {
         std::wstring text = Box().GetWindowText();
         const auto range = static_cast<DWORD>(Box().SendMessage(CB_GETEDITSEL));
@@ -145,7 +145,7 @@ protected:
 
 }  // namespace
 
-TEST_F(RowComboTest, AChoiceInAListOfTheDocumentReplacesWhatWasTyped) {
+TEST_F(RowComboTest, ASelectionInAListOfTheDocumentReplacesTypedText) {
     Click({Place(L"own").left + 8, Place(L"own").CenterPoint().y});
     display.Type(L"gr");
     Key(VK_DOWN);
@@ -159,7 +159,7 @@ TEST_F(RowComboTest, AChoiceInAListOfTheDocumentReplacesWhatWasTyped) {
     EXPECT_STREQ(Box(L"own").GetWindowText().c_str(), L"Blue");
 }
 
-TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
+TEST_F(RowComboTest, AClickOpensTheListAndASecondOneSelectsARow) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {
         SCOPED_TRACE(TmsPlatform::ToUtf8(combo));
         source.SetCurrent({});
@@ -173,11 +173,11 @@ TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
         EXPECT_GE(list.Width(), Place(combo).Width());
         Run(1000);
         Click(Place(combo).CenterPoint());
-        EXPECT_FALSE(List(combo)) << "a second click closes it";
+        EXPECT_FALSE(List(combo)) << "a second click closes the list";
         Run(1000);
         Click(Place(combo).CenterPoint());
         Click(Place(combo).CenterPoint());
-        EXPECT_FALSE(List(combo)) << "a quick one too";
+        EXPECT_FALSE(List(combo)) << "a double click opens and closes it";
 
         Run(1000);
         Click(Place(combo).CenterPoint());
@@ -192,10 +192,10 @@ TEST_F(RowComboTest, AClickOpensTheListAndOneOnARowChooses) {
     EXPECT_TRUE(List(L"face"));
     source.SetCurrent(source.GetItems().GetNode(L"itemData[3]"));
     Run();
-    EXPECT_FALSE(List(L"face")) << "it hides by itself after a choice";
+    EXPECT_FALSE(List(L"face")) << "`autoHide` closes the list after a selection";
 }
 
-TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
+TEST_F(RowComboTest, KeysOpenTheListAndSelectARow) {
     for (const int opening : {VK_SPACE, VK_DOWN}) {
         SCOPED_TRACE(opening);
         source.SetCurrent({});
@@ -205,11 +205,12 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
         ASSERT_TRUE(List());
         Key(VK_ESCAPE);
         EXPECT_FALSE(List());
-        ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
+        ASSERT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext()))
+            << "Escape must only close the list";
         Key(opening);
         ASSERT_TRUE(List());
         Key(VK_RETURN);
-        EXPECT_FALSE(List()) << "without a choice";
+        EXPECT_FALSE(List()) << "no row was marked";
         EXPECT_FALSE(source.current.IsValid());
         Key(opening);
         ASSERT_TRUE(List());
@@ -223,20 +224,20 @@ TEST_F(RowComboTest, KeysOpenTheListAndChoose) {
 TEST_F(RowComboTest, TypingFindsRows) {
     StartTyping();
     Key(VK_RETURN);
-    EXPECT_EQ(source.writes, 0) << "nothing typed, nothing written";
+    EXPECT_EQ(source.writes, 0) << "nothing was typed";
     Type(L"gr");
     EXPECT_EQ(Shown(), L"Gr[een]");
     EXPECT_EQ(source.Current(), L"Green");
     Key(VK_BACK);
-    EXPECT_EQ(Shown(), L"gr") << "as it was typed";
+    EXPECT_EQ(Shown(), L"gr") << "Backspace restores the typed letters";
     EXPECT_EQ(source.Current(), L"gr~g");
     Type(L"x");
     EXPECT_EQ(source.Current(), L"grx~");
     Key(VK_UP);
-    EXPECT_EQ(Shown(), L"grx") << "there is nothing to choose from";
+    EXPECT_EQ(Shown(), L"grx") << "no row matches the text";
     display.Key('A', {VK_CONTROL});
     Type(L"grx");
-    EXPECT_EQ(source.Current(), L"grx~") << "in the letters that were typed";
+    EXPECT_EQ(source.Current(), L"grx~") << "the text keeps the typed letters";
 
     source.SetMode(L"contains");
     Run();
@@ -248,11 +249,11 @@ TEST_F(RowComboTest, TypingFindsRows) {
 
     const int commits = source.commits;
     Key(VK_TAB);
-    EXPECT_EQ(source.commits, commits + 1) << "once, by the key or by leaving";
+    EXPECT_EQ(source.commits, commits + 1) << "Tab and the loss of the focus are reported once";
     EXPECT_EQ(source.Current(), L"Green");
 }
 
-TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
+TEST_F(RowComboTest, HoveringOverRowsDoesNotChangeTheField) {
     StartTyping();
     Type(L"Gr");
     Click(Button());
@@ -268,7 +269,7 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     Click(Row(2));
     EXPECT_EQ(source.Current(), L"Blue");
     EXPECT_EQ(source.writes, before + 1);
-    EXPECT_EQ(Shown(), L"[Blue]") << "the next letter replaces it";
+    EXPECT_EQ(Shown(), L"[Blue]") << "the whole text is selected";
     EXPECT_FALSE(List());
 
     MoveTo({});
@@ -276,33 +277,34 @@ TEST_F(RowComboTest, PointingAtRowsLeavesTheFieldAlone) {
     Key(VK_DOWN);
     Key(VK_DOWN);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Current(), L"Red") << "the second press leads to the first row";
+    EXPECT_EQ(source.Current(), L"Red")
+        << "the first Down opens the list, the second one marks the first row";
 }
 
-TEST_F(RowComboTest, TheWholeTextOfARowIsThatRow) {
+TEST_F(RowComboTest, TypingTheCompleteTextSelectsTheRow) {
     source.GetItems().GetNode(L"itemData[1]").Attribute(L"@text").SetString(L"Greenish");
     source.SetMode(L"off");
     StartTyping();
     Type(L"Green");
     Key(VK_TAB);
-    EXPECT_EQ(source.Current(), L"Green") << "an earlier row begins with it";
+    EXPECT_EQ(source.Current(), L"Green") << "not the earlier row Greenish";
 }
 
-TEST_F(RowComboTest, AHintGoesWithTheFirstLetter) {
+TEST_F(RowComboTest, TheCueTextDisappearsWithTheFirstLetter) {
     WXmlDoc document;
     document.LoadFromString(L"<itemData text='Several' discardOnEdit='true'/>");
     StartTyping();
     source.SetCurrent(document.GetRootNode());
     Run();
     Key(VK_END);
-    EXPECT_EQ(Shown(), L"Several") << "moving the caret changes nothing";
+    EXPECT_EQ(Shown(), L"Several") << "moving the caret does not replace the text";
     Type(L"z");
     EXPECT_EQ(Shown(), L"z");
     Type(L"z");
     EXPECT_EQ(source.Current(), L"zz~");
 }
 
-TEST_F(RowComboTest, TheFieldComesAndGoes) {
+TEST_F(RowComboTest, CanBecomeEditableAgain) {
     StartTyping();
     source.SetEditable(0);
     Run();
@@ -316,17 +318,17 @@ TEST_F(RowComboTest, TheFieldComesAndGoes) {
     EXPECT_EQ(Shown(), L"[Blue]");
 }
 
-TEST_F(RowComboTest, AListMayLoseItsComboAndADropDownMayNotExist) {
+TEST_F(RowComboTest, ADropDownMayBeMissingAndAComboMayBeDestroyed) {
     Click(Place(L"astray").CenterPoint());
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"nothing_dialog", manager.GetDataContext()));
     Click(Place().CenterPoint());
-    ASSERT_TRUE(List()) << "the other one blocks nothing";
+    ASSERT_TRUE(List()) << "the combo with a missing drop-down must not block this one";
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
     EXPECT_FALSE(List());
 }
 
-TEST_F(RowComboTest, RowsMayComeWithTheList) {
+TEST_F(RowComboTest, RowsMayBeLoadedWhenTheListOpens) {
     const auto fill = [this](const wchar_t* rows) {
         source.document.LoadFromString(rows);
         source.UpdateListeners(L"Items");
@@ -339,7 +341,7 @@ TEST_F(RowComboTest, RowsMayComeWithTheList) {
     EXPECT_EQ(source.Current(), L"Two");
 }
 
-TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
+TEST_F(RowComboTest, TheListClosesWhenItsComboIsDisabledOrHidden) {
     for (const wchar_t* const combo : {L"combo", L"face"}) {
         Click(Place(combo).CenterPoint());
         ASSERT_TRUE(List(combo));
@@ -351,7 +353,7 @@ TEST_F(RowComboTest, AListGoesWhenItsComboIsOutOfReach) {
     }
 }
 
-TEST_F(RowComboTest, LabelsGiveWayToAHighOneToo) {
+TEST_F(RowComboTest, LabelsAreShortenedForAHighComboToo) {
     for (const wchar_t* const combo : {L"low", L"high"}) {
         Framework::WWindowMover mover;
         Get(combo)->LayoutInRect(CRect(0, 0, 100, 30), mover);
@@ -360,7 +362,7 @@ TEST_F(RowComboTest, LabelsGiveWayToAHighOneToo) {
     EXPECT_GE(Place(L"high").Width(), 48);
 }
 
-TEST_F(RowComboTest, ItCanBeAsNarrowAsItsArrow) {
+TEST_F(RowComboTest, CanBeAsNarrowAsItsArrow) {
     EXPECT_LE(Place(L"arrow").Width(), 24);
     EXPECT_GE(Place(L"arrow").Width(), 20);
     EXPECT_EQ(Place(L"labelled").Size(), Place(L"arrow").Size());

@@ -1,4 +1,4 @@
-// Combo boxes of a toolbar, as a document describes them and a user works with them.
+// The element "comboBox", with and without a text field
 
 #include "binding/IDataContext.h"
 #include "controls/ComboBox.h"
@@ -103,7 +103,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
+TEST_F(ComboBoxTest, ASelectionWritesTheItemOfTheBoundList) {
     EXPECT_EQ(Box(L"list").GetLBText(0), L"apple");
     EXPECT_EQ(TextOf(L"list"), L"pear");
 
@@ -139,13 +139,13 @@ TEST_F(ComboBoxTest, AChoiceIsTheItemOfTheBoundList) {
     source.UpdateListeners(L"Fruits");
     Run();
     EXPECT_EQ(TextOf(L"list"), L"");
-    EXPECT_EQ(TextOf(L"field"), L"pear") << "a field shows what is in no list";
+    EXPECT_EQ(TextOf(L"field"), L"pear") << "a text field also shows a value that is not in the list";
     Box(L"list").SetFocus();
     Key(VK_TAB);
     EXPECT_EQ(source.Current(), L"pear=10") << "passing by changes nothing";
 }
 
-TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
+TEST_F(ComboBoxTest, AnOpenListShowsNewRows) {
     const auto height = [&] {
         COMBOBOXINFO info;
         CRect list;
@@ -166,7 +166,7 @@ TEST_F(ComboBoxTest, AnOpenListFollowsItsRows) {
     EXPECT_GT(height(), before);
     display.Key(VK_RETURN);
     Run();
-    EXPECT_EQ(source.Current(), L"apple=40") << "the marked row";
+    EXPECT_EQ(source.Current(), L"apple=40") << "the marked row is still marked";
 }
 
 TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
@@ -177,7 +177,7 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     for (const auto& [typed, current] : cases) {
         const std::wstring former = source.Current();
         Type(L"field", typed);
-        EXPECT_EQ(source.Current(), former) << "not before the field is left";
+        EXPECT_EQ(source.Current(), former) << "the text is written when the field loses the focus";
         Key(VK_TAB);
         EXPECT_EQ(source.Current(), current);
     }
@@ -186,7 +186,7 @@ TEST_F(ComboBoxTest, TypedTextBecomesTheCurrentItem) {
     EXPECT_EQ(TextOf(L"digits"), L"12");
 }
 
-TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
+TEST_F(ComboBoxTest, OnlyTheUserChangesTheCurrentItem) {
     source.fruits.AddItem(L"pear", 40);
     source.SetFruits(source.fruits);
     source.SetCurrent(source.fruits.GetAtIndex(3));
@@ -210,10 +210,10 @@ TEST_F(ComboBoxTest, OnlyTheUserChangesWhatHeWrites) {
     Key(VK_RETURN);
     source.SetCurrent(source.fruits.GetAtIndex(0));
     Run();
-    EXPECT_EQ(TextOf(L"list"), L"apple") << "who pressed Return waits for the next one";
+    EXPECT_EQ(TextOf(L"list"), L"apple") << "after Return, the field shows new values again";
 }
 
-TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
+TEST_F(ComboBoxTest, BecomesEditableAtTheSamePlace) {
     CRect before, after;
     Box(L"list").GetWindowRect(&before);
     source.SetEditable(1);
@@ -230,7 +230,7 @@ TEST_F(ComboBoxTest, AFieldComesAndGoesInPlace) {
     EXPECT_FALSE(Box(L"list").comboEdit);
 }
 
-TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
+TEST_F(ComboBoxTest, ASelectionMayCloseTheWindowAndClosingWritesTheText) {
     Type(L"field", L"fig");
     uiMgr.CloseAllFrames();
     EXPECT_EQ(source.Current(), L"fig=0");
@@ -248,7 +248,7 @@ TEST_F(ComboBoxTest, AChoiceMayCloseTheWindowAndClosingKeepsTheText) {
     EXPECT_FALSE(Get(L"list"));
 }
 
-TEST_F(ComboBoxTest, LeavingItMayCloseTheWindow) {
+TEST_F(ComboBoxTest, LosingTheFocusMayCloseTheWindow) {
     for (const wchar_t* const next : {L"text", L"rows", L""}) {
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
         Run(1000);

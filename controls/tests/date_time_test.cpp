@@ -1,4 +1,4 @@
-// Date and time fields in a dialog.
+// The element "dateTime"
 
 #include <cstdlib>
 
@@ -82,7 +82,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DateTimeTest, CalendarWritesOnceWhenItCloses) {
+TEST_F(DateTimeTest, TheCalendarWritesOnceWhenItCloses) {
     EXPECT_EQ(Shown(L"date"), "2024-1-31 10:20:30");
     EXPECT_EQ(Shown(L"plain"), "1899-12-30 0:00:00");
     Click(Field(L"date"));
@@ -106,7 +106,7 @@ TEST_F(DateTimeTest, CalendarWritesOnceWhenItCloses) {
     EXPECT_EQ(source.days.Get<double>(), source.date.Get<ATL::COleDateTime>().m_dt);
 }
 
-TEST_F(DateTimeTest, TypedTextKeepsWhatItLeavesOut) {
+TEST_F(DateTimeTest, TypedTextKeepsThePartsThatItOmits) {
     Type(L"date", L"2025-03-04");
     EXPECT_EQ(Shown(L"date"), "2025-3-4 10:20:30");
     Type(L"time", L"18:05");
@@ -122,17 +122,17 @@ TEST_F(DateTimeTest, TypedTextKeepsWhatItLeavesOut) {
     EXPECT_EQ(Shown(L"date"), "2025-3-4 18:05:30");
 }
 
-TEST_F(DateTimeTest, ReturnTakesTheDigitsThatWereTyped) {
+TEST_F(DateTimeTest, ReturnAcceptsTypedDigits) {
     Click(Field(L"date"));
-    Key(VK_LEFT);  // to the day
-    Key('2');      // or twenty-something
+    Key(VK_LEFT);  // selects the day
+    Key('2');      // incomplete: a second digit may follow
     EXPECT_EQ(source.writes, 0);
     Key(VK_RETURN);
     EXPECT_EQ(Shown(L"date"), "2024-1-2 10:20:30");
     EXPECT_EQ(source.writes, 1);
 }
 
-TEST_F(DateTimeTest, AnEmptyFieldTakesText) {
+TEST_F(DateTimeTest, AnEmptyFieldAcceptsText) {
     ATL::COleDateTime none;
     none.SetStatus(ATL::COleDateTime::null);
     source.Change(none);
@@ -143,7 +143,7 @@ TEST_F(DateTimeTest, AnEmptyFieldTakesText) {
     EXPECT_EQ(Shown(L"date"), "2025-3-4 0:00:00");
 }
 
-TEST_F(DateTimeTest, ValuesOfOtherTypesLeaveTheTime) {
+TEST_F(DateTimeTest, ValuesOfOtherTypesAreIgnored) {
     source.Change(Str(L"tomorrow"));
     Run();
     EXPECT_EQ(Shown(L"date"), "2024-1-31 10:20:30");

@@ -1,4 +1,4 @@
-// Controls of a panel that call functions of the document in front, which goes.
+// Lists in a panel call functions of the active document. They must not do so after that document was closed.
 
 #include "binding/ActiveViewDataContextDS.h"
 #include "core/PlatformCreators.h"
@@ -15,7 +15,7 @@ using Str = TmsStringT<wchar_t>;
 using TmsUtils::Any;
 using TmsUtils::MakeDelegate;
 
-// Each document has as many rows as its name has letters, and they have its name.
+// The rows of a document. There are as many as its name has letters, and each shows that name.
 class RowsDS : public DataSource<RowsDS> {
 public:
     using Row = unsigned long long;
@@ -96,7 +96,7 @@ protected:
         Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext())
             ->put_ActiveViewDataContext(document ? document->GetDataContext() : nullptr);
     }
-    // It paints and answers before the program is idle.
+    // The control must paint and handle input even before the program is idle.
     void Use() {
         window->RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
         CRect rect;
@@ -119,7 +119,7 @@ protected:
 
 }  // namespace
 
-TEST_P(DocumentFunctions, GoWithTheirDocument) {
+TEST_P(DocumentFunctions, AreNotCalledAfterTheirDocumentIsClosed) {
     RowsDS *const none = Open(L""), *const first = Open(L"Oak"), *const second = Open(L"Maple");
     BringToFront(none);
     uiMgr.ShowDocker(WCmnUI_Guid(L"panel"), manager.GetDataContext(), false, nullptr);
@@ -141,7 +141,8 @@ TEST_P(DocumentFunctions, GoWithTheirDocument) {
     IDataContext::Destroy(first->GetDataContext());
     Use();
     const bool keepsWhatIsTyped = std::wstring_view(GetParam()).find(L"editable") != std::wstring::npos;
-    EXPECT_TRUE(keepsWhatIsTyped || TakePicture() == withoutRows) << "rows of nobody";
+    EXPECT_TRUE(keepsWhatIsTyped || TakePicture() == withoutRows)
+        << "still shows rows of the closed document";
     RowsDS* const next = Open(L"Fir");
     BringToFront(next);
     Run();

@@ -1,4 +1,4 @@
-// Edit boxes and progress bars of a toolbar, as a document describes them and a user works with them.
+// The elements "editBox" and "progress"
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
@@ -94,7 +94,7 @@ protected:
     static WCmnUI_EditBox& Box(const wchar_t* item) { return *Get<WCmnUI_EditBox>(item); }
     static std::wstring TextOf(const wchar_t* item) { return Box(item).GetWindowText(); }
     void Go(const wchar_t* item) { Click(Center(item)); }
-    // Over whatever stands in the box.
+    // Replaces the text.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         Box(item).SetSel(0, -1);
@@ -122,26 +122,27 @@ protected:
 
 }  // namespace
 
-TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
+TEST_F(EditBoxTest, TheTextAndItsSourceUpdateEachOther) {
     EXPECT_EQ(TextOf(L"live"), L"first");
     Type(L"live", L"second");
-    EXPECT_EQ(source.name, L"second") << "with each key";
+    EXPECT_EQ(source.name, L"second") << "each key writes the text";
     EXPECT_EQ(TextOf(L"late"), L"second");
     for (const wchar_t* typed : {L"*", L"a"}) {
         display.Type(typed);
         Run();
     }
-    EXPECT_EQ(TextOf(L"live"), L"second-a") << "the source's own spelling, and the caret stays";
+    EXPECT_EQ(TextOf(L"live"), L"second-a")
+        << "the source has corrected the text, and the caret stays at the same letter";
     for (const wchar_t* undone : {L"second-", L"first"}) {
         Key('Z', {VK_CONTROL});
-        EXPECT_EQ(TextOf(L"live"), undone) << "which outlives that";
+        EXPECT_EQ(TextOf(L"live"), undone) << "the undo history remains after a correction";
     }
     display.Type(L"!");
     Run();
     const std::wstring typed = TextOf(L"live");
     source.SetName(L"third");
     Run();
-    EXPECT_EQ(TextOf(L"live"), typed) << "what is typed stays";
+    EXPECT_EQ(TextOf(L"live"), typed) << "a new value does not replace typed text";
     Go(L"digits");
     EXPECT_EQ(TextOf(L"live"), L"third");
     EXPECT_EQ(source.name, L"third");
@@ -152,14 +153,14 @@ TEST_F(EditBoxTest, TheTextAndItsSourceFollowEachOther) {
         display.Type(added);
         Run();
     }
-    EXPECT_EQ(TextOf(L"live"), L"endxs") << "what the source leaves out does not move the caret";
+    EXPECT_EQ(TextOf(L"live"), L"endxs") << "the caret stays when the source removes a character";
     Type(L"live", L"$");
     display.Type(L"5");
     Run();
-    EXPECT_EQ(TextOf(L"live"), L"-5m") << "nor does a unit that it adds";
+    EXPECT_EQ(TextOf(L"live"), L"-5m") << "the caret stays when the source adds a unit";
 }
 
-TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {
+TEST_F(EditBoxTest, AnEmptyLabelTakesNoSpace) {
     const auto roomForLabel = [this](const wchar_t* text) {
         source.SetName(text);
         Run();
@@ -173,14 +174,14 @@ TEST_F(EditBoxTest, ItsLabelGoesWhenThereIsNone) {
     EXPECT_LT(roomForLabel(L""), 5);
 }
 
-TEST_F(EditBoxTest, TheLetterOfItsLabelLeadsToIt) {
+TEST_F(EditBoxTest, TheMnemonicOfItsLabelFocusesTheField) {
     MSG key{.message = WM_SYSKEYDOWN, .wParam = 'N'};
     EXPECT_TRUE(Get(L"live")->IsMnemonicHandled(&key));
     key.wParam = 'A';
     EXPECT_FALSE(Get(L"live")->IsMnemonicHandled(&key));
 }
 
-TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
+TEST_F(EditBoxTest, ReturnAndLosingTheFocusWriteTheText) {
     Type(L"late", L"typed");
     EXPECT_EQ(source.name, L"first");
     Key(VK_RETURN);
@@ -195,13 +196,13 @@ TEST_F(EditBoxTest, ReturnAndLeavingEndAnEdit) {
     EXPECT_EQ(source.log, L"enter escape leave ");
 }
 
-TEST_F(EditBoxTest, LeavingWritesOnlyWhatWasEdited) {
+TEST_F(EditBoxTest, LosingTheFocusWritesOnlyEditedText) {
     Go(L"many");
-    EXPECT_EQ(TextOf(L"many"), L"") << "it stands for several texts";
+    EXPECT_EQ(TextOf(L"many"), L"") << "the field is empty, because the objects have different texts";
     Go(L"live");
     EXPECT_EQ(source.name, L"first");
 
-    source.name = L"of another object";  // which the box has not heard of yet
+    source.name = L"of another object";  // the field does not show this text yet
     source.UpdateListeners(L"Name");
     Box(L"live").Ok();
     EXPECT_EQ(source.name, L"of another object");
@@ -210,14 +211,14 @@ TEST_F(EditBoxTest, LeavingWritesOnlyWhatWasEdited) {
     EXPECT_EQ(source.name, L"for all");
 }
 
-TEST_F(EditBoxTest, AWindowMayOpenWithATextToReplace) {
+TEST_F(EditBoxTest, AWindowMayOpenWithItsTextSelected) {
     EXPECT_EQ(CWnd::GetFocus(), &Box(L"wrong"));
     display.Type(L"right");
     Run();
     EXPECT_EQ(TextOf(L"wrong"), L"right");
 }
 
-TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
+TEST_F(EditBoxTest, ErrorsAndWarningsHaveAColoredFrame) {
     const auto frameOf = [&](const wchar_t* item) {
         CRect rect;
         Box(item).GetWindowRect(&rect);
@@ -228,8 +229,9 @@ TEST_F(EditBoxTest, WrongAndDoubtfulTextsAreMarked) {
     EXPECT_EQ(frameOf(L"late"), frameOf(L"digits"));
 }
 
-// Getting the keyboard marks all and would scroll to the end.
-TEST_F(EditBoxTest, AClickMeansWhatWasUnderThePointer) {
+// The field selects its text when it gets the focus. This must not scroll the text before the click is
+// handled.
+TEST_F(EditBoxTest, AClickSetsTheCaretAtThePointer) {
     std::wstring text = L"one";
     for (int i = 0; i < 60; ++i) text += L" more";
     for (const wchar_t* const box : {L"late", L"lines"}) {
@@ -256,7 +258,7 @@ TEST_F(EditBoxTest, OnlySomeCharactersCanBeTyped) {
     EXPECT_EQ(TextOf(L"digits"), L"123");
 }
 
-TEST_F(EditBoxTest, LabelsThatWereReadOnlyStaySo) {
+TEST_F(EditBoxTest, SelectableLabelsStayReadOnly) {
     for (const int flag : {1, 0}) {
         source.SetFlag(flag);
         Run();
@@ -277,12 +279,12 @@ TEST_F(EditBoxTest, ShiftReturnBreaksTheLine) {
     EXPECT_EQ(TextOf(L"lines"), L"a\r\nb");
     Key(VK_RETURN, {VK_SHIFT});
     EXPECT_GE(static_cast<short>(HIWORD(Box(L"lines").SendMessage(EM_POSFROMCHAR, 0))), 0)
-        << "there is room for three";
+        << "three lines are visible";
     Box(L"lines").Cancel();
     EXPECT_EQ(TextOf(L"lines"), L"Several");
     Go(L"lines");
     Key('Z', {VK_CONTROL});
-    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "a key costs nobody his work";
+    EXPECT_EQ(TextOf(L"lines"), L"a\r\nb\r\n") << "undo restores the text that Escape has discarded";
 }
 
 TEST_F(EditBoxTest, KeysAreCaptured) {
@@ -294,7 +296,7 @@ TEST_F(EditBoxTest, KeysAreCaptured) {
     EXPECT_EQ(TextOf(L"key"), L"");
 }
 
-TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
+TEST_F(EditBoxTest, ProgressShowsTheFractionOfAnyRange) {
     auto& progress = *Get<WCmnUI_ProgressCtrl>(L"progress");
     EXPECT_EQ(progress.GetLayoutRect().Height(), 14);
     const struct {
@@ -309,7 +311,7 @@ TEST_F(EditBoxTest, ProgressShowsTheShareOfAnyRange) {
     }
 }
 
-TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
+TEST_F(ModesTest, TypedTextIsWrittenWhenItsFieldIsDestroyed) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
     const std::function<void()> ways[] = {
         [&] { bars.SetBarMode(L"bar", L"read"); }, [&] { bars.RebuildBarInstances(L"bar"); },
@@ -319,8 +321,8 @@ TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
             dynamic_cast<Framework::IDockItem*>(bar)->SetDockPosition(DockPosition_Left);
         },
         [&] { uiMgr.DestroyFrame(L"bar", manager.GetDataContext()); }};
-    for (const auto& giveWay : ways)
-        for (const wchar_t* text : {L"typed", L"close"}) {  // which closes the window
+    for (const auto& destroyField : ways)
+        for (const wchar_t* text : {L"typed", L"close"}) {  // writing "close" closes the window
             uiMgr.CloseAllFrames();
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             bars.SetBarMode(L"bar", L"write");
@@ -330,7 +332,7 @@ TEST_F(ModesTest, AFieldThatGivesWayKeepsWhatWasTyped) {
             display.Type(text);
             Run();
             EXPECT_NE(source.name, text);
-            giveWay();
+            destroyField();
             Run();
             EXPECT_EQ(source.name, text);
         }

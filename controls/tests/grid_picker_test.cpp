@@ -1,4 +1,4 @@
-// Grids of pictures on a toolbar: what is selected, and what is reported.
+// The element "gridPicker": what is selected, and what is reported.
 
 #include <cstdlib>
 
@@ -119,7 +119,7 @@ TEST_F(GridPickerTest, SelectsOneOrSeveralCells) {
     EXPECT_EQ(source.TakeLog(), "=0,double ");
     ClickWith(VK_CONTROL, 2);
     display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
-    Click(Cell(2));  // so quick that it is a double click
+    Click(Cell(2));  // follows the last click so soon that it is a double click
     display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
     EXPECT_EQ(source.TakeLog(), "=0,2,=0,double ");
     display.Run(1000);
@@ -129,7 +129,7 @@ TEST_F(GridPickerTest, SelectsOneOrSeveralCells) {
     EXPECT_EQ(source.TakeLog(), "double ");
 }
 
-TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {
+TEST_F(GridPickerTest, ASelectionOfTheSourceSelectsItsFirstItem) {
     WCmnUI_List three;
     for (const int cell : {7, 3, 4}) three.AddItem(source.patterns.GetAtIndex(cell));
     source.SetSelection(three);
@@ -140,7 +140,7 @@ TEST_F(GridPickerTest, ASelectionFromTheSourceMarksItsFirstEntry) {
     EXPECT_EQ(Grid().GetSelectedCell(), GPCELL_NONE);
 }
 
-TEST_F(GridPickerTest, MarksGoWithTheirEntries) {
+TEST_F(GridPickerTest, SelectedCellsFollowTheirItems) {
     Click(Cell(5));
     ClickWith(VK_CONTROL, 2);
     source.patterns.RemoveHead();
@@ -154,10 +154,10 @@ TEST_F(GridPickerTest, MarksGoWithTheirEntries) {
     Run();
     source.TakeLog();
     ClickWith(VK_SHIFT, 6);
-    EXPECT_EQ(source.TakeLog(), "=7,8,") << "it begins at the source's cell";
+    EXPECT_EQ(source.TakeLog(), "=7,8,") << "the range begins at the cell that the source has selected";
 }
 
-TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
+TEST_F(GridPickerTest, ScrollsIfThereAreMoreItemsThanCells) {
     const auto size = [](const wchar_t* item) {
         CRect rect;
         Grid(item).GetWindowRect(&rect);
@@ -167,7 +167,7 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     EXPECT_EQ(size(L"scrolled"), CSize(65, 33));
     for (const wchar_t* const item : {L"scrolled", L"column"}) {
         const CRect before = Grid(item).GetCellRect(10, 0);
-        EXPECT_GE(before.Width(), 14) << "the scroll bar leaves it visible";
+        EXPECT_GE(before.Width(), 14) << "the scroll bar does not cover the cell";
         Click(Cell(0, item));
         display.TurnWheel(-1);
         Run();
@@ -175,11 +175,12 @@ TEST_F(GridPickerTest, MoreEntriesThanCellsScroll) {
     }
     source.Fill(5);
     Run();
-    EXPECT_EQ(Grid(L"scrolled").GetCellRect(4, 0).top, 17) << "four columns again";
+    EXPECT_EQ(Grid(L"scrolled").GetCellRect(4, 0).top, 17)
+        << "without a scroll bar there are four columns again";
     source.Fill(8);
     Run();
     Click(Cell(7, L"scrolled"));
-    for (const int count : {1, 2}) source.Fill(count), Run();  // its entry has gone
+    for (const int count : {1, 2}) source.Fill(count), Run();  // removes the selected item
     Click(Cell(1, L"scrolled"));
     EXPECT_EQ(Grid(L"scrolled").GetSelectedCell(), 1);
 }
@@ -189,7 +190,8 @@ TEST_F(GridPickerTest, CellsWithoutLinesFillTheirRow) {
     EXPECT_EQ(Grid(L"close").GetCellRect(15, 0), CRect(0, 15, 15, 30));
     source.SetGrid({5, 6});
     Run();
-    EXPECT_EQ(Grid(L"close").GetCellRect(29, 0), CRect(60, 75, 75, 90)) << "another number of them";
+    EXPECT_EQ(Grid(L"close").GetCellRect(29, 0), CRect(60, 75, 75, 90))
+        << "the grid has other dimensions now";
 }
 
 TEST_F(GridPickerTest, ItsCellsGrowWithTheScreen) {

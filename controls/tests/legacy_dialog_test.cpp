@@ -22,7 +22,7 @@ public:
 
 }  // namespace
 
-TEST(LegacyDialog, IsScaledFromItsDesignOnceItWasInitialised) {
+TEST(LegacyDialog, IsScaledFromItsDesignSizeAfterItsInitialisation) {
     HostDialog dialog;
     WCmnUI_UIItem_LegacyDialog item(&dialog, true);
     dialog.item = &item;
@@ -43,7 +43,7 @@ TEST(LegacyDialog, IsScaledFromItsDesignOnceItWasInitialised) {
         int passes = 0;
     } application;
     item.UpdateItem();
-    EXPECT_EQ(dialog.updates, 1) << "an update inside an update is none";
-    EXPECT_EQ(application.passes, 0) << "nor is it another idle pass";
+    EXPECT_EQ(dialog.updates, 1) << "an update during an update is ignored";
+    EXPECT_EQ(application.passes, 0) << "an update does not cause another idle pass";
     dialog.DestroyWindow();
 }

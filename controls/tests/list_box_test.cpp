@@ -1,4 +1,4 @@
-// List boxes as a document describes them, a source fills them, and a user works with them.
+// The element "listBox": selecting, editing, dragging and dropping rows, view modes, groups and check boxes.
 
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
@@ -94,10 +94,12 @@ public:
         if (drop) drop->effect = DROPEFFECT_COPY;
     }
 
-    // A million rows that nobody keeps
+    // A million virtual rows
     TmsUtils::Any GetCount() { return TmsUtils::Delegate<Row()>(this, &CountRows); }
     TmsUtils::Any GetItem() { return TmsUtils::Delegate<WXmlNode(Row)>(this, &MakeRow); }
-    TmsUtils::Any GetSearch() { return TmsUtils::Any(42); }  // not what it should be
+    TmsUtils::Any GetSearch() {
+        return TmsUtils::Any(42);
+    }  // a value of the wrong type, which must be ignored
     TmsUtils::Any GetKey() { return TmsUtils::Delegate<Str(Row)>(this, &MakeKey); }
     static Str MakeKey(void* self, Row row) {
         ++static_cast<ListTestDS*>(self)->asked;
@@ -119,7 +121,7 @@ public:
         log += event;
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
     int Written(int i) { return std::exchange(writes[i], 0); }
     // The texts of the selected or checked rows
     std::wstring Texts(int i) {
@@ -216,32 +218,32 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     Fill(Rows(30));
     List().SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"") << "nothing is chosen";
+    EXPECT_EQ(source.TakeLog(), L"") << "no row is selected";
     Click(At(1));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
-    EXPECT_EQ(source.Heard(), L"click ");
+    EXPECT_EQ(source.TakeLog(), L"click ");
     display.PressKey(VK_CONTROL);
     Click(At(3));
     display.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B D ");
     SavePictures("listbox");
     Run(1000);
-    source.Heard();
+    source.TakeLog();
     display.DoubleClick(At(2));
     Run();
-    EXPECT_EQ(source.Heard(), L"click activate ");
+    EXPECT_EQ(source.TakeLog(), L"click activate ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Key('C', {VK_CONTROL});
     Key(VK_DELETE);
-    EXPECT_EQ(source.Heard(), L"copy delete ");
+    EXPECT_EQ(source.TakeLog(), L"copy delete ");
     display.Type(L"h");
     Run();
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"H ");
 
     Key(VK_F10, {VK_SHIFT});
-    EXPECT_TRUE(Get(L"command", L"menu")) << "the menu key means the row with the focus";
+    EXPECT_TRUE(Get(L"command", L"menu")) << "Shift+F10 opens the menu of the focused row";
     Key(VK_ESCAPE);
     source.Written(ListTestDS::Selection);
     display.Click(At(4), 2);
@@ -250,15 +252,15 @@ TEST_F(ListBoxTest, ClicksAndKeysSelectAndActivate) {
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
     EXPECT_EQ(source.Written(ListTestDS::Selection), 1);
     Key(VK_ESCAPE);
-    source.Heard();
+    source.TakeLog();
     display.PressKey(VK_MENU);
     display.TurnWheel(1), display.TurnWheel(1);
     display.ReleaseKey(VK_MENU);
     Run();
-    EXPECT_EQ(source.Heard(), L"wheel120 wheel120 ");
+    EXPECT_EQ(source.TakeLog(), L"wheel120 wheel120 ");
 }
 
-TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
+TEST_F(ListBoxTest, ShiftExtendsTheSelectionWhileTheSourceReloadsItsRows) {
     Fill(Rows(30));
     Click(At(1));
     source.Load(ListTestDS::Selection, L"<itemData guid='r5'/>");
@@ -274,7 +276,7 @@ TEST_F(ListBoxTest, ShiftGoesOnWhateverTheSourceDoes) {
     source.onWrite = nullptr;
 }
 
-TEST_F(ListBoxTest, KeysGoOnFromTheSelectedRowOrTheGap) {
+TEST_F(ListBoxTest, KeysContinueFromTheSelectedRowOrTheGap) {
     Fill(L"<itemData text='A' guid='a'/><itemData text='None' guid=''/><itemData text='B' guid='b'/>");
     source.Load(ListTestDS::Selection, L"<itemData guid=''/>");
     Run();
@@ -288,7 +290,7 @@ TEST_F(ListBoxTest, KeysGoOnFromTheSelectedRowOrTheGap) {
     ClickWith(VK_CONTROL, At(2));
     Fill(Rows(2) + Rows(5).Mid(Rows(3).GetLength()));
     Key(VK_DOWN);
-    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"D ") << "the focused row C has gone";
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"D ") << "the focused row C was removed";
 }
 
 TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
@@ -300,7 +302,7 @@ TEST_F(ListBoxTest, ManyRowsAreWrittenOnce) {
     EXPECT_EQ(source.nodes[ListTestDS::Selection].GetNodes(L"itemData").Count(), 10000u);
 }
 
-TEST_F(ListBoxTest, KeysStepOverSeparators) {
+TEST_F(ListBoxTest, KeysSkipSeparators) {
     const Str separator = Str(L"<itemData guid='") + listSeparator + L"'/>";
     Fill(L"<itemData guid='a' text='A'/>" + separator + L"<itemData guid='b' text='B'/>" + separator);
     Click(At(0));
@@ -321,7 +323,7 @@ TEST_F(ListBoxTest, KeysStepOverSeparators) {
     ClickWith(VK_CONTROL, At(2));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A B ");
     Key(VK_DOWN);
-    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ") << "of several one is left";
+    EXPECT_EQ(source.Texts(ListTestDS::Selection), L"B ") << "Down selects only the last row";
 }
 
 TEST_F(ListBoxTest, AClickIsReportedAfterItsSelection) {
@@ -330,7 +332,7 @@ TEST_F(ListBoxTest, AClickIsReportedAfterItsSelection) {
     Click(At(0));
     ClickWith(VK_CONTROL, At(2));
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"A C ");
-    source.Heard();
+    source.TakeLog();
     std::wstring seen;
     source.onEvent = [&] { seen = source.Texts(ListTestDS::Selection); };
     Click(At(0));
@@ -361,7 +363,7 @@ TEST_F(ListBoxTest, ColumnsShareTheWidth) {
     const CPoint edge(header.left + 100, header.CenterPoint().y);
     MoveTo(edge);
     display.PressButton();
-    MoveTo(edge + CPoint(60, 0));  // and rests there
+    MoveTo(edge + CPoint(60, 0));
     display.ReleaseButton();
     EXPECT_EQ(width(0), 160);
 
@@ -382,23 +384,25 @@ TEST_F(ListBoxTest, AMenuOfRowsSelectsUnderThePointer) {
     Run(300);
     EXPECT_EQ(source.Texts(ListTestDS::Hot), L"C ");
     Click(At(4));
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     EXPECT_EQ(source.Texts(ListTestDS::Selection), L"E ");
 
     Fill(Rows(100));
     MoveTo(At(3));
     Key(VK_END);
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99) << "rows that pass a resting pointer are not chosen";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99)
+        << "rows that scroll under a resting pointer are not selected";
 }
 
-// As combo boxes open it: as high as its rows, and a click chooses and closes.
+// A combo opens the list in a pop-up. It is as high as its rows, and a click selects a row and closes the
+// pop-up.
 TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     Fill(Rows(5));
     WBasePopupDialogOwner owner;
     owner.uiManager = &uiMgr;
     owner.ownerWindow = Framework::PEHandle(List().GetTopLevelParent()->m_hWnd);
     owner.launchSiteRect = CRect(900, 400, 1100, 420);
-    MoveTo({950, 430});  // and rests there
+    MoveTo({950, 430});  // the list opens under the resting pointer
     const Str name = uiMgr.ShowPopupDialog(L"choices", &owner, true, false);
     ASSERT_FALSE(name.IsEmpty());
     Run();
@@ -411,7 +415,7 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     list->GetClientRect(&client);
     list->GetItemRect(4, &row, LVIR_BOUNDS);
     EXPECT_EQ(client.Height(), row.bottom);
-    EXPECT_EQ(client.Width(), row.Width()) << "no scroll bar";
+    EXPECT_EQ(client.Width(), row.Width()) << "there is no scroll bar";
     source.onEvent = [&] { uiMgr.CloseDialog(L"choices_dialog", 0, manager.GetDataContext()); };
     list->GetItemRect(3, &row, LVIR_BOUNDS);
     CPoint point = row.CenterPoint();
@@ -422,7 +426,7 @@ TEST_F(ListBoxTest, ADropDownIsAsHighAsItsRows) {
     EXPECT_FALSE(uiMgr.IsFrameOpen(name, nullptr));
 }
 
-TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
+TEST_F(ListBoxTest, AnotherScaleKeepsTheTopRow) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
     Run();
@@ -442,21 +446,21 @@ TEST_F(ListBoxTest, AnotherScaleLeavesTheTopRowAtTheTop) {
         }
         display.SetMonitors(former);
         Run();
-        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end, lengths are rounded";
+        EXPECT_NEAR(List().GetScrollPos(SB_VERT), place, 2) << "at the end of the list, lengths are rounded";
     }
 }
 
-TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
-    const auto isInSight = [&](int row) {
+TEST_F(ListBoxTest, AVisibleSelectedRowStaysVisible) {
+    const auto isRowVisible = [&](int row) {
         CRect client, rect;
         List().GetClientRect(&client);
         return List().GetItemRect(row, &rect, LVIR_BOUNDS) && rect.top >= 0 && rect.bottom <= client.bottom;
     };
     Fill(Rows(100).Mid(Rows(60).GetLength()));
-    Click(At(0, 5));  // what the user has searched for
+    Click(At(0, 5));  // the list shows only the results of a search
     Fill(Rows(100));
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60);
-    EXPECT_TRUE(isInSight(60)) << "the search has ended";
+    EXPECT_TRUE(isRowVisible(60)) << "after the search has ended";
 
     display.Key(VK_END);
     Run();
@@ -466,16 +470,16 @@ TEST_F(ListBoxTest, AChosenRowInSightStaysThere) {
     display.SetMonitors(monitors);
     Run();
     EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 99);
-    EXPECT_TRUE(isInSight(99)) << "at another scale";
+    EXPECT_TRUE(isRowVisible(99)) << "at another scale";
     display.SetMonitors(former);
     Run();
 }
 
-TEST_F(ListBoxTest, NewRowsKeepTheirPlace) {
+TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     Fill(Rows(100));
     source.Load(ListTestDS::Selection, L"<itemData guid='R60'/>");
     Run();
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60) << "in any case of its letters";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_SELECTED), 60) << "GUIDs are compared without regard to case";
     const CPoint place = At(60);
     List().SendMessage(LVM_SCROLL, 0, 40);
     Fill(Rows(99));
@@ -487,8 +491,7 @@ TEST_F(ListBoxTest, NewRowsKeepTheirPlace) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 0);
 }
 
-// Every mode shows its rows, also with rows that lack everything, and a refused scroll bar does not stop the
-// program.
+// Also with rows that have no attributes, and in modes without scroll bars.
 TEST_F(ListBoxTest, EveryViewModeShowsRows) {
     Fill(Rows(40) + L"<itemData/><itemData icon='missing' thumbnail='missing' text='Z'/>");
     for (const wchar_t* const mode :
@@ -509,16 +512,16 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Run(1000);
     EXPECT_EQ(source.editing, 0) << "the first click only selects";
     Click(At(1));
-    EXPECT_EQ(source.editing, 0) << "it could become a double click";
+    EXPECT_EQ(source.editing, 0) << "the click may become a double click";
     Run(1000);
     EXPECT_EQ(source.column, 0);
     Fill(L"");
     Run(1000);
-    EXPECT_EQ(source.editing, 0) << "its row has gone";
+    EXPECT_EQ(source.editing, 0) << "the row was removed";
     Key(VK_F2);
 }
 
-TEST_F(ListBoxTest, KeysGoFromCellToCell) {
+TEST_F(ListBoxTest, TabEditsTheNextCell) {
     source.Load(ListTestDS::Header, L"<header><itemData xpath='@text'/><itemData xpath='@size'/></header>");
     source.Load(ListTestDS::Editors,
                 L"<editors><editorData editor='cell'/><editorData editor='cell'/></editors>");
@@ -557,7 +560,7 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     Fill(L"<itemData guid='r1' text='B'/><itemData guid='r2' text='C'/><itemData guid='r0' text='Renamed'/>");
     CRect editor;
     ::GetWindowRect(::GetFocus(), &editor);
-    EXPECT_TRUE(editor.PtInRect(At(2))) << "it follows its row";
+    EXPECT_TRUE(editor.PtInRect(At(2))) << "the editor follows its row";
 
     source.Load(
         ListTestDS::Header,
@@ -568,11 +571,11 @@ TEST_F(ListBoxTest, KeysGoFromCellToCell) {
     for (const int key : {VK_TAB, VK_TAB}) {
         Key(key, {VK_SHIFT});
         ::GetWindowRect(::GetFocus(), &editor);
-        EXPECT_EQ(editor & list, editor) << "a cell out of sight is scrolled to";
+        EXPECT_EQ(editor & list, editor) << "scrolls to the edited cell";
     }
 }
 
-TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
+TEST_F(ListBoxTest, EditingACellMayCloseTheWindow) {
     for (const int key : {VK_TAB, VK_RETURN}) {
         source.name = {};
         uiMgr.ShowDialog(L"window", manager.GetDataContext());
@@ -587,23 +590,23 @@ TEST_F(ListBoxTest, ACellMayCloseTheWindow) {
     }
 }
 
-TEST_F(ListBoxTest, ADropNamesItsRow) {
+TEST_F(ListBoxTest, ADropReportsItsRow) {
     Fill(Rows(3));
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);
         ASSERT_TRUE(source.drop);
         EXPECT_EQ(source.drop->target.Attribute(L"@text").GetString(), L"B");
         const CPoint beside = At(0);
-        Fill(L"");  // while the drag goes on
+        Fill(L"");  // during the drag
         session.Move(beside, MK_LBUTTON);
         EXPECT_FALSE(source.drop->target.IsValid());
     }
     data->Release();
 }
 
-TEST_F(ListBoxTest, ItsEventsMayDestroyIt) {
+TEST_F(ListBoxTest, EventsMayDestroyTheList) {
     for (const wchar_t* const mode : {L"report", L"droplist"}) {
         source.SetMode(mode);
         Fill(Rows(3));
@@ -631,7 +634,7 @@ protected:
     CheckListTest() : ListBoxTest(L"checks") {}
 };
 
-TEST_F(CheckListTest, ASquareTicks) {
+TEST_F(CheckListTest, AClickOnACheckBoxChecksItsRow) {
     Fill(Rows(4) + L"<itemData guid='r1' text='again'/>");
     source.Load(ListTestDS::Checked, L"<itemData guid='R1'/>");
     Run();
@@ -645,14 +648,14 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_EQ(source.Written(ListTestDS::Checked), 2);
     Key('A');
     Key(VK_SPACE);
-    EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space belongs to what is typed";
+    EXPECT_EQ(source.Written(ListTestDS::Checked), 0) << "the space continues the search for a row";
     Run(2000);
     display.DoubleClick(At(2, 8));
     Run();
-    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ") << "twice";
+    EXPECT_EQ(source.Texts(ListTestDS::Checked), L"B ") << "a double click toggles the check box twice";
     SavePictures("listbox-checks");
 
-    // Beside the picture of a cell too, where it can be seen.
+    // In icon mode, the check box is next to the image and must be visible.
     source.SetMode(L"icon");
     Run();
     const CPoint corner = At(1, 0);
@@ -669,12 +672,12 @@ TEST_F(CheckListTest, ASquareTicks) {
     EXPECT_EQ(source.Written(ListTestDS::Checked), 1);
 }
 
-TEST_F(CheckListTest, ATickIsKnownBeforeTheEventsTellOfIt) {
+TEST_F(CheckListTest, ACheckMarkIsWrittenBeforeItsEvents) {
     for (const wchar_t* const mode : {L"report", L"droplist"}) {
         source.SetMode(mode);
         Fill(Rows(4));
         source.Load(ListTestDS::Checked, L"<container/>");
-        Run(2000);  // the next click is no second one
+        Run(2000);  // otherwise the next click would be a double click
         std::wstring seen;
         source.onEvent = [&] { seen = source.Texts(ListTestDS::Checked); };
         Click(At(2, 8));
@@ -687,7 +690,7 @@ protected:
     CellListTest() : ListBoxTest(L"cells") {}
 };
 
-TEST_F(CellListTest, AsManyCellsShowAsTheGridSays) {
+TEST_F(CellListTest, ShowsAsManyCellsAsGridSize) {
     for (const int count : {12, 14}) {
         Fill(Rows(count));
         CRect client, last;
@@ -709,7 +712,7 @@ protected:
     }
 };
 
-TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
+TEST_F(GroupListTest, ACollapsedGroupKeepsItsHeader) {
     Fill(L"<itemData guid='one' text='One'><container>" + Rows(3) +
          L"</container></itemData><itemData guid='two' text='Two'><container>" + Rows(2) +
          L"</container></itemData>");
@@ -740,12 +743,13 @@ TEST_F(GroupListTest, AClosedGroupKeepsItsHeader) {
     display.ReleaseButton();
     Run();
     EXPECT_FALSE(::GetCapture());
-    EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED)) << "its button was not pressed";
+    EXPECT_TRUE(List().SendMessage(LVM_GETGROUPSTATE, 0, LVGS_COLLAPSED))
+        << "the mouse was not pressed on the button";
     Click(button);
     Click(At(2));
     Click(button);
     Key(VK_DOWN);
-    EXPECT_EQ(List().GetNextItem(-1, LVNI_FOCUSED), 3) << "the next row that shows";
+    EXPECT_EQ(List().GetNextItem(-1, LVNI_FOCUSED), 3) << "the next visible row";
 }
 
 class FlyoutListTest : public ListBoxTest {
@@ -753,7 +757,7 @@ protected:
     FlyoutListTest() : ListBoxTest(L"open'/><item guidRef='beside") {}
 };
 
-TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
+TEST_F(FlyoutListTest, RightOpensTheNextFlyout) {
     Fill(Rows(3));
     Click(Center(L"open"));
     auto* const list = Get<WListBox>(L"inflyout", L"rows");
@@ -765,7 +769,7 @@ TEST_F(FlyoutListTest, ItsSidewardKeysLeadToTheNextFlyout) {
     EXPECT_FALSE(IsOpen(L"open"));
 }
 
-TEST_F(FlyoutListTest, AMenuOfARowIsItsSubmenu) {
+TEST_F(FlyoutListTest, TheMenuOfARowIsASubmenu) {
     source.SetMode(L"droplistOwnerDraw");
     Fill(Rows(2) + L"<itemData guid='more' text='More' flyoutBarRef='menu'/>");
     const auto command = [] {
@@ -805,7 +809,7 @@ protected:
     SiblingListTest() : ListBoxTest(L"next'/><item guidRef='hidden'/><item guidRef='last") { item = L"next"; }
 };
 
-TEST_F(SiblingListTest, ArrowsLeadFromListToList) {
+TEST_F(SiblingListTest, ArrowKeysMoveFromListToList) {
     Fill(Rows(3));
     Click(At(2));
     Key(VK_DOWN);
@@ -822,7 +826,7 @@ protected:
     ManyRowsTest() : ListBoxTest(L"many") {}
 };
 
-TEST_F(ManyRowsTest, OnlyRowsInSightAreAskedFor) {
+TEST_F(ManyRowsTest, OnlyVisibleRowsAreRequested) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 1'000'000);
     source.asked = 0;
     List().EnsureVisible(999'999, FALSE);

@@ -1,4 +1,4 @@
-// Which keys lists and fields leave to the program's shortcuts while they have the keyboard.
+// Which keys lists and fields leave to the shortcuts of the program while they have the focus.
 
 #include "binding/IDataContext.h"
 #include "commandbars/IShortCutKeyMgr.h"
@@ -38,7 +38,7 @@ class ListKeysTest : public FramesTest {};
 
 }  // namespace
 
-TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
+TEST_F(ListKeysTest, TheSecondKeyOfAShortcutReachesTheProgram) {
     constexpr const wchar_t* types[] = {L"treeControl", L"listBox", L"variableItemListBox", L"editBox"};
     Str items, dialogs;
     for (const Str type : types) {
@@ -62,7 +62,7 @@ TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
         ::GetWindowRect(GetForegroundWindow(), &place);
         const CPoint inside = place.TopLeft() + CSize(60, 50);
         Click(inside);
-        for (const bool isClicked : {false, true}) {  // which ends what was begun
+        for (const bool isClicked : {false, true}) {  // a click cancels an incomplete shortcut
             display.Key('K', {VK_CONTROL});
             Run();
             if (isClicked) Click(inside);
@@ -75,7 +75,7 @@ TEST_F(ListKeysTest, TheKeyThatGoesOnWithAShortcutIsLeftToIt) {
     }
 }
 
-TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
+TEST_F(ListKeysTest, AFieldWithoutHistoryLeavesUndoAndRedoToShortcuts) {
     Load(L"<items><itemData guid='undo' type='button' onInvoke" KEYS_TELL(L"OnUndo") L"/><itemData guid='redo' type='button' "
          L"onInvoke" KEYS_TELL(L"OnRedo") L"/>"
          L"<itemData guid='name' type='editBox' customSize='200,20' "
@@ -109,7 +109,7 @@ TEST_F(ListKeysTest, AFieldLeavesUndoAndRedoWhenItHasNothingToTakeBack) {
     }
 }
 
-TEST_F(ListKeysTest, AShortcutFindsWhatIsTypedAndTypingGoesOn) {
+TEST_F(ListKeysTest, AShortcutRunsAfterTypedTextIsWrittenAndTypingContinues) {
     for (const Str when : {L"Immediate", L"OnLostFocus"}) {
         Load(L"<items><itemData guid='save' type='button' onInvoke" KEYS_TELL(L"OnSave") L"/>"
              L"<itemData guid='name' type='editBox' customSize='200,20' text='*Bind(DataSource=ListKeysDS;Path=Name;"

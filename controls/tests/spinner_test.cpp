@@ -1,4 +1,4 @@
-// Spinners of a toolbar, as a document describes them and a user works with them.
+// The element "spinner"
 
 #include "binding/IDataContext.h"
 #include "controls/grids/SpinCtrl.h"
@@ -98,7 +98,7 @@ protected:
         Get<WCmnUI_SpinCtrl>(item)->GetWindowRect(&rect);
         return {rect.right - 6, up ? rect.top + 5 : rect.bottom - 5};
     }
-    // Over the number that stands there.
+    // Replaces the number.
     void Type(const wchar_t* item, const std::wstring& text) {
         Go(item);
         display.Key('A', {VK_CONTROL});
@@ -144,7 +144,7 @@ TEST_F(SpinnerTest, PixelsStayWhenTheResolutionChanges) {
     EXPECT_NEAR(source.width, 299.9994, 1e-9);
 }
 
-TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
+TEST_F(SpinnerTest, WritesTypedTextWhenItIsCommitted) {
     const struct {
         const wchar_t* typed;
         int key;
@@ -163,7 +163,7 @@ TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
     }
     EXPECT_EQ(source.written.size(), 3u);
     Type(L"width", L"12");
-    Get(L"width")->Cancel();  // on Escape
+    Get(L"width")->Cancel();  // Escape calls this
     EXPECT_EQ(TextOf(L"width"), L"1000 mm");
     Go(L"plain");
     EXPECT_EQ(source.written.size(), 3u);
@@ -171,13 +171,13 @@ TEST_F(SpinnerTest, TakesTypedTextWhenItIsCommitted) {
     EXPECT_EQ(source.entered, 3);
 }
 
-TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
+TEST_F(SpinnerTest, LosingTheFocusWithoutAnEditWritesNothing) {
     source.width = 10.1 / 3;
     source.UpdateListeners(L"Width");
     Run();
     for (const wchar_t* item : {L"width", L"typed", L"relative", L"many", L"plain"}) Go(item);
     EXPECT_EQ(source.written, Numbers());
-    // Nor does it undo what has happened meanwhile.
+    // Losing the focus must not overwrite a value that the source has set since.
     Go(L"width");
     source.SetWidth(7);
     display.Click(Center(L"plain"));
@@ -186,7 +186,7 @@ TEST_F(SpinnerTest, LeavingWithoutAnEditWritesNothing) {
     EXPECT_EQ(TextOf(L"width"), L"7 mm");
 }
 
-TEST_F(SpinnerTest, ATextThatStandsThereAgainIsNoEdit) {
+TEST_F(SpinnerTest, TextThatIsRestoredIsNotWritten) {
     source.width = 10.123456789;
     source.UpdateListeners(L"Width");
     Run();
@@ -199,7 +199,7 @@ TEST_F(SpinnerTest, ATextThatStandsThereAgainIsNoEdit) {
     Type(L"typed", L"7");
     display.Key('Z', {VK_CONTROL});
     Run();
-    EXPECT_EQ(source.written, (Numbers{7, 10.123456789})) << "each keystroke counts there";
+    EXPECT_EQ(source.written, (Numbers{7, 10.123456789})) << "this field writes each keystroke";
 }
 
 TEST_F(SpinnerTest, IsReadInTheUnitThatItWasTypedFor) {
@@ -212,7 +212,7 @@ TEST_F(SpinnerTest, IsReadInTheUnitThatItWasTypedFor) {
     EXPECT_EQ(TextOf(L"width"), L"0.394 in");
 }
 
-TEST_F(SpinnerTest, ArrowsStepAndReportTheWayWhileHeld) {
+TEST_F(SpinnerTest, HeldArrowsReportEachStep) {
     source.SetWidth(50);
     source.written.clear();
     Run();
@@ -223,7 +223,7 @@ TEST_F(SpinnerTest, ArrowsStepAndReportTheWayWhileHeld) {
     display.MovePointer(Arrow(L"width", false));
     display.PressButton();
     Run(1000);
-    EXPECT_EQ(source.written.size(), 1u) << "not before the arrow is let go";
+    EXPECT_EQ(source.written.size(), 1u) << "the value is written when the arrow is released";
     EXPECT_GT(source.live.size(), 2u);
     display.ReleaseButton();
     Run();
@@ -237,7 +237,7 @@ TEST_F(SpinnerTest, RelativeModeReportsTheSteps) {
     Click(Arrow(L"relative", false));
     Go(L"plain");
     EXPECT_EQ(source.steps, (Numbers{1, 1, -1}));
-    EXPECT_EQ(source.written, Numbers()) << "the value is the source's";
+    EXPECT_EQ(source.written, Numbers()) << "in this mode, the source changes the value";
     display.MovePointer(Arrow(L"relative", true));
     display.PressButton();
     Run(1000);
@@ -254,13 +254,13 @@ TEST_F(SpinnerTest, KeystrokesAndMixedValuesAreWritten) {
     EXPECT_EQ(TextOf(L"typed"), L"12");
     display.Type(L" c");
     Run();
-    EXPECT_EQ(source.written, (Numbers{1, 12})) << "no number yet";
+    EXPECT_EQ(source.written, (Numbers{1, 12})) << "the text is not a number";
     Type(L"many", L"12");
     Key(VK_RETURN);
-    EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "meant for all";
+    EXPECT_EQ(source.written, (Numbers{1, 12, 12})) << "the number is written for all objects";
 }
 
-TEST_F(SpinnerTest, WhatIsBeingTypedOutlivesNews) {
+TEST_F(SpinnerTest, TypedTextSurvivesANewValue) {
     Type(L"width", L"12");
     source.SetWidth(99);
     Key(VK_RETURN);
@@ -272,7 +272,7 @@ TEST_F(SpinnerTest, WhatIsBeingTypedOutlivesNews) {
     EXPECT_EQ(TextOf(L"width"), L"98 mm");
 }
 
-TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
+TEST_F(SpinnerTest, TheFormerTextIsRestoredWhenNothingIsSet) {
     Go(L"auto");
     Key(VK_TAB);
     EXPECT_EQ(TextOf(L"auto"), L"Auto");
@@ -287,10 +287,10 @@ TEST_F(SpinnerTest, WhatStoodThereComesBackWhenNothingIsSet) {
     }
     EXPECT_EQ(source.written, Numbers());
     Click(Arrow(L"auto", true));
-    EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is one of what is shown";
+    EXPECT_EQ(TextOf(L"auto"), L"1") << "the step is in the shown unit";
 }
 
-TEST_F(SpinnerTest, OnlyTheEndsOfAPairAreRound) {
+TEST_F(SpinnerTest, OnlyTheOuterCornersOfAPairAreRound) {
     CRect stack;
     Get<CWnd>(L"pair")->GetWindowRect(&stack);
     const auto red = [&](int x, int y) { return SkColorGetR(display.GetPixel({x, y})); };

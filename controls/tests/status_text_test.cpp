@@ -1,4 +1,4 @@
-// Status texts in a toolbar: what they show, how large they are, what a click does.
+// The element "statusText": its content, its size and its clicks.
 
 #include "binding/IDataContext.h"
 #include "commandbars/BarDataMgr.h"
@@ -101,35 +101,35 @@ protected:
         dynamic_cast<StatusTestDS&>(Get(L"bound")->GetDataContext()->GetDataSourceReference(L"StatusTestDS"));
 };
 
-class UprightStatusTextTest : public StatusTextTest {
+class VerticalStatusTextTest : public StatusTextTest {
 protected:
-    UprightStatusTextTest() : StatusTextTest(L"left") {}
+    VerticalStatusTextTest() : StatusTextTest(L"left") {}
 };
 
 }  // namespace
 
-TEST_F(UprightStatusTextTest, ShowsAllOfItsWords) {
+TEST_F(VerticalStatusTextTest, ShowsAllOfItsWords) {
     CRect rect;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"small", rect));
     EXPECT_GT(rect.Height(), 2 * rect.Width());
-    const auto isInked = [&](int y) {
+    const auto hasTextAt = [&](int y) {
         for (int x = rect.left; x < rect.right; ++x)
             if (display.GetPixel({x, y}) != display.GetPixel(rect.TopLeft())) return true;
         return false;
     };
     int top = rect.top, bottom = rect.bottom - 1;
-    while (top < bottom && !isInked(top)) ++top;
-    while (top < bottom && !isInked(bottom)) --bottom;
+    while (top < bottom && !hasTextAt(top)) ++top;
+    while (top < bottom && !hasTextAt(bottom)) --bottom;
     EXPECT_GT(bottom - top, rect.Height() / 2);
 }
 
-TEST_F(StatusTextTest, ItsClickFindsWhatWasTypedElsewhere) {
+TEST_F(StatusTextTest, AClickWritesTextTypedElsewhereFirst) {
     CRect field;
     ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"field", field));
     display.Click(field.CenterPoint());
     display.Type(L"x");
     Run();
-    Get(L"bound")->OnItemLButtonDown(0, {});  // as of another bar, which leaves the keyboard in the field
+    Get(L"bound")->OnItemLButtonDown(0, {});  // as in another toolbar: the field keeps the focus
     EXPECT_EQ(source.clicks, 1);
     EXPECT_TRUE(source.text.Contains(L"x"));
 }
@@ -148,10 +148,10 @@ TEST_F(StatusTextTest, ShowsItsCaptionOrItsSource) {
         Run();
         return SizeOf(L"bound").cx;
     };
-    EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "only a document marks letters";
+    EXPECT_GT(widthOf(L"R&D"), widthOf(L"RD")) << "in values of a source, & is an ordinary character";
 }
 
-TEST_F(StatusTextTest, NewLooksShowAtOnce) {
+TEST_F(StatusTextTest, ChangesOfItsLookAreShownAtOnce) {
     const auto place = [] {
         CRect rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"bound", rect);
@@ -166,7 +166,7 @@ TEST_F(StatusTextTest, NewLooksShowAtOnce) {
     EXPECT_GT(place().Width(), before);
 }
 
-TEST_F(StatusTextTest, WhatItShowsMayComeLaterAndGo) {
+TEST_F(StatusTextTest, ItsContentMayBeAddedAndRemoved) {
     WCmnUI_ListItem chosen;
     chosen.SetString(L"Chosen");
     for (const WCmnUI_ListItem& item : {chosen, WCmnUI_ListItem()}) {
@@ -192,19 +192,19 @@ TEST_F(StatusTextTest, SizesFollowStyleAndContent) {
     const CSize small = SizeOf(L"small");
     EXPECT_GT(SizeOf(L"large").cy, small.cy);
     EXPECT_EQ(SizeOf(L"framed"), small + CSize(2, 2));
-    EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand shows";
+    EXPECT_GT(SizeOf(L"literal").cx, SizeOf(L"marked").cx) << "the ampersand is visible";
     EXPECT_GE(SizeOf(L"wrapped").cy, 3 * (small.cy - 2));
     const int around =
         static_cast<int>(small.cx) - Glazier::MetricsOneToOne().TextExtent(L"Same words", 1).cx;
-    EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "the text itself is wrapped there";
-    EXPECT_LE(SizeOf(L"long").cx, 330) << "a line of any length is hard to read";
+    EXPECT_LE(SizeOf(L"wrapped").cx, 80 + around) << "`wrapWidth` does not include the padding";
+    EXPECT_LE(SizeOf(L"long").cx, 330) << "long texts wrap at a readable width";
     EXPECT_GE(SizeOf(L"long").cy, 3 * (small.cy - 2));
     EXPECT_EQ(SizeOf(L"icon"), CSize(24, 24));
     EXPECT_GT(Get(L"wrapped")->GetHeightForSpecificWidth(60, false),
               Get(L"wrapped")->GetHeightForSpecificWidth(200, false));
 }
 
-TEST_F(StatusTextTest, RoomThatIsLeftOverDoesNotChangeTheLines) {
+TEST_F(StatusTextTest, SpareWidthDoesNotChangeTheLineBreaks) {
     Framework::WWindowMover mover;
     for (const wchar_t* const other :
          {L"plain", L"bound", L"large", L"small", L"literal", L"marked", L"framed", L"icon"})
@@ -222,14 +222,14 @@ TEST_F(StatusTextTest, RoomThatIsLeftOverDoesNotChangeTheLines) {
             ASSERT_EQ(display.GetPixel({x, y}), display.GetPixel(place.TopLeft())) << x << ' ' << y;
 }
 
-TEST_F(StatusTextTest, OnlyBoundClicksAreTaken) {
+TEST_F(StatusTextTest, OnlyBoundClicksAreHandled) {
     Click(Center(L"bound"));
     EXPECT_EQ(source.clicks, 1);
     EXPECT_FALSE(Get(L"plain")->OnItemLButtonDown(0, CPoint()));
     EXPECT_FALSE(Get(L"bound")->DoesItemAcceptFocus());
 }
 
-TEST_F(StatusTextTest, ItsOwnMenuGoesBeforeThatOfTheBar) {
+TEST_F(StatusTextTest, ItsOwnMenuOpensInsteadOfThatOfTheToolbar) {
     for (const auto& [item, menu] :
          {std::pair(L"large", L"own"), std::pair(L"small", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1")}) {
         display.Click(Center(item), 2);

@@ -1,4 +1,4 @@
-// Managed controls, with a module of this test in the place of the managed world.
+// The element "wpfhost", with a module of this test instead of the interop module.
 
 #include <unordered_map>
 
@@ -81,31 +81,32 @@ struct ClockModule {
     static inline std::vector<int> keys;
 };
 
-struct ModuleChoice {
-    explicit ModuleChoice(bool isThere) {
+struct InteropModuleOption {
+    explicit InteropModuleOption(bool isThere) {
         if (isThere) ClockModule::Register();
         ClockModule::wanted = CSize(200, 20);
     }
-    ~ModuleChoice() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
+    ~InteropModuleOption() { TmsKernel::UnregisterModule(L"TmsInterop.dll"); }
 };
 
 template <bool hasModule>
-class WPFHostTest : ModuleChoice, public WindowTest {
+class WPFHostTest : InteropModuleOption, public WindowTest {
 protected:
     WPFHostTest()
-        : ModuleChoice(hasModule),
+        : InteropModuleOption(hasModule),
           WindowTest(
               L"<itemData guid='clock' type='wpfhost' hostedType='Shop.Clock' Title='Noon' Running='1' "
               L"Speed='2' Tick='*Bind(DataSource=ClockTestDS;Path=OnTick;UpdateType=Immediate)'/>",
               L"<commandBarData guid='bar' type='toolbar'><toolbar><item guidRef='clock'/></toolbar>"
               L"</commandBarData>") {}
 };
-using WithoutModule = WPFHostTest<false>;  // first: once loaded, a module stays
+using WithoutModule =
+    WPFHostTest<false>;  // this test must run first, because a loaded module is never unloaded
 using WithModule = WPFHostTest<true>;
 
 }  // namespace
 
-TEST_F(WithoutModule, ThePlaceStaysEmpty) {
+TEST_F(WithoutModule, TheElementStaysEmpty) {
     auto* const host = Get<WCmnUI_WPFHost>(L"clock");
     EXPECT_TRUE(!host || !host->GetSafeHwnd());
 }
@@ -134,7 +135,7 @@ TEST_F(WithModule, HostsAControl) {
     ClockModule::Invoke(L"OnInvalidateLayout");
     Run();
     EXPECT_EQ(width(), 240);
-    ClockModule::wanted.cx = 260;  // as on a screen of another density
+    ClockModule::wanted.cx = 260;  // as on a screen with another density
     Get<WCmnUI_WPFHost>(L"clock")->InvalidateLayoutMetrics();
     EXPECT_GE(Get<WCmnUI_WPFHost>(L"clock")->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 260);
 
@@ -143,5 +144,5 @@ TEST_F(WithModule, HostsAControl) {
     Run();
     EXPECT_EQ(ClockModule::keys.front(), 'A');
     Get<WCmnUI_WPFHost>(L"clock")->DestroyItem();
-    EXPECT_FALSE(ClockModule::window) << "the module ends it";
+    EXPECT_FALSE(ClockModule::window) << "the module destroys the control";
 }

@@ -1,7 +1,7 @@
 // A wheel with markers that the user selects and drags.
 
-#include "binding/IDataContext.h"
 #include "controls/grids/Markers.h"
+#include "binding/IDataContext.h"
 #include "platform/bindery/provider.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -57,7 +57,7 @@ public:
         markers = document.GetRootNode();
         UpdateListeners(L"Markers");
     }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
     std::wstring Guids() {
         std::wstring guids;
         for (const WXmlNode& node : selected.GetNodes(L"itemData"))
@@ -139,19 +139,19 @@ TEST_F(MarkersTest, ClicksSelect) {
         EXPECT_EQ(source.Guids(), selected);
         Run(1000);
     }
-    source.Heard();
+    source.TakeLog();
     display.DoubleClick(At(190, 100));
     Run(1000);
-    EXPECT_TRUE(source.Heard().find(L"double c") != std::wstring::npos);
+    EXPECT_TRUE(source.TakeLog().find(L"double c") != std::wstring::npos);
     display.DoubleClick(At(100, 55));
     Run(1000);
-    EXPECT_EQ(source.Heard(), L"empty 50,25 ");
+    EXPECT_EQ(source.TakeLog(), L"empty 50,25 ");
     display.DoubleClick(At(2, 2));
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
 }
 
-TEST_F(MarkersTest, TheWheelIsThereWithoutMarkers) {
+TEST_F(MarkersTest, TheWheelIsPaintedWithoutMarkers) {
     source.markers = {};
     source.UpdateListeners(L"Markers");
     for (const int command : {SW_HIDE, SW_SHOW}) {
@@ -161,14 +161,14 @@ TEST_F(MarkersTest, TheWheelIsThereWithoutMarkers) {
     EXPECT_EQ(display.GetPixel(At(60, 100)), 0xFF88AACC);
 }
 
-TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
+TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
     Click(At(150, 150));  // all
     display.MovePointer(At(102, 10));
     display.PressButton();
     Run();
     display.PressKey(VK_SHIFT);
     display.PressKey(VK_CONTROL);
-    display.MovePointer(At(192, 100));  // held two pixels beside its middle
+    display.MovePointer(At(192, 100));  // the marker was pressed two pixels beside its centre
     Run();
     EXPECT_EQ(source.drag, Markers::Drag({1, 0}, true, true, false));
     if (const char* const folder = std::getenv("TMS_PICTURES"))
@@ -178,26 +178,26 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
     Run();
     const int sent = source.drags;
     Run(), Run();
-    EXPECT_EQ(source.drags, sent) << "nothing moves";
+    EXPECT_EQ(source.drags, sent) << "the pointer has not moved";
     display.MovePointer(At(102, 190));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.drag, Markers::Drag({0, 1}, false, false, false)) << "where it was let go";
-    EXPECT_EQ(source.Heard(), L"down up ");
+    EXPECT_EQ(source.drag, Markers::Drag({0, 1}, false, false, false)) << "where the button was released";
+    EXPECT_EQ(source.TakeLog(), L"down up ");
     EXPECT_EQ(source.Guids(), L"bca") << "all stay selected after a drag";
 
     display.MovePointer(At(100, 100));
     display.PressButton();
     Run();
-    ::ReleaseCapture();  // a message box, for example
+    ::ReleaseCapture();  // a message box does this, for example
     source.drags = 0;
     MoveTo(At(130, 100));
     EXPECT_EQ(source.drags, 0);
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"down up ");
+    EXPECT_EQ(source.TakeLog(), L"down up ");
 
-    source.images->RemoveAll();  // without a picture there is no scale
+    source.images->RemoveAll();  // without the image, positions have no scale
     Wheel().UpdateFromBindings(true);
     source.drags = 0;
     Wheel().SendMessage(WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(0, 0));
@@ -205,7 +205,7 @@ TEST_F(MarkersTest, DragsTellWhereTheMarkerGoes) {
     Wheel().SendMessage(WM_LBUTTONUP, 0, MAKELPARAM(0, 0));
     Wheel().SendMessage(WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(50, 50));
     EXPECT_EQ(source.drags, 0);
-    EXPECT_EQ(source.Heard(), L"down up ");
+    EXPECT_EQ(source.TakeLog(), L"down up ");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The palette in a window of its own: clicks, drags, scrolling by its buttons, and its larger copy.
+// The element "paletteGrid": clicks, drags, scrolling with its buttons, and its larger copy.
 
 #include "controls/grids/PaletteGrid.h"
 #include "core/DragDrop.h"
@@ -48,7 +48,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     EXPECT_EQ(Place(Grid()).Size(), CSize(200, 69));
     Click(Cell(10, 1));
     Run(2000);
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"a21:1100 a21:2100 ") << "eleven columns";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a21:1100 a21:2100 ") << "the palette has eleven columns";
     display.Click(Cell(2, 3), 2);
     Run(2000);
     EXPECT_EQ(SwatchesDS::TakeLog(), L"b2:1200 b2:2200 ");
@@ -62,7 +62,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     Run();
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a1:8100 ");
     Click(Cell(5, 2));
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "an empty place";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "there is no swatch";
     Click(Cell(1, 0));
     Run(2000);
     SwatchesDS::TakeLog();
@@ -71,7 +71,7 @@ TEST_F(PaletteTest, EveryClickIsReportedWithItsButtonAndItsSwatch) {
     MoveTo(Cell(1, 0));
     display.ReleaseButton();
     Run(2000);
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "pressed elsewhere";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"") << "the button was pressed outside the palette";
 }
 
 TEST_F(PaletteTest, SelectedNeighboursShareOneOutline) {
@@ -98,7 +98,7 @@ TEST_F(PaletteTest, DisabledSwatchesAreGrey) {
     EXPECT_LT(tint(), 10);
 }
 
-TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
+TEST_F(PaletteTest, ABarMarksTheDropPosition) {
     Show();
     const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();
     const CPoint left = Cell(1, 0) - CSize(6, 0);
@@ -121,7 +121,7 @@ TEST_F(PaletteTest, ABarShowsWhereADropGoes) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a3:1100 ") << "the next press is a click again";
 }
 
-TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
+TEST_F(PaletteTest, AStripScrollsWithItsButtonsAndOpensFourLines) {
     Show();
     const CRect strip = Place(Grid(L"strip"));
     const auto at = [&](int x) { return CPoint(strip.left + x, strip.top + 9); };
@@ -146,7 +146,7 @@ TEST_F(PaletteTest, AStripScrollsByItsButtonsAndOpensFourLines) {
     }
 }
 
-TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
+TEST_F(PaletteTest, ADoubleClickHitsTheSameSwatch) {
     Show();
     const CPoint halfVisible = Place(Grid(L"withMenu")).TopLeft() + CSize(160, 9);
     Click(halfVisible);
@@ -156,7 +156,7 @@ TEST_F(PaletteTest, ASecondClickMeansTheSameSwatch) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"a7:1100 a7:4100 ");
 }
 
-TEST_F(PaletteTest, ItWantsNoMoreThanARoomOfItsOwn) {
+TEST_F(PaletteTest, ItsPreferredWidthIsSmallerThanItsWindow) {
     Show();
     EXPECT_LT(Grid()->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 200);
 }
@@ -183,19 +183,19 @@ TEST_F(PaletteTest, SwatchesHaveTooltips) {
     }
 }
 
-TEST_F(PaletteTest, PalettesMayGoInTheirOwnEvents) {
+TEST_F(PaletteTest, PalettesMayBeDestroyedByTheirEvents) {
     Show();
     CloseInEvents(
         {L"click", L"drag", L"over", L"drop"}, [] { return Grid() != nullptr; }, Cell);
 }
 
-TEST_F(PaletteTest, AMenuAndAnEyedropperReachIt) {
+TEST_F(PaletteTest, OpensItsMenuAndReportsAnEyedropper) {
     Show();
     WPaletteGrid* const grid = Grid(L"withMenu");
     Click(Place(grid).TopLeft() + CSize(9, 9));
     CRect entry;
     EXPECT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"more", L"entry", entry));
-    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "under its button";
+    EXPECT_NEAR(entry.left, Place(grid).left, 10) << "the menu opens below its button";
     display.Key(VK_ESCAPE);
     Run();
     EXPECT_FALSE(Framework::Internal::WUIDriver().GetItemInstance(L"more", L"entry"));

@@ -1,4 +1,4 @@
-// A tree as a document describes it, a source fills it, and a user works with it.
+// The element "treeControl": its items, selection, names, buttons, drops and check boxes.
 
 #include "binding/IDataContext.h"
 #include "controls/grids/TreeCtrl.h"
@@ -55,7 +55,7 @@ public:
         }
         UpdateListeners(names[i]);
     }
-    // All that is checked, as the source sees it: B never is.
+    // Announces that B is not checked, whatever the user has done.
     void Answer() {
         docs.emplace_back().LoadFromString(L"<checked><itemData guid='b' check='false'/></checked>");
         nodes[Checked] = docs.back().GetRootNode();
@@ -85,7 +85,7 @@ public:
     void OnDrag() { log += L"drag "; }
     void OnButton() { log += L"button "; }
 
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
     std::wstring Text(int i) {
         return nodes[i].IsValid() ? nodes[i].Attribute(L"@text").GetString().ToStdString() : L"";
     }
@@ -138,7 +138,7 @@ protected:
         source.Load(TreeTestDS::Items, L"<items>" + rows + L"</items>");
         Run();
     }
-    // By its text, wherever it is
+    // Finds an item by its text, at any level.
     HTREEITEM Item(std::wstring_view text) {
         for (HTREEITEM each = Tree().GetNextItem(nullptr, TVGN_ROOT); each; each = After(each))
             if (TextOf(each) == text) return each;
@@ -157,7 +157,7 @@ protected:
         Tree().GetItem(&record);
         return text;
     }
-    // All texts, those of shown items in capitals as they stand, with "-" before what is hidden
+    // The texts of all items, with "-" before those in collapsed branches.
     std::wstring Shown() {
         std::wstring all;
         for (HTREEITEM each = Tree().GetNextItem(nullptr, TVGN_ROOT); each; each = After(each)) {
@@ -173,7 +173,7 @@ protected:
         Tree().GetItem(&record);
         return record.state >> 12;
     }
-    // On the screen, beside the left end of the item's text
+    // A point on the screen. `x` is relative to the left end of the item's text.
     CPoint At(std::wstring_view text, int x = 6) {
         CRect rect;
         EXPECT_TRUE(Tree().GetItemRect(Item(text), &rect, TRUE)) << std::string(text.begin(), text.end());
@@ -192,9 +192,9 @@ constexpr const wchar_t* family =
     L"<container><i guid='b' text='B' expand='false'><i guid='b1' text='B1'/></i></container>"
     L"<i guid='c' text='C' bold='true'/>";
 
-TEST_F(TreeControlTest, FollowsItsDocument) {
+TEST_F(TreeControlTest, ShowsTheChangesOfItsDocument) {
     Fill(family);
-    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the top level is open at first";
+    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the top level is expanded at first";
     Click(At(L"B"));
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
     Click(At(L"A1", -7));  // its triangle
@@ -206,14 +206,15 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     Fill(
         L"<i guid='a' text='New'><i guid='a1' text='A1'><i guid='a2' text='A2'/></i></i>"
         L"<i guid='c' text='C'/><i guid='b' text='B'><i guid='b1' text='B1'/></i>");
-    EXPECT_EQ(Shown(), L"New A1 A2 C B -B1 ") << "what stands where it stood stays open";
-    EXPECT_EQ(TextOf(Tree().GetSelectedItem()), L"B") << "though it has moved";
+    EXPECT_EQ(Shown(), L"New A1 A2 C B -B1 ") << "expanded items stay expanded";
+    EXPECT_EQ(TextOf(Tree().GetSelectedItem()), L"B") << "B is still selected after it was moved";
     EXPECT_EQ(source.Written(TreeTestDS::Selection), 0);
 
     Fill(
         L"<i guid='a' text='A'/><i guid='x' text='X'/><i guid='a' text='Later'><i guid='a' "
         L"text='Below'/></i>");
-    EXPECT_EQ(Shown(), L"X Later ") << "the later of two equal ones, and none below itself";
+    EXPECT_EQ(Shown(), L"X Later ")
+        << "of items with the same GUID, the later one is shown, but not inside itself";
     EXPECT_FALSE(Tree().GetSelectedItem());
     source.Load(TreeTestDS::Selection, L"<i guid='x'/>");
     Run();
@@ -224,17 +225,17 @@ TEST_F(TreeControlTest, FollowsItsDocument) {
     EXPECT_EQ(Shown(), L"");
 }
 
-TEST_F(TreeControlTest, WithoutBoxesNothingIsTicked) {
+TEST_F(TreeControlTest, WithoutCheckBoxesNothingIsChecked) {
     Fill(family);
     Click(At(L"A1"));
     Key(VK_SPACE);
     display.DoubleClick(At(L"A1", -7));  // its triangle
     Run();
-    EXPECT_EQ(source.Heard(), L"") << "nor activated";
-    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press folds again";
+    EXPECT_EQ(source.TakeLog(), L"") << "neither checked nor activated";
+    EXPECT_EQ(Shown(), L"A A1 -A2 B -B1 C ") << "the second press collapses the item again";
 }
 
-TEST_F(TreeControlTest, BranchesComeOpenAndStaySo) {
+TEST_F(TreeControlTest, BranchesAreExpandedAndStaySoWhenTheyMove) {
     const auto rows = [](std::wstring_view names) {
         Str all;
         for (const wchar_t name : names)
@@ -259,25 +260,25 @@ TEST_F(TreeControlTest, KeysAndClicksActivate) {
     Fill(L"<i guid='a' text='A'/><i guid='b' text='B' disableItemActivate='true'/>");
     display.DoubleClick(At(L"A"));
     Run();
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"activate ");
+    EXPECT_EQ(source.TakeLog(), L"activate ");
     Tree().GetTopLevelParent()->SetFocus();
     Tree().Ok();
-    EXPECT_EQ(source.Heard(), L"") << "Enter was meant for something else";
+    EXPECT_EQ(source.TakeLog(), L"") << "the tree does not have the focus";
     Click(At(L"A"));
     Key(VK_DELETE);
-    EXPECT_EQ(source.Heard(), L"delete ");
+    EXPECT_EQ(source.TakeLog(), L"delete ");
     display.DoubleClick(At(L"B"));
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
     display.Click(At(L"A"), 2);
     Run();
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"A");
     EXPECT_TRUE(Get(L"command", L"menu"));
     Key(VK_ESCAPE);
     Key(VK_F10, {VK_SHIFT});
-    EXPECT_TRUE(Get(L"command", L"menu")) << "by keys too";
+    EXPECT_TRUE(Get(L"command", L"menu")) << "Shift+F10 opens the menu, too";
     Key(VK_ESCAPE);
 }
 
@@ -295,25 +296,25 @@ TEST_F(TreeControlTest, RenamesThroughItsSource) {
     Run();
     Click(label);
     Run(1000);
-    EXPECT_EQ(source.editing, 0) << "the first click was for the tree";
+    EXPECT_EQ(source.editing, 0) << "the first click only focuses the tree";
     Click(label);
     Run(1000);
     EXPECT_EQ(source.editing, 1);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"name:" + name.ToStdString() + L" ");
+    EXPECT_EQ(source.TakeLog(), L"name:" + name.ToStdString() + L" ");
     EXPECT_EQ(source.editing, 0);
     Key(VK_F2);
     EXPECT_EQ(source.editing, 1);
     display.Type(L"x");
     Run();
     Key(VK_ESCAPE);
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
     EXPECT_EQ(source.editing, 0);
-    ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape was for the field alone";
+    ASSERT_TRUE(Get<WCmnUI_TreeCtrl>(item)) << "Escape must only close the field";
     EXPECT_TRUE(Tree().IsWindowVisible());
 }
 
-TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
+TEST_F(TreeControlTest, ButtonsInARowActOnItsItem) {
     source.Load(
         TreeTestDS::Templates,
         L"<t><i name='one'><container>"
@@ -337,8 +338,8 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     EXPECT_EQ(tip, L"Does it");
     EXPECT_EQ(source.Text(TreeTestDS::Hot), L"A");
     Click(at(0));
-    EXPECT_EQ(source.Heard(), L"button ");
-    EXPECT_FALSE(Tree().GetSelectedItem()) << "the press was the button's";
+    EXPECT_EQ(source.TakeLog(), L"button ");
+    EXPECT_FALSE(Tree().GetSelectedItem()) << "a click on a button does not select its item";
     Click(At(L"A"));
     SavePictures("treecontrol-buttons");
     display.MovePointer(at(0));
@@ -346,7 +347,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     display.MovePointer(At(L"B"));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"") << "released elsewhere";
+    EXPECT_EQ(source.TakeLog(), L"") << "the mouse was released outside the button";
     MoveTo(At(L"B"));
     Tree().GetToolTipText(tip);
     EXPECT_EQ(tip, L"Just B");
@@ -356,7 +357,7 @@ TEST_F(TreeControlTest, ButtonsActOnTheirItem) {
     Key(VK_ESCAPE);
 }
 
-TEST_F(TreeControlTest, DropsLandOnItems) {
+TEST_F(TreeControlTest, DropsReportTheirItem) {
     Fill(family);
     const TmsClip::DataPtr data{TmsClip::MimeDataView()};
     const auto client = [&](CPoint point) {
@@ -377,11 +378,11 @@ TEST_F(TreeControlTest, DropsLandOnItems) {
     display.MovePointer(At(L"C"));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"drag ");
+    EXPECT_EQ(source.TakeLog(), L"drag ");
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B");
 }
 
-TEST_F(TreeControlTest, DisabledTrianglesArePale) {
+TEST_F(TreeControlTest, DisabledTrianglesAreGrey) {
     Fill(family);
     const CPoint middle = At(L"A", -6);
     const auto contrast = [&] {
@@ -399,8 +400,8 @@ TEST_F(TreeControlTest, DisabledTrianglesArePale) {
     EXPECT_GT(enabled, 1.5 * contrast());
 }
 
-// The first icon makes room for all, and a screen of twice the density doubles every place.
-TEST_F(TreeControlTest, IconsStandBesideTriangles) {
+// All texts move to the right as soon as one item has an icon. At twice the density, all distances double.
+TEST_F(TreeControlTest, IconsAreNextToTriangles) {
     Fill(family);
     CRect before, after;
     Tree().GetItemRect(Item(L"A"), &before, TRUE);
@@ -431,7 +432,7 @@ TEST_F(TreeControlTest, IconsStandBesideTriangles) {
     display.SetMonitors(former);
 }
 
-TEST_F(TreeControlTest, ButtonsAndPicturesMayComeLater) {
+TEST_F(TreeControlTest, ButtonsAndImagesMayArriveLater) {
     const Str name = L"A name that leaves no room for a button in a tree as narrow as this";
     Fill(L"<i guid='a' template='one' icon='own' text='" + name + L"'/>");
     const HTREEITEM first = Tree().GetNextItem(nullptr, TVGN_ROOT);
@@ -458,9 +459,9 @@ protected:
     LateTreeTest() : TreeControlTest(L"late") {}
 };
 
-TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
+TEST_F(LateTreeTest, ASelectionByKeysIsWrittenWhenTheFocusLeaves) {
     Fill(family);
-    Tree().SetFocus();  // as a dialog does when it opens or comes back
+    Tree().SetFocus();  // as a dialog does when it opens or is activated
     Run();
     Key(VK_END);
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"");
@@ -469,7 +470,8 @@ TEST_F(LateTreeTest, ItsSourceHearsOfKeysWhenTheFocusLeaves) {
     EXPECT_EQ(source.Text(TreeTestDS::Selection), L"C");
     display.DoubleClick(At(L"B"));
     Run();
-    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B") << "before it is told of the activation";
+    EXPECT_EQ(source.Text(TreeTestDS::Selection), L"B")
+        << "the selection is written before the activation is reported";
 }
 
 class TreeChecksTest : public TreeControlTest {
@@ -482,26 +484,26 @@ protected:
     CPoint Box(std::wstring_view text) { return At(text, -8); }
 };
 
-TEST_F(TreeChecksTest, ABoxTicksAllBelowIt) {
+TEST_F(TreeChecksTest, ACheckBoxChecksAllItemsBelow) {
     Click(Box(L"A"));
-    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    EXPECT_EQ(source.TakeLog(), L"A+ B+ C+ ");
     Click(Box(L"C"));
-    EXPECT_EQ(source.Heard(), L"C- A+ ") << "A is mixed now";
+    EXPECT_EQ(source.TakeLog(), L"C- A+ ") << "A is mixed, because only B is checked";
     EXPECT_EQ(StateImage(L"A"), 3u);
     SavePictures("treecontrol-checks");
     Run(1000);
     Click(Box(L"A"));
-    EXPECT_EQ(source.Heard(), L"A+ B+ C+ ");
+    EXPECT_EQ(source.TakeLog(), L"A+ B+ C+ ");
     Click(At(L"B"));
     display.PressKey(VK_SPACE);
     Run();
     EXPECT_EQ(StateImage(L"B"), 5u);
     display.ReleaseKey(VK_SPACE);
     Run();
-    EXPECT_EQ(source.Heard(), L"B+ B- A+ ");
+    EXPECT_EQ(source.TakeLog(), L"B+ B- A+ ");
 }
 
-TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
+TEST_F(TreeChecksTest, ReadsCheckMarksFromItsDocument) {
     const auto fill = [&](const wchar_t* b, const wchar_t* c) {
         Fill(Str::Format(
             L"<i guid='a' text='A'><i guid='b' text='B' check='%s'/><i guid='c' text='C' check='%s'/></i>", b,
@@ -510,14 +512,14 @@ TEST_F(TreeChecksTest, ItsDocumentMaySayWhatIsChecked) {
     };
     EXPECT_EQ(fill(L"true", L"false"), (std::array{3u, 2u, 1u}));
     EXPECT_EQ(fill(L"true", L"true"), (std::array{2u, 2u, 2u}));
-    EXPECT_EQ(source.Heard(), L"") << "it knows";
+    EXPECT_EQ(source.TakeLog(), L"") << "the source has these values already";
     Fill(L"<i guid='a' text='A'><i guid='b' text='B'/><i guid='c' text='C'/><i guid='d' text='D'/></i>");
-    EXPECT_EQ(StateImage(L"A"), 3u) << "a new one is not checked";
+    EXPECT_EQ(StateImage(L"A"), 3u) << "the new item D is not checked, so A is mixed";
     Fill(L"<i guid='a' text='A'><i guid='b' text='B'/></i>");
     EXPECT_EQ(StateImage(L"A"), 2u);
 }
 
-TEST_F(TreeChecksTest, BoxesComeAndGo) {
+TEST_F(TreeChecksTest, CheckBoxesCanBeShownAndHidden) {
     Click(Box(L"B"));
     const auto show = [&](int boxes) {
         source.hasBoxes = boxes;
@@ -525,17 +527,17 @@ TEST_F(TreeChecksTest, BoxesComeAndGo) {
         Run();
         return std::array{StateImage(L"A"), StateImage(L"B"), StateImage(L"C")};
     };
-    EXPECT_EQ(show(0), (std::array{2u, 1u, 1u})) << "A is open";
-    EXPECT_EQ(show(1), (std::array{3u, 2u, 1u})) << "B is checked still";
+    EXPECT_EQ(show(0), (std::array{2u, 1u, 1u})) << "the triangle of A shows that it is expanded";
+    EXPECT_EQ(show(1), (std::array{3u, 2u, 1u})) << "B is still checked";
 }
 
-// A source that announces whatever it is told.
-TEST_F(TreeChecksTest, AnAnswerIsAppliedOnce) {
+// The source answers each written check mark with its own list, which has B unchecked.
+TEST_F(TreeChecksTest, ARepeatedValueOfTheSourceIsIgnored) {
     source.answers = true;
     for (int time = 0; time < 2; ++time) {
         Click(Box(L"B"));
         Run(1000), Run();
-        EXPECT_EQ(StateImage(L"B"), 1u) << "the source has taken it back";
+        EXPECT_EQ(StateImage(L"B"), 1u) << "the source has removed the check mark";
     }
     EXPECT_EQ(StateImage(L"A"), 1u);
     source.Written(TreeTestDS::Checked);

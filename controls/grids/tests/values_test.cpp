@@ -1,4 +1,4 @@
-// Sliders, pairs of numbers and scroll bars in a dialog, as a document describes them.
+// Sliders, pairs of numbers and scroll bars in a dialog
 
 #include <array>
 #include <cstdlib>
@@ -68,12 +68,12 @@ public:
         values[i] = value;
         UpdateListeners(names[i]);
     }
-    void OnEnter() { heard.push_back({values[Top], values[Bottom]}); }
+    void OnEnter() { entered.push_back({values[Top], values[Bottom]}); }
     Numbers Written(int i) { return std::exchange(written[i], {}); }
 
     std::array<double, Count> values{30.25, 0, 5, 6, 0, TmsUnit_Plain};
     std::array<Numbers, Count> written;
-    std::vector<Numbers> heard;
+    std::vector<Numbers> entered;
     std::function<void()> onWrite;
     Framework::ImageList images;
     WXmlNode track;
@@ -155,7 +155,7 @@ protected:
         display.Type(text);
         Run();
     }
-    void Cancel(const wchar_t* item) {  // on Escape, which closes the dialog too
+    void Cancel(const wchar_t* item) {  // Escape calls this, too, but would also close the dialog
         Get(item, L"values")->Cancel();
         Run();
     }
@@ -173,15 +173,15 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     EXPECT_EQ(Place(EditOf(L"slider")).right, slider.right);
     EXPECT_EQ(Place(EditOf(L"left")).Width(), 50);
     EXPECT_EQ(Place(EditOf(L"left")).left, Place(At<WCmnUI_Slider>(L"left")).left);
-    EXPECT_GE(Place(At<WCmnUI_Slider>(L"left")).Width(), 50 + 100)
-        << "the field takes nothing from the track";
+    EXPECT_GE(Place(At<WCmnUI_Slider>(L"left")).Width(), 50 + 100) << "the field does not shorten the track";
 
     display.MovePointer(CPoint(slider.left + 100, slider.CenterPoint().y));
     display.PressButton();
     Run();
     MoveTo(CPoint(slider.left + 70, slider.CenterPoint().y));
     EXPECT_EQ(source.Written(ValuesTestDS::Live).size(), 2u);
-    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "not before the thumb is let go";
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers())
+        << "the value is written when the thumb is released";
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{source.values[ValuesTestDS::Live]});
@@ -205,10 +205,11 @@ TEST_F(ValuesTest, SliderIsDraggedSteppedAndTyped) {
     MoveTo(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint());
     display.TurnWheel(-1);
     Run();
-    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers()) << "without the keyboard it only passes by";
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers())
+        << "the wheel does not change a slider without the focus";
 }
 
-TEST_F(ValuesTest, ATrackMayBeAPicture) {
+TEST_F(ValuesTest, ATrackMayBeAnImage) {
     const CRect slider = Place(At<WCmnUI_Slider>(L"left"));
     const CPoint onTrack(slider.right - 20, slider.CenterPoint().y);
     EXPECT_NE(display.GetPixel(onTrack), SK_ColorRED);
@@ -234,11 +235,11 @@ TEST_F(ValuesTest, TabThroughEverythingWritesNothing) {
     EXPECT_TRUE(std::ranges::count(reached, EditOf(L"manySlider").m_hWnd));
 }
 
-TEST_F(ValuesTest, DifferentValuesShowNoneUntilTheUserSetsOneForAll) {
+TEST_F(ValuesTest, DifferentValuesAreEmptyUntilTheUserSetsOneForAll) {
     EXPECT_EQ(EditOf(L"manySlider").GetWindowText(), L"");
     EXPECT_EQ(At<WCmnUI_PopupSlider>(L"manyPopup").GetWindowText(), L"");
     EXPECT_EQ(Spin(L"half", bottom).GetWindowText(), L"");
-    // The number that is held for one of them is meant for all too.
+    // Typing the value that one of the objects already has must change the others.
     TypeInto(EditOf(L"manySlider"), L"0");
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
@@ -253,7 +254,7 @@ TEST_F(ValuesTest, DifferentValuesShowNoneUntilTheUserSetsOneForAll) {
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{0});
 }
 
-TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
+TEST_F(ValuesTest, PopupSliderWritesTypedAndDraggedNumbers) {
     auto& popup = At<WCmnUI_PopupSlider>(L"popup");
     EXPECT_EQ(popup.GetWindowText(), L"30");
     TypeInto(popup, L"45");
@@ -277,11 +278,11 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     Run();
     EXPECT_EQ(source.Written(ValuesTestDS::Value).size(), 1u);
     Key(VK_ESCAPE);
-    ASSERT_TRUE(Get(L"popup", L"values")) << "the key was for the pop-up";
+    ASSERT_TRUE(Get(L"popup", L"values")) << "Escape must only close the pop-up";
     EXPECT_EQ(::WindowFromPoint(CPoint(field.left + 130, field.bottom + 16)),
               At<WCmnUI_PopupSlider>(L"manyPopup").m_hWnd);
 
-    // The number comes together with its unit.
+    // The source changes the number and its unit together.
     source.Change(ValuesTestDS::Value, 2);
     source.Change(ValuesTestDS::Unit, TmsUnit_Inch);
     Run();
@@ -289,7 +290,7 @@ TEST_F(ValuesTest, PopupSliderWritesWhatIsTypedOrDragged) {
     EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers());
 }
 
-TEST_F(ValuesTest, WhatIsBeingTypedStays) {
+TEST_F(ValuesTest, ANewValueDoesNotReplaceTypedText) {
     const struct {
         CWnd& field;
         int source;
@@ -308,11 +309,13 @@ TEST_F(ValuesTest, WhatIsBeingTypedStays) {
     }
     TypeInto(At<WCmnUI_PopupSlider>(L"popup"), L"46");
     Key(VK_F4);
-    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{46}) << "where the slider starts";
+    EXPECT_EQ(source.Written(ValuesTestDS::Value), Numbers{46})
+        << "opening the slider writes the typed number";
 }
 
-// The press takes the focus from a field whose source then asks something: the release goes to the question.
-TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
+// The press takes the focus from a field, which writes its text. If the source then shows a question, that
+// window receives the release of the mouse button.
+TEST_F(ValuesTest, APressThatEndsInAnotherWindowDoesNothing) {
     const CRect spin = Place(Spin(L"pair", bottom)), slider = Place(At<WCmnUI_Slider>(L"bare"));
     const struct {
         CPoint point;
@@ -338,7 +341,7 @@ TEST_F(ValuesTest, APressThatEndedElsewhereDoesNothing) {
     }
 }
 
-TEST_F(ValuesTest, EscapeTakesBackWhatTheMouseHolds) {
+TEST_F(ValuesTest, EscapeUndoesADragAndAHeldArrow) {
     const CRect slider = Place(At<WCmnUI_Slider>(L"slider")), pair = Place(Spin(L"pair", bottom)),
                 popup = Place(At<WCmnUI_PopupSlider>(L"popup"));
     const struct {
@@ -361,7 +364,8 @@ TEST_F(ValuesTest, EscapeTakesBackWhatTheMouseHolds) {
     }
     EXPECT_EQ(At<WCmnUI_Slider>(L"slider").GetCtrlValue(), 30.25);
     EXPECT_EQ(Spin(L"pair", bottom).GetWindowText(), L"6");
-    EXPECT_EQ(source.Written(ValuesTestDS::Live).back(), 30.25) << "what follows the mouse goes back too";
+    EXPECT_EQ(source.Written(ValuesTestDS::Live).back(), 30.25)
+        << "the value of `trackingPos` is restored, too";
 
     Click(CPoint(popup.left + 10, popup.CenterPoint().y));
     Key(VK_F4);
@@ -398,11 +402,11 @@ TEST_F(ValuesTest, PairOfNumbersIsWrittenAtOnceOrTogether) {
     Key(VK_RETURN);
     EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{1});
     EXPECT_EQ(source.Written(ValuesTestDS::Bottom), Numbers{8});
-    EXPECT_EQ(source.heard, (std::vector<Numbers>{{1, 8}}));
+    EXPECT_EQ(source.entered, (std::vector<Numbers>{{1, 8}}));
 }
 
-TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
-    WTamsoWinApp app;  // which shows tips
+TEST_F(ValuesTest, APairProvidesTooltipsForBothFields) {
+    WTamsoWinApp app;  // shows tooltips
     MoveTo(Place(Spin(L"pair", bottom)).CenterPoint(), 2000);
     EXPECT_TRUE(WToolTipController::Instance().GetTipWindow());
     Framework::Internal::WUIDriver driver;
@@ -410,7 +414,7 @@ TEST_F(ValuesTest, APairAnswersForBothOfItsFields) {
     EXPECT_FALSE(driver.IsEnabled(L"off", manager.GetDataContext()));
 }
 
-TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {
+TEST_F(ValuesTest, EachFieldOfAPairHasItsOwnEnableProperty) {
     auto& half = At<WCmnUI_StackedSpinCtrl>(L"half");
     const auto enabled = [&] {
         return std::pair(half.GetSpin(top)->IsWindowEnabled(), half.GetSpin(bottom)->IsWindowEnabled());
@@ -424,7 +428,7 @@ TEST_F(ValuesTest, EachOfAPairIsEnabledAsItsPropertySays) {
     EXPECT_EQ(CWnd::GetFocus(), half.GetSpin(bottom));
 }
 
-TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
+TEST_F(ValuesTest, ScrollbarReportsTheDragAndItsEnd) {
     const CRect bar = Place(At<WCmnUI_Scrollbar>(L"scroll"));
     const int middle = bar.CenterPoint().y;
     Click(CPoint(bar.right - 5, middle));
@@ -437,7 +441,7 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     Run();
     source.Change(ValuesTestDS::Bottom, 100);
     Run();
-    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value came before its range";
+    EXPECT_EQ(At<WCmnUI_Scrollbar>(L"late").GetScrollPos(), 80) << "the value was set before its range";
     source.Change(ValuesTestDS::Top, 90);
     Run();
 
@@ -448,7 +452,7 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     Run();
     lateBar.EnableItem(1);
     Click(CPoint(late.right - 5, late.CenterPoint().y));
-    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{71}) << "it has followed the source";
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{71}) << "the disabled bar has followed the source";
     source.Change(ValuesTestDS::Top, 90);
     Run();
 
@@ -460,7 +464,7 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     Run();
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{0}) << "another range takes nothing out of the hand";
+    EXPECT_EQ(source.Written(ValuesTestDS::Top), Numbers{0}) << "a new range must not end the drag";
     source.Written(ValuesTestDS::Live);
     const CRect far = Place(At<WCmnUI_Scrollbar>(L"long"));
     display.MovePointer(CPoint(far.left + 22, far.CenterPoint().y));
@@ -485,7 +489,7 @@ TEST_F(ValuesTest, ScrollbarReportsTheWayAndTheEnd) {
     EXPECT_EQ(source.Written(ValuesTestDS::Many), Numbers{5e9});
 }
 
-TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
+TEST_F(ValuesTest, AWrittenValueMayCloseTheWindow) {
     const std::function<void()> changes[] = {
         [&] { TypeInto(EditOf(L"slider"), L"45"), Key(VK_RETURN); },
         [&] { Click(Place(At<WCmnUI_Slider>(L"bare")).CenterPoint()); },
@@ -509,7 +513,7 @@ TEST_F(ValuesTest, AWriteMayCloseTheWindow) {
     }
 }
 
-TEST_F(ValuesTest, EverythingGrowsWithTheDensity) {
+TEST_F(ValuesTest, SizesFollowTheDensity) {
     const std::vector<DisplayMonitor> former = display.GetMonitors();
     std::vector<DisplayMonitor> monitors = former;
     for (DisplayMonitor& monitor : monitors) monitor.dpi = 192;

@@ -1,4 +1,4 @@
-// The list of items of any height in a dialog: what a user selects, edits, drags and drops.
+// The element "variableItemListBox": selecting, editing, dragging and dropping its items.
 
 #include <cstdlib>
 
@@ -82,7 +82,7 @@ public:
         if (onEvent) std::exchange(onEvent, nullptr)();
     }
     std::wstring Selected() { return GuidsIn(nodes[Selection]); }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[Count];
@@ -140,7 +140,7 @@ protected:
     ~VariableListTest() override { Glazier::Schemes().Select(false); }
 
     static WVariableItemListBox& List() { return *Get<WVariableItemListBox>(L"list", L"lists"); }
-    // Each letter is an item of as many lines as it has in the alphabet's first places, at most four.
+    // Each letter is an item: "a" has one line, "b" two, "c" three, "d" four, "e" one again.
     void Fill(std::wstring_view letters) {
         Str xml;
         for (const wchar_t letter : letters) {
@@ -192,7 +192,7 @@ protected:
 TEST_F(VariableListTest, ClicksAndKeysSelect) {
     SavePictures("varlist-empty");
     Click(At(0));
-    EXPECT_EQ(source.Heard(), L"") << "no row for new items in an empty list";
+    EXPECT_EQ(source.TakeLog(), L"") << "an empty list has no row for new items";
     Run(1000);
     Fill(L"abcde");
     EXPECT_GT(List().GetItemRect(3).Height(), 3 * List().GetItemRect(0).Height());
@@ -219,7 +219,7 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     display.PressKey(VK_CONTROL);
     for (const wchar_t* const selected : {L"cb", L"c"}) {
-        Click(At(1));  // the second one is so quick that it is a double click
+        Click(At(1));  // the second click follows so soon that it is a double click
         EXPECT_EQ(source.Selected(), selected);
     }
     display.ReleaseKey(VK_CONTROL);
@@ -227,7 +227,7 @@ TEST_F(VariableListTest, ClicksAndKeysSelect) {
     EXPECT_EQ(source.editing, 0);
 }
 
-TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
+TEST_F(VariableListTest, TheSelectionIsWrittenWhenTheFocusLeaves) {
     uiMgr.ShowDialog(L"lateLists", manager.GetDataContext());
     Fill(L"abc");
     auto* const late = Get<CWnd>(L"late", L"lateLists");
@@ -241,10 +241,10 @@ TEST_F(VariableListTest, TheSourceHearsWhenTheFocusLeaves) {
     late->SetFocus();
     Key(VK_DOWN);
     Key(VK_RETURN);
-    EXPECT_EQ(source.Selected(), L"b") << "which is activated";
+    EXPECT_EQ(source.Selected(), L"b") << "the selection is written before the activation";
 }
 
-TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
+TEST_F(VariableListTest, ReportsTheItemUnderThePointerAndTheWidth) {
     Fill(L"ab");
     MoveTo(At(1));
     EXPECT_EQ(GuidsIn(source.nodes[VariableListTestDS::Hot]), L"b");
@@ -266,7 +266,7 @@ TEST_F(VariableListTest, ReportsWhatIsUnderThePointerAndHowWideItIs) {
 TEST_F(VariableListTest, KeysAndButtonsReport) {
     Fill(L"ab");
     Click(At(0));
-    source.Heard();
+    source.TakeLog();
     const struct {
         int key;
         std::initializer_list<int> modifiers;
@@ -277,25 +277,25 @@ TEST_F(VariableListTest, KeysAndButtonsReport) {
                 {VK_ADD, {VK_CONTROL}, L"wheel120 "}, {VK_RETURN, {}, L"activate "}};
     for (const auto& [key, modifiers, heard] : keys) {
         Key(key, modifiers);
-        EXPECT_EQ(source.Heard(), heard) << key;
+        EXPECT_EQ(source.TakeLog(), heard) << key;
     }
     const CRect item = List().GetItemRect(1);
     MoveTo(At(1));
     SavePictures("varlist-hot");
     display.DoubleClick(At(1, item.right - 8, 8));
     Run();
-    EXPECT_EQ(source.Heard(), L"delete ") << "the next one does not go with it";
+    EXPECT_EQ(source.TakeLog(), L"delete ") << "a double click must not delete the next item, too";
     EXPECT_EQ(source.Selected(), L"b");
     CPoint below = List().GetAddRowsRect().CenterPoint();
     List().ClientToScreen(&below);
     Run(1000);
     display.DoubleClick(below);
     Run();
-    EXPECT_EQ(source.Heard(), L"add ");
+    EXPECT_EQ(source.TakeLog(), L"add ");
 
     Get<CWnd>(L"field", L"lists")->SetFocus();
     Key(VK_RETURN);
-    EXPECT_EQ(source.Heard(), L"") << "the list does not have the keyboard";
+    EXPECT_EQ(source.TakeLog(), L"") << "the list does not have the focus";
 }
 
 TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
@@ -314,7 +314,7 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
         EXPECT_EQ(::GetFocus(), List().m_hWnd);
     }
     Key(VK_DOWN);
-    EXPECT_EQ(source.Selected(), L"c") << "its keys work again";
+    EXPECT_EQ(source.Selected(), L"c") << "the list handles keys again after its editor was closed";
     display.DoubleClick(At(2));
     Run(1000);
     EXPECT_EQ(source.editing, 1);
@@ -332,10 +332,10 @@ TEST_F(VariableListTest, EditorsOpenAndFollowTheirItem) {
     List().ClientToScreen(&item);
     EXPECT_NEAR(editor.top, item.bottom, 4);
     Fill(L"xyab");
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "it goes with its item";
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"itemEditor", nullptr)) << "the editor closes when its item is removed";
 }
 
-TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
+TEST_F(VariableListTest, DraggedItemsOfTheListFollowThePointer) {
     Fill(L"aecd");
     source.onDrag = [&] {
         display.QueueStep([&] { display.MovePointer(At(2, 30, 44)); });
@@ -344,34 +344,34 @@ TEST_F(VariableListTest, ItsOwnItemsMoveWithThePointer) {
         Framework::DoDragDropCross(TmsClip::MimeDataView({{L"Own format", {1}}}), false);
     };
     PullFirst();
-    EXPECT_EQ(source.Heard(), L"drag drop:c ");
+    EXPECT_EQ(source.TakeLog(), L"drag drop:c ");
     EXPECT_EQ(source.Selected(), L"a");
-    EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "e c a d";
+    EXPECT_GT(List().GetItemRect(1).Height(), List().GetItemRect(2).Height()) << "the order is e c a d";
 
     Fill(L"aecd");
     source.onDrag = {};
     display.MovePointer(At(1));
     display.PressButton();
     Run();
-    ::ReleaseCapture();  // as a message box does
+    ::ReleaseCapture();  // a message box does this, for example
     MoveTo(At(3));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
 }
 
-TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
+TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     Fill(L"abcdefghijkl");
     PullFirst();
     display.ReleaseButton();
     Run();
     const int height = List().GetItemRect(0).Height();
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         session.Move(At(0), MK_LBUTTON);
         session.Move(At(1, 30, 25), MK_LBUTTON);
-        EXPECT_GT(List().GetItemRect(0).Height(), height) << "b a c";
+        EXPECT_GT(List().GetItemRect(0).Height(), height) << "the order is b a c";
         session.Move(BottomEdge(), MK_LBUTTON);
         Run(400);
         EXPECT_GT(List().GetScrollPos(SB_VERT), 20);
@@ -379,19 +379,20 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
     }
     EXPECT_EQ(List().GetItemRect(0).Height(), height);
     {
-        IDataObject* const other = DataFromOutside({}, L"text");
+        IDataObject* const other = MakeDataObject({}, L"text");
         TmsOle::DragSession session(other, DROPEFFECT_COPY);
         other->Release();
         session.Move(At(0), MK_LBUTTON);
         session.Move(At(1, 30, 25), MK_LBUTTON);
-        EXPECT_EQ(List().GetItemRect(0).Height(), height) << "the own drag has ended elsewhere";
+        EXPECT_EQ(List().GetItemRect(0).Height(), height)
+            << "this is another drag, which must not move items";
     }
     const int position = List().GetScrollPos(SB_VERT);
     Run(400);
     EXPECT_EQ(List().GetScrollPos(SB_VERT), position);
-    EXPECT_EQ(source.Heard(), L"drag ");
+    EXPECT_EQ(source.TakeLog(), L"drag ");
 
-    // What is held at the edge goes along with the scrolling.
+    // An item that is held at the edge moves on while the list scrolls.
     Fill(L"abcdefghijkl");
     List().SendMessage(WM_VSCROLL, SB_TOP, 0);
     PullFirst();
@@ -403,11 +404,11 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndLeavesNothingBehind) {
         Run(2000);
         session.Drop(BottomEdge(), 0);
     }
-    EXPECT_EQ(source.Heard(), L"drag drop:l ");
+    EXPECT_EQ(source.TakeLog(), L"drag drop:l ");
     data->Release();
 }
 
-TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
+TEST_F(VariableListTest, ItemsGrowWhenTheirImagesArrive) {
     source.Load(VariableListTestDS::Items,
                 L"<items><itemData text='Late' image='Late'/><itemData text='None' "
                 L"image='missing'/></items>");
@@ -436,10 +437,10 @@ TEST_F(VariableListTest, PicturesMakeRoomForThemselves) {
     display.SetMonitors(former);
 }
 
-TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
+TEST_F(VariableListTest, ADragFromOutsideOpensTheEditorOfTheItemBelowIt) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     for (const bool drops : {true, false}) {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);
@@ -447,11 +448,11 @@ TEST_F(VariableListTest, AForeignDragOpensAnEditorWhereItRests) {
         Run(2000);
         EXPECT_EQ(source.editing, drops ? 0 : 1);
     }
-    EXPECT_EQ(source.Heard(), L"drop:b ");
+    EXPECT_EQ(source.TakeLog(), L"drop:b ");
     data->Release();
 }
 
-TEST_F(VariableListTest, ItsEventsMayDestroyIt) {
+TEST_F(VariableListTest, EventsMayDestroyTheList) {
     for (const int key : {VK_DELETE, VK_INSERT}) {
         Fill(L"ab");
         Click(At(0));
@@ -463,7 +464,7 @@ TEST_F(VariableListTest, ItsEventsMayDestroyIt) {
     }
 }
 
-TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
+TEST_F(VariableListTest, ManyItemsScrollAndWrapAgainAfterAResize) {
     Str xml;
     for (int i = 0; i < 10000; ++i) {
         Str text = Str::Format(L"Number %d", i);
@@ -487,7 +488,7 @@ TEST_F(VariableListTest, ManyItemsScrollAndWrapAnew) {
     EXPECT_LE(List().GetItemRect(9999).bottom, client.bottom);
 }
 
-TEST_F(PinnedRowListTest, TheRowForNewItemsStaysInView) {
+TEST_F(PinnedRowListTest, TheRowForNewItemsStaysVisible) {
     Fill(L"abcdefghijkl");
     CRect client;
     List().GetClientRect(&client);
@@ -511,5 +512,5 @@ TEST_F(AutoHeightListTest, IsAsHighAsItsItems) {
         EXPECT_EQ(List().GetItemRect(0).top, 0);
     }
     Click(At(1, List().GetItemRect(1).right - 8, 8));
-    EXPECT_EQ(source.Heard(), L"") << "no button shows there";
+    EXPECT_EQ(source.TakeLog(), L"") << "there is no close button";
 }

@@ -1,4 +1,4 @@
-// The wrapping grid in a dialog: what a user selects, drags and drops, and what the source hears of it.
+// The element "wrappingGrid": selecting, dragging and dropping its cells, and what is reported to the source.
 
 #include <cstdlib>
 
@@ -80,7 +80,7 @@ public:
         UpdateListeners(L"Items");
     }
     std::wstring Selected() { return GuidsIn(nodes[Selection]); }
-    std::wstring Heard() { return std::exchange(log, {}); }
+    std::wstring TakeLog() { return std::exchange(log, {}); }
 
     std::vector<WXmlDoc> docs;
     WXmlNode nodes[Count];
@@ -138,7 +138,7 @@ protected:
         Run();
     }
     static WrappingGrid& Grid() { return *Get<WrappingGrid>(L"grid", L"grids"); }
-    // A point in the cell, from its corner
+    // A point on the screen. `x` and `y` are relative to the corner of the cell.
     static CPoint At(int column, int row, int x = 5, int y = 5) {
         CPoint point(3 + 17 * column + x, 3 + 17 * row + y);
         point -= Grid().ScrollGetPosition();
@@ -166,7 +166,7 @@ protected:
 }  // namespace
 
 TEST_F(WrappingGridTest, ClicksSelect) {
-    Click(At(8, 0));  // empty
+    Click(At(8, 0));  // an empty cell
     EXPECT_EQ(source.nodes[GridTestDS::Selection].GetName(), L"container");
     Click(At(1, 0));
     Run(1000);
@@ -176,45 +176,46 @@ TEST_F(WrappingGridTest, ClicksSelect) {
     ClickWith(VK_CONTROL, At(1, 0));
     EXPECT_EQ(source.Selected(), L"dh");
     ClickWith(VK_SHIFT, At(5, 1));
-    EXPECT_EQ(source.Selected(), L"ijkh") << "the range ends in where it began";
+    EXPECT_EQ(source.Selected(), L"ijkh")
+        << "the cell where the range begins is the last one in the selection";
     ClickWith(VK_SHIFT, At(0, 0));
-    EXPECT_EQ(source.Selected(), L"ijkh") << "in another section";
+    EXPECT_EQ(source.Selected(), L"ijkh") << "a range cannot continue in another section";
     SavePictures("grid");
     CRect frame;
     Grid().GetWindowRect(&frame);
     EXPECT_EQ(display.GetPixel(frame.TopLeft() + CSize(1, 1)), SK_ColorWHITE);
-    source.Heard();
+    source.TakeLog();
 
     display.MovePointer(At(4, 1));
     display.PressButton();
     Run();
-    EXPECT_EQ(source.Selected(), L"ikhj") << "for a drag of all";
+    EXPECT_EQ(source.Selected(), L"ikhj") << "all cells stay selected, so that they can be dragged together";
     display.ReleaseButton();
     Run(1000);
     EXPECT_EQ(source.Selected(), L"j");
-    EXPECT_EQ(source.Heard(), L"Click:j Click:j ");
+    EXPECT_EQ(source.TakeLog(), L"Click:j Click:j ");
     display.DoubleClick(At(0, 0));
     display.Click(At(1, 0), 2);
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:a Double:a Right:b ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a Double:a Right:b ");
     EXPECT_EQ(GuidsIn(source.nodes[GridTestDS::Over]), L"b");
     Run(1000);
     Click(At(0, 0));
-    EXPECT_EQ(source.Heard(), L"Click:a ") << "the only selected one";
+    EXPECT_EQ(source.TakeLog(), L"Click:a ") << "a single selected cell reports only one click";
     display.PressKey(VK_CONTROL);
     for (const wchar_t* const selected : {L"ab", L"a"}) {
-        Click(At(1, 0));  // the second one is so quick that it is a double click
+        Click(At(1, 0));  // the second click follows so soon that it is a double click
         EXPECT_EQ(source.Selected(), selected);
     }
     display.ReleaseKey(VK_CONTROL);
 }
 
-TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
+TEST_F(WrappingGridTest, DragsStartOnlyWhileTheButtonIsDown) {
     Click(At(8, 0));
     Click(At(0, 0));
     Run(1000);
     ClickWith(VK_CONTROL, At(1, 0));
-    source.Heard();
+    source.TakeLog();
     source.onDrag = [&] {
         display.QueueStep([&] { display.MovePointer(At(3, 0, 12)); });
         display.QueueStep([&] { display.ReleaseButton(); });
@@ -224,21 +225,21 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     display.PressButton();
     Run();
     MoveTo(At(2, 0));
-    EXPECT_EQ(source.Heard(), L"Click:a drag drop:d,topRight ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a drag drop:d,topRight ");
     EXPECT_EQ(source.Selected(), L"ba");
     display.ReleaseButton();
     Run(1000);
     EXPECT_EQ(source.Selected(), L"ba");
 
     source.onDrag = {};
-    source.onSelect = [] { ::ReleaseCapture(); };  // as a message box does
+    source.onSelect = [] { ::ReleaseCapture(); };  // a message box does this, for example
     display.MovePointer(At(2, 0));
     display.PressButton();
     Run();
     MoveTo(At(4, 0));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:c ");
+    EXPECT_EQ(source.TakeLog(), L"Click:c ");
 
     Run(1000);
     Click(At(0, 0));
@@ -247,11 +248,11 @@ TEST_F(WrappingGridTest, DragsBeginOnlyWithTheButtonDown) {
     MoveTo(At(1, 0));
     display.ReleaseButton();
     Run();
-    EXPECT_EQ(source.Heard(), L"Click:a Double:a drag ");
+    EXPECT_EQ(source.TakeLog(), L"Click:a Double:a drag ");
 }
 
-TEST_F(WrappingGridTest, EachCellHasItsTip) {
-    WTamsoWinApp app;  // which shows tips
+TEST_F(WrappingGridTest, EachCellHasItsTooltip) {
+    WTamsoWinApp app;  // shows tooltips
     const auto tip = [] { return WToolTipController::Instance().GetTipWindow(); };
     Str text;
     MoveTo(At(0, 0), 2000);
@@ -267,18 +268,18 @@ TEST_F(WrappingGridTest, EachCellHasItsTip) {
     SavePictures("grid-tip");
 }
 
-TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheKeyboard) {
+TEST_F(WrappingGridTest, DeleteIsReportedWhileTheGridHasTheFocus) {
     Grid().SetFocus();
     display.Key(VK_DELETE);
     Run();
-    EXPECT_EQ(source.Heard(), L"delete ");
+    EXPECT_EQ(source.TakeLog(), L"delete ");
     Get<CWnd>(L"field", L"grids")->SetFocus();
     display.Key(VK_DELETE);
     Run();
-    EXPECT_EQ(source.Heard(), L"");
+    EXPECT_EQ(source.TakeLog(), L"");
 }
 
-TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
+TEST_F(WrappingGridTest, DropsReportTheCellAndItsQuarter) {
     const struct {
         int column, row, x, y;
         std::wstring_view target, position;
@@ -299,7 +300,7 @@ TEST_F(WrappingGridTest, DropsNameTheCellAndItsHalves) {
     }
 }
 
-TEST_F(WrappingGridTest, BadSizesAndDataKeepWhatWasThere) {
+TEST_F(WrappingGridTest, OnlyCellsWithAnImageCanBeSelected) {
     source.Load(
         L"<items><container><itemData guid='x'/><itemData image='none' guid='y'/></container></items>");
     Run();
@@ -314,7 +315,8 @@ TEST_F(WrappingGridTest, BadSizesAndDataKeepWhatWasThere) {
 }
 
 TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
-    // Rows: a to e, empty, the line between, then the lower part; 12 columns of 16 and no lines.
+    // The first row has the cells a to e, the second one is empty, and the third one is the separator. The
+    // lower part starts in the fourth row. There are 12 columns, 16 pixels wide, without lines between them.
     const auto at = [](int column, int row) {
         CPoint point(2 + 16 * column + 5, 2 + 16 * row + 5);
         Grid().ClientToScreen(&point);
@@ -326,9 +328,9 @@ TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
     Run(1000);
     EXPECT_EQ(source.Selected(), L"a");
     ClickWith(VK_CONTROL, at(0, 3));
-    EXPECT_EQ(source.Selected(), L"f") << "the other part begins anew";
+    EXPECT_EQ(source.Selected(), L"f") << "the selection cannot include cells of both parts";
     Click(at(1, 4));
-    EXPECT_EQ(source.Selected(), L"r") << "a row begins with an empty cell";
+    EXPECT_EQ(source.Selected(), L"r") << "each further row begins with an empty cell";
     const struct {
         CPoint point;
         std::wstring_view target, position;
@@ -348,7 +350,7 @@ TEST_F(SplitGridTest, ASplitGridHasTwoParts) {
     source.UpdateListeners(L"Split");
     Run();
     Click(At(0, 1));
-    EXPECT_EQ(source.Selected(), L"f") << "one part again, with lines";
+    EXPECT_EQ(source.Selected(), L"f") << "the grid has one part and lines again";
 }
 
 TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
@@ -367,11 +369,11 @@ TEST_F(ScrollingGridTest, ScrollsToTheSelection) {
     Run();
     EXPECT_EQ(Grid().ScrollGetPosition().y % 17, 0);
 
-    source.Heard();
-    const int row = Grid().ScrollGetPosition().y / 17 + 2;  // only two lines of it show
+    source.TakeLog();
+    const int row = Grid().ScrollGetPosition().y / 17 + 2;  // only two pixel rows of it are visible
     display.DoubleClick(At(3, row, 5, 0));
     Run();
-    const std::wstring heard = source.Heard();
-    ASSERT_TRUE(heard.starts_with(L"Click:"));
-    EXPECT_EQ(heard.substr(heard.size() - 9), L"Double:" + heard.substr(6, 2)) << "the same cell";
+    const std::wstring log = source.TakeLog();
+    ASSERT_TRUE(log.starts_with(L"Click:"));
+    EXPECT_EQ(log.substr(log.size() - 9), L"Double:" + log.substr(6, 2)) << "both clicks hit the same cell";
 }

@@ -1,0 +1,155 @@
+// What happens to the focus, to typed text and to selected values when dialogs, pop-ups and panels open and
+// close
+
+#include "controls/tests/contract_elements.h"
+
+TEST_P(Contract, DialogsFocusTheirFirstField) {
+    if (!(GetParam().traits & HasTextField)) return;
+    const auto type = [](const Options& options) {
+        ElementUser user(GetParam(), options);
+        options.isFirst ? user.Key(L'7') : user.Choose(false);  // both replace the text of the field
+        user.ClickNextField();
+        return user.TakeLog();
+    };
+    const Options first{.isFirst = true};
+    const std::wstring log = type(first), expected = type({});
+    if (log != expected)
+        AddFault(first, TmsPlatform::ToUtf8(log) + "in place of " + TmsPlatform::ToUtf8(expected));
+}
+
+// And pop-ups. Else Escape would not reach them any more.
+TEST_P(Contract, DialogsKeepTheFocus) {
+    for (const wchar_t* const place : {dialog, popUp}) {
+        ElementUser user(GetParam(), {place});
+        const auto isOpen = [&] {
+            return user.uiMgr.IsFrameOpen(place, place == popUp ? nullptr : user.manager.GetDataContext());
+        };
+        user.Choose(true);
+        if (GetParam().traits & HasTextField) user.Key(VK_RETURN);
+        if (GetFocus() == user.document && isOpen())
+            AddFault(user, "the document has the focus after a click");
+        for (int i = 0; i < 3; ++i)  // the first ones may close a list or discard typed text
+            user.Key(VK_ESCAPE);
+        if (isOpen()) AddFault(user, "Escape left it open");
+    }
+}
+
+// A click elsewhere or a switch to another program closes the pop-up and writes the text. Only Escape
+// discards it.
+TEST_P(Contract, ClosingAPopUpWritesTheText) {
+    if (!(GetParam().traits & HasTextField)) return;
+    constexpr UserAction click = [](ElementUser& user) { user.Click({950, 650}); };
+    constexpr UserAction switchAway = [](ElementUser& user) { user.display.SwitchAway(), user.Run(); };
+    constexpr UserAction escape = PressKeys<VK_ESCAPE, VK_ESCAPE>;  // the first one may close a list
+    const auto work = [](const wchar_t* place, UserAction leave) {
+        ElementUser user(GetParam(), {place, L"OnLostFocus"});
+        user.Choose(false);
+        leave(user);
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(popUp, nullptr));
+        return LogEntries(user.TakeLog()).writes;
+    };
+    const std::vector<std::wstring> expected = work(panel, [](ElementUser& user) { user.ClickNextField(); });
+    for (const auto& [name, leave] : {std::pair("a click", click), {"another program", switchAway}})
+        if (work(popUp, leave) != expected)
+            AddFault(Options{popUp}, name + std::string(" wrote something else"));
+    if (!work(popUp, escape).empty()) AddFault(Options{popUp}, "Escape wrote it");
+}
+
+constexpr std::pair<const char*, UserAction> waysToCancel[] = {
+    {"Escape", PressKeys<VK_ESCAPE, VK_ESCAPE>},  // the first one may close a list
+    {"Cancel",
+     [](ElementUser& user) {
+         user.Click(user.At({8, 8}, cancelButton));
+     }},
+    {"Alt+F4", [](ElementUser& user) { user.Key(VK_F4, {VK_MENU}); }},
+    {"the close button", [](ElementUser& user) { user.Click(user.GetCloseButton()); }},
+};
+
+TEST_P(Contract, CancellingADialogDiscardsTheText) {
+    if (!(GetParam().traits & HasTextField)) return;
+    for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"})
+        for (const auto& [name, cancelDialog] : waysToCancel) {
+            ElementUser user(GetParam(), {.update = update});
+            user.Choose(false);
+            cancelDialog(user);
+            if (user.IsDialogOpen()) AddFault(user, name + std::string(" left the dialog open"));
+            if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
+                AddFault(user, name + (" wrote " + TmsPlatform::ToUtf8(log)));
+        }
+}
+
+TEST_P(Contract, CancellingADialogDiscardsTheMarkedRow) {
+    if (!(GetParam().traits & (HasDropDown | HasDateParts)) || (GetParam().traits & HasSpinArrows)) return;
+    for (const auto& [name, cancelDialog] : waysToCancel) {
+        ElementUser user(GetParam(), {dialog});
+        user.source->SetRows(L"ab");  // a longer list would cover the Cancel button
+        user.source->words = user.source->cells;
+        user.source->UpdateListeners(L"Words");
+        user.TabInto();
+        PressKeys<VK_F4, VK_DOWN>(user);
+        cancelDialog(user);
+        if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
+            AddFault(user, name + (" wrote " + TmsPlatform::ToUtf8(log)));
+    }
+}
+
+TEST_P(Contract, ReturnClosesTheDropDownAndPressesNoButton) {
+    if (!(GetParam().traits & HasDropDown)) return;
+    ElementUser user(GetParam(), {dialog});
+    user.TabInto();
+    user.Key(VK_F4);
+    user.TakeLog();
+    user.Key(VK_RETURN);
+    if (user.TakeLog().find(L"shortcut") != std::wstring::npos)
+        AddFault(user, "pressed the default button, too");
+    user.Click(user.At({8, 8}, L"before"));
+    user.Key(VK_RETURN);
+    if (user.TakeLog().find(L"shortcut") == std::wstring::npos)
+        AddFault(user, "did not press the default button after the drop-down was closed");
+}
+
+// The value is written when the user closes the panel or the program.
+TEST_P(Contract, ClosingAPanelWritesTheValue) {
+    if (!GetParam().keys || !GetParam().WritesValue() || (GetParam().traits & SelectsOnReturn)) return;
+    if ((GetParam().traits & (HasTextField | HasDropDown)) == HasDropDown) return;
+    for (const wchar_t* const update : {L"Immediate", L"OnLostFocus"})
+        for (const bool isAll : {false, true}) {
+            ElementUser user(GetParam(), {.place = panel, .update = update});
+            user.Choose(false);
+            if (isAll)
+                user.uiMgr.CloseAllFrames();
+            else
+                user.uiMgr.HideOrDestroyFrame(panel, user.manager.GetDataContext());
+            user.Run();
+            const std::wstring log = user.TakeLog();
+            if (LogEntries(log).writes.size() != 1) AddFault(user, TmsPlatform::ToUtf8(log));
+        }
+}
+
+// The program closes the window while it handles a written value or an event. The address sanitizer reports
+// if a control uses itself afterwards.
+TEST_P(Contract, WindowsMayCloseDuringAnEvent) {
+    const auto work = [&](const Options& options, int call, void (*close)(ElementUser&)) {
+        for (const bool byMouse : {true, false}) {
+            if (!byMouse && !GetParam().keys) continue;
+            ElementUser user(GetParam(), options);
+            int left = call;
+            user.source->onReport = [&] {
+                if (!--left) close(user);
+            };
+            user.Choose(byMouse);
+            user.Key(VK_RETURN);
+            user.ClickNextField();
+        }
+    };
+    constexpr void (*closeAll)(ElementUser&) = [](ElementUser& user) { user.uiMgr.CloseAllFrames(); };
+    for (const auto close : {
+             closeAll,
+             +[](ElementUser& user) { user.uiMgr.HideOrDestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](ElementUser& user) { user.uiMgr.DestroyFrame(dialog, user.manager.GetDataContext()); },
+             +[](ElementUser& user) { user.uiMgr.CloseDialog(dialog, 1, user.manager.GetDataContext()); },
+         })
+        work({dialog, L"OnLostFocus"}, 1, close);
+    work({dialog, L"OnLostFocus"}, 2, closeAll);
+    for (const Options& options : GetOptionsToTry({L"Immediate"})) work(options, 1, closeAll);
+}

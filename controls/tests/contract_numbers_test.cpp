@@ -1,0 +1,135 @@
+// Number fields and sliders
+
+#include "controls/tests/contract_elements.h"
+
+// After Return and after an arrow key, the whole number is selected.
+TEST_P(Contract, TheNextNumberReplacesTheOneBefore) {
+    const bool isNumber = std::wstring_view(GetParam().attributes).find(L"{Number*}") != std::wstring::npos;
+    if (!isNumber || !(GetParam().traits & HasTextField)) return;
+    for (const int key : {VK_RETURN, VK_UP}) {
+        ElementUser user(GetParam(), {});
+        user.TabInto();
+        for (const int each : {static_cast<int>('7'), key, static_cast<int>('8')}) user.Key(each);
+        user.ClickNextField();
+        const std::wstring log = user.TakeLog();
+        if (LogEntries(log).writes.empty() || LogEntries(log).writes.back() != L"800")
+            AddFault(user, TmsPlatform::ToUtf8(log));
+    }
+}
+
+TEST(ContractNumbers, TheEndOfTypingIsReportedOnce) {
+    for (const wchar_t* const event : {L"trackingEnded", L"trackingCancelled"})
+        for (const wchar_t* const place : {panel, dialog}) {
+            const std::wstring attributes = L"value='{Number*}' " + std::wstring(event) + L"='{OnEvent}'";
+            const Element spinner{L"spinner", attributes.c_str()};
+            ElementUser user(spinner, {place, L"OnLostFocus"});
+            user.TabInto();
+            user.Type(L"7");
+            const bool isEnded = event == std::wstring_view(L"trackingEnded");
+            user.Key(isEnded ? VK_TAB : VK_ESCAPE);
+            EXPECT_EQ(user.TakeLog(), isEnded ? L"Number=700 event(700) " : L"event() ") << event << place;
+        }
+}
+
+// The field writes `trackingPos` while the arrow is held, for example to update a drawing.
+TEST(ContractNumbers, EscapeUndoesTheStepsOfAHeldArrow) {
+    const Element numbers[] = {{L"spinner", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"stackedSpinCtrl", L"topValue='{Number*}' topTrackingPos='{Second}'"},
+                               {L"popupSlider", L"value='{Number*}' trackingPos='{Second}'"},
+                               {L"popupSliderEx", L"value='{Number*}' trackingPos='{Second}'"}};
+    for (const Element& number : numbers) {
+        ElementUser user(number, {panel, L"OnLostFocus"});
+        user.display.MovePointer(user.At({-8, 6}));
+        user.display.PressButton();
+        user.Run(1500);
+        EXPECT_GT(user.source->second, 41) << number.type;
+        user.Key(VK_ESCAPE);
+        user.display.ReleaseButton();
+        user.Run();
+        EXPECT_EQ(user.source->second, 40) << number.type;
+        EXPECT_EQ(user.source->number, 40) << number.type;
+    }
+}
+
+TEST(ContractSliders, TheWheelMovesASliderOnlyUnderThePointer) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const auto& [place, answer] : {std::pair(CPoint(20, 60), L""), {{20, 30}, L"Number=4100 "}}) {
+            ElementUser user({type, L"value='{Number*}'"}, {.place = panel});
+            user.TabInto();
+            user.Key(VK_F4);
+            user.display.MovePointer(user.At(place));
+            user.display.TurnWheel(1);
+            user.Run();
+            EXPECT_EQ(user.TakeLog(), answer) << type << " " << place.y;
+        }
+}
+
+TEST(ContractSliders, ADragReturnsTheFocusHoweverItEnds) {
+    const Element slider{L"slider", L"value='{Number*}'"};
+    const UserAction ends[] = {
+        [](ElementUser& user) { user.display.ReleaseButton(); },
+        [](ElementUser& user) { user.display.Key(VK_ESCAPE); },
+        [](ElementUser&) { ::ReleaseCapture(); }};  // happens when another window opens during the drag
+    for (const UserAction& end : ends) {
+        ElementUser user(slider, {panel});
+        user.display.MovePointer(user.At({30, 10}));
+        user.display.PressButton();
+        user.Run();
+        EXPECT_NE(GetFocus(), user.document);
+        end(user);
+        user.Run();
+        EXPECT_EQ(GetFocus(), user.document) << &end - ends;
+    }
+}
+
+// Keys move the slider without writing each step.
+TEST(ContractSliders, ReturnWritesAndEscapeDiscardsTheStepsOfAnOpenSlider) {
+    for (const wchar_t* const type : {L"popupSlider", L"popupSliderEx"})
+        for (const wchar_t* const place : {panel, dialog})
+            for (const int key : {VK_RETURN, VK_ESCAPE}) {
+                const Element slider{type, L"value='{Number*}'"};
+                ElementUser user(slider, {.place = place, .update = L"OnCommit"});
+                user.TabInto();
+                for (const int step : {VK_F4, VK_DOWN, key}) user.Key(step);
+                EXPECT_EQ(user.TakeLog(), key == VK_RETURN ? L"Number=3900 " : L"") << type << place;
+                user.ClickNextField();
+                EXPECT_EQ(user.TakeLog(), L"") << type << place;
+            }
+}
+
+TEST(ContractPairs, AStepIsNotWrittenToTheNextObject) {
+    const Element pair{L"stackedSpinCtrl",
+                       L"topValue='{Number*}' bottomValue='{Second}' topEnable='{Available}'"};
+    ElementUser user(pair, {panel, L"OnLostFocus"});
+    user.SetAvailable(1);
+    user.TabInto();
+    user.Key(VK_UP);
+    user.SetAvailable(0);
+    user.ClickNextField();
+    EXPECT_EQ(user.TakeLog(), L"");
+}
+
+TEST(ContractPairs, DifferentValuesOfTheOtherFieldAreKept) {
+    const Element pair{
+        L"stackedSpinCtrl",
+        L"topValue='{Number}' bottomValue='{Second}' bottomShowAmbiguous='1' onEnter='{OnEvent}'"};
+    ElementUser user(pair, {panel});
+    user.TabInto();
+    user.Type(L"7");
+    user.Key(VK_RETURN);
+    EXPECT_EQ(user.TakeLog(), L"Number=700 event(700) ");
+}
+
+TEST(ContractPairs, EscapeRestoresOnlyTheFocusedField) {
+    const Element pair{L"stackedSpinCtrl", L"topValue='{Number*}' bottomValue='{Second}'"};
+    for (const wchar_t* const place : {panel, dialog})
+        for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit"}) {
+            ElementUser user(pair, {place, update});
+            user.TabInto();
+            user.Type(L"57");
+            user.Key(VK_TAB);
+            user.Type(L"3");
+            user.Key(VK_ESCAPE);
+            EXPECT_EQ(user.TakeLog(), L"Number=5700 ") << place << update;
+        }
+}

@@ -1,0 +1,316 @@
+// Fields that open in a row to edit it
+
+#include <span>
+
+#include "controls/tests/contract_elements.h"
+#include "platform/utils/typing.h"
+
+const Element editableLists[] = {
+    {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx",
+     L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+    {L"variableItemListBox", L"items='{Rows}' minHeight='90' editor='{Editor}'"},
+    {L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"},
+    {L"listBox.source", ROWS_OF_SOURCE L"minHeight='90' editors='{Editor}'"},
+    {L"listBoxEx.source",
+     ROWS_OF_SOURCE L"headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}'"},
+};
+
+static int GetFieldTop() {  // of the focused field
+    CRect field;
+    GetWindowRect(GetFocus(), &field);
+    return field.top;
+}
+
+// The source moves the edited row to another position when the text is written. Tab continues with the row
+// that was below it before.
+TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
+    for (const Element& list : editableLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        ElementUser user(list, {.place = panel, .more = L"currentSelection='{Selection*}'"});
+        user.source->SetRows(L"abcde");
+        user.Run();
+        EditSecondRow(user, L"z");
+        const int top = GetFieldTop();
+        user.source->onReport = [&] {
+            if (user.source->text != L"z") return;
+            user.source->onReport = {};
+            user.source->SetRows(L"acdeb");
+        };
+        user.Key(VK_TAB);
+        EXPECT_EQ(GetFieldTop(), top) << list.type << ": not at the position of the second row";
+        user.Type(L"y");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeLog(), L"Selection=b Text=z Selection=c Text=y ") << list.type;
+    }
+}
+
+// Also when the pointer is over the field
+TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
+    for (const Element& list : editableLists)
+        for (const bool isOnField : {false, true}) {
+            ElementUser user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            ClickSecondRow(user);
+            for (int i = 0; i < 8; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            const int top = GetFieldTop();
+            user.display.MovePointer(isOnField ? CPoint(user.At({40, 0}).x, top + 5) : user.At({40, 30}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            EXPECT_LT(GetFieldTop(), top - 5) << list.type << isOnField;
+
+            const int before = GetFieldTop();
+            SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 140, 0, 0,
+                         SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+            user.Run();
+            EXPECT_EQ(GetFieldTop(), before + 40) << list.type << isOnField;
+        }
+}
+
+// A second press may be a double click or start a drag, and a key is meant for the list.
+TEST(ContractRows, AClickOpensNoFieldIfOtherInputFollows) {
+    for (const Element& list : editableLists)
+        for (const bool isKey : {false, true}) {
+            ElementUser user(list, {.place = panel});
+            ClickSecondRow(user);
+            user.Run(1000);
+            ClickSecondRow(user);
+            isKey ? user.display.Key(VK_UP) : user.display.PressButton();
+            user.Run(1000);
+            EXPECT_FALSE(GetTypedField()) << list.type << isKey;
+            if (!isKey) user.display.ReleaseButton();
+        }
+}
+
+// The program disables the list while the user edits a row. This closes the editor.
+TEST(ContractRows, AListThatWasDisabledGetsTheFocusBack) {
+    for (const Element& list : editableLists) {
+        ElementUser user(list, {.place = panel, .more = L"enable='{Whole}'"});
+        EditSecondRow(user, L"Sun");
+        for (const int isEnabled : {0, 1}) {
+            user.source->whole = isEnabled;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+        }
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+    }
+}
+
+TEST(ContractRows, AFieldScrolledOutOfSightDoesNotCoverTheHeader) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+        {L"listBoxEx", L"items='{Rows}' headerItems='{Columns}' minHeight='120' editors='{Editor}'"},
+    };
+    for (const Element& list : lists)
+        for (const int row : {1, 2, 3}) {
+            ElementUser user(list, {.place = panel, .more = L"headersVisible='1'"});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            user.Click(user.At({40, 60}));
+            user.Key(VK_HOME);
+            for (int i = 0; i < row; ++i) user.Key(VK_DOWN);
+            user.Run(1000);
+            user.Key(VK_F2);
+            ASSERT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+            user.display.MovePointer(user.At({40, 110}));
+            user.display.TurnWheel(-1);
+            user.Run();
+            const HWND field = GetAncestor(GetFocus(), GA_ROOT);
+            for (int y = 3; y < 20; ++y)
+                EXPECT_NE(GetAncestor(WindowFromPoint(user.At({40, y})), GA_ROOT), field)
+                    << list.type << " " << row << " at " << y;
+            user.display.TurnWheel(-1);
+            user.Run();
+            CRect remaining;  // one pixel, because a display ignores an empty size
+            GetWindowRect(field, &remaining);
+            EXPECT_EQ(remaining.Size(), CSize(1, 1)) << list.type << " " << row;
+        }
+}
+
+TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
+    for (const Element& list : editableLists)
+        for (const int rows : {-1, -20}) {
+            ElementUser user(list, {.place = panel});
+            user.source->SetRows(L"abcdefghijklmnopqrstuvwxyz");
+            user.Run();
+            EditSecondRow(user, L"Su");
+            CRect before, after;
+            GetWindowRect(GetFocus(), &before);
+            user.display.MovePointer(user.At({40, 60}));
+            user.display.TurnWheel(rows);
+            user.Run();
+            user.display.Type(L"n");
+            user.Run();
+            GetWindowRect(GetFocus(), &after);
+            EXPECT_EQ(after.Size(), before.Size()) << list.type << rows;
+            EXPECT_TRUE(user.RectOf().PtInRect(after.CenterPoint())) << list.type << rows;
+            EXPECT_LT(before.top - after.top, 25) << list.type << rows << ": scrolled further than necessary";
+            user.Key(VK_RETURN);
+            EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type << rows;
+        }
+}
+
+// Also when a part of the list is scrolled out of sight
+TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
+    for (const Element& list : editableLists) {
+        if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;
+        ElementUser user(list, {.place = panel, .scrolls = true});
+        SetWindowPos(GetAncestor(user.document, GA_ROOT), nullptr, 100, 100, 900, 160, SWP_NOZORDER);
+        user.source->editor = Parse(
+            L"<editorData editor='editor' position='below' cx='150' cy='120' hotSpotRight='1' "
+            L"hotSpotBottom='1'/>");
+        user.source->UpdateListeners(L"Editor");
+        user.Run();
+        ClickSecondRow(user);
+        user.Run(1000);
+        user.Key(VK_F2);
+        CRect rect;
+        GetWindowRect(GetAncestor(GetFocus(), GA_ROOT), &rect);
+        EXPECT_EQ(rect.Size(), CSize(150, 120)) << list.type;
+    }
+}
+
+TEST(ContractRows, TypingANameContinuesAfterAnInterruption) {
+    const Element tree{L"treeControl", L"items='{Rows}' editable='1' renameItem='{Text}'"};
+    for (const bool isQuestion : {false, true}) {
+        ElementUser user(tree, {.place = panel});
+        EditSecondRow(user, L"Su");
+        if (isQuestion) {
+            user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        } else {
+            user.display.SwitchAway(), user.Run();
+            user.display.SwitchBack();
+        }
+        user.Run();
+        user.display.Type(L"n");
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << isQuestion;
+    }
+
+    ElementUser user(tree, {.place = panel});
+    EditSecondRow(user, L"Sun");
+    const HWND frame = GetActiveWindow();
+    user.display.SwitchAway(), user.Run();
+    SendMessageW(frame, WM_CLOSE, 0, 0);
+    EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << "closed from outside";
+}
+
+// The source inserts a row above the edited one. If it also removes the edited row, the text is discarded.
+TEST(ContractRows, ATypedNameStaysWithItsRow) {
+    for (const Element& list : editableLists)
+        for (const bool isRemoved : {false, true}) {
+            ElementUser user(list, {.place = panel});
+            EditSecondRow(user, L"Su");
+            const int top = GetFieldTop();
+            if (isRemoved) user.source->rows.GetNode(L"itemData[@guid='b']").Prune();
+            user.source->AddFirstRow();
+            user.Run();
+            if (!isRemoved) {
+                EXPECT_GT(GetFieldTop(), top + 5) << list.type << " stays where another row is now";
+                user.display.Type(L"n");
+                user.Key(VK_RETURN);
+            }
+            EXPECT_EQ(user.TakeLog(), isRemoved ? L"" : L"Text=Sun ") << list.type;
+            EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        }
+}
+
+TEST(ContractRows, ReturnWritesTheTextAndClosesTheEditor) {
+    for (const Element& list : std::span(editableLists).first(3)) {
+        ElementUser user(list, {.place = panel});
+        user.source->editor = Parse(L"<editorData editor='editor'/>");
+        user.source->UpdateListeners(L"Editor");
+        EditSecondRow(user, L"Sun");
+        EXPECT_GE(user.RectOf(L"name").Height(), 18)
+            << list.type << ": the editor is too low to show its text";
+        user.Key(VK_RETURN);
+        EXPECT_EQ(user.TakeLog(), L"Text=Sun ") << list.type;
+        EXPECT_FALSE(user.uiMgr.IsFrameOpen(L"editor", nullptr)) << list.type;
+        CRect focus;
+        GetWindowRect(GetFocus(), &focus);
+        EXPECT_TRUE(user.RectOf().PtInRect(focus.CenterPoint())) << list.type << " does not have the focus";
+
+        user.source->editor = Parse(L"<editorData editor='editor' position='below'/>");  // without a hot spot
+        user.source->UpdateListeners(L"Editor");
+        EditSecondRow(user, L"Sun");
+        EXPECT_TRUE(user.RectOf().PtInRect(user.RectOf(L"name").CenterPoint())) << list.type;
+    }
+}
+
+TEST(ContractRows, ShortcutsRunAfterTheTextOfACellIsWritten) {
+    for (const Element& list : std::span(editableLists).first(3))
+        for (const wchar_t* const editor : {L"editor", L"name"}) {  // a dialog and a single item
+            ElementUser user(list, {.place = panel, .shortcuts = L"^s"});
+            user.source->editor = Parse(Str::Format(L"<editorData editor='%s'/>", editor).c_str());
+            user.source->UpdateListeners(L"Editor");
+            EditSecondRow(user, L"Sun");
+            user.Key('S', {VK_CONTROL});
+            EXPECT_EQ(user.TakeLog(), L"Text=Sun shortcut(Sun) ") << list.type;
+        }
+}
+
+// The editor is a button. Delete must not reach the document, although the button does not use this key. A
+// click on the button must not close the editor.
+TEST(ContractRows, TheEditorOfACellKeepsKeysAndStaysOpenAfterAClick) {
+    for (const Element& list : std::span(editableLists).first(3)) {
+        ElementUser user(list, {.place = panel, .shortcuts = L"VK_DELETE"});
+        user.source->editor = Parse(L"<editorData editor='shortcut'/>");
+        user.source->UpdateListeners(L"Editor");
+        EditSecondRow(user, L"");
+        user.Key(VK_DELETE);
+        EXPECT_EQ(user.TakeLog(), L"") << list.type;
+        user.Click(user.RectOf(L"shortcut").CenterPoint());
+        EXPECT_NE(user.TakeLog(), L"") << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"shortcut_dialog", nullptr)) << list.type;
+    }
+}
+
+// Tab writes the text, and the program shows a question at that moment. The next cell is edited only after
+// the answer.
+TEST(ContractRows, AQuestionAboutACellIsAnsweredBeforeTheNextOneIsEdited) {
+    const Element lists[] = {
+        {L"listBox", L"items='{Rows}' minHeight='90' editors='{Editor}' currentSelection='{Row}'"},
+        {L"listBoxEx",
+         L"items='{Rows}' headerItems='{Columns}' headersVisible='0' minHeight='90' editors='{Editor}' "
+         L"currentSelection='{Row}'"},
+        {L"contentListBox",
+         L"navigableItemMode='composite' items='{Rows}' virtualSize='{RowCount}' "
+         L"virtualIndexToItem='{RowDelegate}' minHeight='90' iconSize='24' editors='{Editor}' "
+         L"itemToEdit='{Whole}'"},
+    };
+    for (const Element& list : lists) {
+        ElementUser user(list, {.place = panel});
+        EditSecondRow(user, L"Sun");
+        if (!user.uiMgr.IsFrameOpen(L"editor", nullptr)) {  // contentListBox edits the row of `itemToEdit`
+            user.source->whole = 1;
+            user.source->UpdateListeners(L"Whole");
+            user.Run();
+            user.Type(L"Sun");
+        }
+        bool hasKeys = false;
+        user.source->onReport = [&] {
+            user.source->onReport = {};
+            user.display.QueueStep([&] {
+                WDialog* const question = user.uiMgr.GetDialog(L"question", user.manager.GetDataContext());
+                hasKeys = question && question->GetVisual()->GetWindow() == CWnd::GetActiveWindow();
+                user.display.Key(VK_ESCAPE);
+            });
+            user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+        };
+        user.Key(VK_TAB);
+        EXPECT_TRUE(hasKeys) << list.type;
+        EXPECT_TRUE(user.uiMgr.IsFrameOpen(L"editor", nullptr))
+            << list.type << " does not edit the next cell";
+        if (std::wstring_view(list.attributes).find(L"currentSelection") == std::wstring_view::npos) continue;
+        EXPECT_EQ(user.source->row.GetNode(L"descendant-or-self::itemData").Attribute(L"@guid").GetString(),
+                  L"c")
+            << list.type << " edits the wrong row";
+    }
+}

@@ -1,0 +1,306 @@
+// When text that is typed into a field is written, and to which object
+
+#include "controls/tests/contract_elements.h"
+
+// The field shows several objects with different values. Typing the value that the first object already has
+// must change the others.
+TEST_P(Contract, TextForSeveralObjectsIsWrittenEvenIfTheFirstHasIt) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    const std::wstring_view attributes = GetParam().attributes;
+    const auto has = [&](const wchar_t* path) { return attributes.find(path) != attributes.npos; };
+    const wchar_t* const held = has(L"{Number*}") ? L"40"
+                                : has(L"{Word*}") ? L"pear"
+                                : has(L"{Row*}")  ? L"Ash"
+                                                  : L"Old";
+    ElementUser user(GetParam(), {panel, L"OnLostFocus", L"showAmbiguous='1' topShowAmbiguous='1'"});
+    user.TabInto();
+    user.display.Type(held);
+    user.ClickNextField();
+    if (LogEntries(user.TakeLog()).writes.empty()) AddFault(user, "wrote nothing");
+}
+
+TEST_P(Contract, TextThatIsErasedAgainIsNotWritten) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    for (const bool isEarly : {true, false}) {  // the source changes before the digit is erased, or after
+        ElementUser user(GetParam(), {.update = L"OnLostFocus"});
+        user.TabInto();
+        for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
+        if (isEarly) user.source->Reload(true), user.Run();
+        user.Key(VK_BACK);
+        if (!isEarly) user.source->Reload(true), user.Run();
+        user.Key(VK_TAB);
+        if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
+            AddFault(user, "overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
+    }
+    {
+        ElementUser several(GetParam(), {.more = L"showAmbiguous='1'"});
+        several.TabInto();
+        several.Key('7');
+        several.TakeLog();
+        for (const int key : {VK_BACK, VK_TAB}) several.Key(key);
+        if (const std::wstring log = several.TakeLog(); !LogEntries(log).writes.empty())
+            AddFault(several, "overwrote different values with an empty text: " + TmsPlatform::ToUtf8(log));
+    }
+    ElementUser user(GetParam(), {.update = L"Immediate"});
+    user.TabInto();
+    for (const int key : {VK_END, static_cast<int>('9')}) user.Key(key);
+    if (LogEntries(user.TakeLog()).writes.empty()) return;  // numbers are written when they are complete
+    user.source->Reload(true), user.Run();
+    user.Key(VK_TAB);
+    if (const std::wstring log = user.TakeLog(); !LogEntries(log).writes.empty())
+        AddFault(user, "wrote again and overwrote the new value of the source: " + TmsPlatform::ToUtf8(log));
+}
+
+// Types 7, then adds a 9, then erases the 9. The third text is the first one again, but not the one that
+// Return wrote last, so it must be written, too.
+TEST_P(Contract, EachReturnWritesTheNewText) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    for (const wchar_t* const update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
+        ElementUser user(GetParam(), {.place = panel, .update = update});
+        std::wstring log;
+        for (const int key : {int{'7'}, int{'9'}, VK_BACK}) {
+            user.TabInto();
+            if (key != '7') user.Key(VK_END);
+            user.Key(key);
+            user.Key(VK_RETURN);
+            log += user.TakeLog() + L"| ";
+        }
+        const LogEntries entries(log);
+        if (entries.writes.size() != 3 || entries.writes.front() != entries.writes.back())
+            AddFault(user, "did not write the first text again: " + TmsPlatform::ToUtf8(log));
+    }
+}
+
+// After Escape, and after a shortcut that shows the next object, the whole text is selected if the focus
+// stays in the field.
+TEST_P(Contract, TheNextKeyReplacesTheText) {
+    if ((GetParam().traits & (HasTextField | HasDateParts)) != HasTextField) return;
+    constexpr UserAction escape = [](ElementUser& user) { user.Key('7'), user.Key(VK_ESCAPE); };
+    constexpr UserAction showNext = [](ElementUser& user) {
+        user.Key('7'), user.Key('S', {VK_CONTROL});
+        user.source->Reload(true), user.Run();
+        user.TakeLog();
+    };
+    const bool isLong = GetParam().type == std::wstring_view(L"editBox.lines");
+    std::wstring expected;
+    const auto typeAfter = [&](UserAction before) {
+        ElementUser user(GetParam(), {.place = page, .update = L"OnLostFocus", .shortcuts = L"^s"});
+        user.TabInto();
+        before(user);
+        if (GetFocus() == user.document) return expected;
+        user.Key('8');
+        user.ClickNextField();
+        return user.TakeLog();
+    };
+    expected = typeAfter([](ElementUser&) {});
+    for (const UserAction before : {escape, showNext}) {
+        if (isLong && before == showNext)
+            continue;  // keeps the caret: it may be a new version of the same text
+        if (const std::wstring log = typeAfter(before); log != expected)
+            AddFault(Options{page}, TmsPlatform::ToUtf8(log + L"in place of " + expected));
+    }
+}
+
+// Otherwise the click could change the object before the text is written to it.
+TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
+    ForEachPlace({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
+        if (!byMouse) return;
+        user.Click(user.At({8, 8}, L"before"));
+        user.Type(L"new");
+        GetParam().mouse(user);
+        user.ClickNextField();
+        const std::wstring log = user.TakeLog();
+        if (!log.starts_with(L"Before=new ")) AddFault(user, TmsPlatform::ToUtf8(log));
+    });
+}
+
+// The user types into a field, then does something else, then clicks another field. The text is written once,
+// unless the field shows another object by then. If the user selects a row after typing, only the row is
+// written.
+TEST_P(Contract, TextIsWrittenOnceToItsObject) {
+    if (!(GetParam().traits & HasTextField)) return;
+    enum Expected { Typed, Nothing, Row, Both };                // both: the typed text, then the former text
+    constexpr UserAction showAnother = [](ElementUser& user) {  // an object with the same values
+        user.SetAvailable(0);
+        user.source->Reload(false), user.Run();
+        user.SetAvailable(1);
+    };
+    constexpr UserAction showSeveral = [](ElementUser& user) {
+        user.SetAvailable(0);
+        user.source->ambiguous = 1;
+        user.source->UpdateListeners(L"Ambiguous"), user.Run();
+        user.SetAvailable(1);
+    };
+    constexpr UserAction deleteObject = [](ElementUser& user) {
+        user.source->Reload(true);
+        user.SetAvailable(0);
+    };
+    constexpr UserAction chooseRow = [](ElementUser& user) {
+        OpenDropDown(user);
+        const CRect rect = user.RectOf();
+        user.Click({rect.left + 20, rect.bottom + 30});
+    };
+    constexpr UserAction lookAtRows = [](ElementUser& user) {
+        OpenDropDown(user), user.Click(user.At({8, 8}, L"before"));
+    };
+    constexpr UserAction undoLater = [](ElementUser& user) {
+        user.ClickNextField();
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
+    constexpr UserAction undoAfterOtherField = [](ElementUser& user) {
+        user.source->notifiesAll = true;
+        user.Click(user.At({8, 8}, L"before"));
+        const std::wstring log = user.TakeLog();
+        user.Type(L"x");
+        user.Key(VK_TAB);
+        user.source->log = log;
+        user.Key('Z', {VK_CONTROL});
+    };
+    constexpr UserAction undoForAnother = [](ElementUser& user) {  // an object with the same text
+        user.ClickNextField();
+        user.source->Reload(false), user.Run();
+        user.TabInto();
+        user.Key('Z', {VK_CONTROL});
+    };
+    constexpr UserAction visitAnotherProgram = [](ElementUser& user) {
+        user.display.SwitchAway(), user.Run(1000);
+        user.display.SwitchBack(), user.Run(1000);
+    };
+    constexpr const wchar_t *atOnce = L"Immediate", *later = L"OnLostFocus", *delayed = L"TimeDelayed";
+    const bool isCombo = std::wstring_view(GetParam().type).starts_with(L"comboBox");
+    const bool hasText = !(GetParam().traits & HasDateParts);
+    const bool opens = GetParam().traits & (HasDropDown | HasDateParts);
+    const bool isText = isCombo || std::wstring_view(GetParam().type).starts_with(L"editBox");
+    const struct {
+        const char* name;
+        UserAction then;
+        Expected expected;
+        bool applies = true;
+        std::vector<const wchar_t*> updates = {L"OnLostFocus"};
+    } gestures[] = {
+        {"nothing else", [](ElementUser&) {}, Typed},
+        {"the source changes", [](ElementUser& user) { user.source->Reload(false), user.Run(); }, Typed},
+        {"disabled for a moment", [](ElementUser& user) { user.SetAvailable(0), user.SetAvailable(1); },
+         Typed},
+        {"another object", showAnother, Nothing, true, {atOnce, later, delayed}},
+        {"several objects", showSeveral, Nothing, true, {atOnce, later, delayed}},
+        {"no object", deleteObject, Nothing, true, {atOnce, later, delayed}},
+        {"a row", chooseRow, Row, isCombo, {later, L"OnCommit"}},
+        {"undone for the next object", undoForAnother, Typed, hasText},
+        {"undone later", undoLater, Both, isText},
+        {"undone after another field", undoAfterOtherField, Both, isText},
+        {"another program", visitAnotherProgram, Typed, true, {later, atOnce, delayed}},
+        {"the drop-down opened and closed", lookAtRows, Typed, opens, {later, atOnce, delayed}},
+        {"Escape after the text was written", PressKeys<VK_ESCAPE>, Typed, isText, {atOnce, delayed}},
+        {"Escape", PressKeys<VK_ESCAPE>, Nothing},
+        {"undone", [](ElementUser& user) { user.Key('Z', {VK_CONTROL}); }, Nothing, hasText},
+        {"undone and redone",
+         [](ElementUser& user) { user.Key('Z', {VK_CONTROL}), user.Key('Y', {VK_CONTROL}); }, Typed, hasText},
+        {"erased, then undone",
+         [](ElementUser& user) {
+             user.Key('A', {VK_CONTROL}), user.Key(VK_DELETE), user.Key('Z', {VK_CONTROL});
+         },
+         Typed, hasText},
+    };
+    for (const bool isEmpty : {false, true}) {
+        std::wstring typed;
+        for (const auto& [name, then, expected, applies, updates] : gestures)
+            for (const wchar_t* const update : updates) {
+                if (!applies) continue;
+                ElementUser user(GetParam(),
+                                 {panel, update, L"enable='{Available}' showAmbiguous='{Ambiguous}'"});
+                user.source->ambiguous = isEmpty;
+                user.source->UpdateListeners(L"Ambiguous");
+                user.SetAvailable(1);
+                user.TabInto();
+                user.display.Type(L"7"), user.Run();
+                if (update == delayed) user.Run(1000);
+                if (expected == Nothing && update != later) user.TakeLog();
+                then(user);
+                user.ClickNextField();
+                const std::vector<std::wstring> writes = LogEntries(user.TakeLog()).writes;
+                if (typed.empty() && !writes.empty()) typed = writes.back();
+                const bool isRight = expected == Nothing ? writes.empty()
+                                     : expected == Typed ? writes == std::vector{typed}
+                                     : expected == Both  ? writes.size() == (isEmpty ? 1 : 2)
+                                                         : writes.size() == 1 && writes[0] != typed;
+                if (isRight) continue;
+                std::wstring all;
+                for (const std::wstring& each : writes) all += each + L" ";
+                AddFault(user, name + (isEmpty ? ", several objects" : std::string()) + ": " +
+                                   TmsPlatform::ToUtf8(all));
+            }
+    }
+}
+
+// The user switches to another program, answers a question of the program, or the program disables the field
+// for a moment.
+TEST_P(Contract, TypingContinuesAfterAnInterruption) {
+    if (!(GetParam().traits & HasTextField)) return;
+    constexpr std::pair<const char*, UserAction> interruptions[] = {
+        {"nothing", [](ElementUser&) {}},
+        {"another program",
+         [](ElementUser& user) {
+             user.display.SwitchAway(), user.Run();
+             user.display.SwitchBack(), user.Run();
+         }},
+        {"a question",
+         [](ElementUser& user) {
+             user.display.QueueStep([&] { user.display.Key(VK_ESCAPE); });
+             user.uiMgr.ShowDialog(L"question", user.manager.GetDataContext());
+             user.Run();
+         }},
+        {"disabled",
+         [](ElementUser& user) {
+             user.SetAvailable(0);
+             user.SetAvailable(1);
+         }},
+    };
+    const bool isCompleted = std::wstring_view(GetParam().attributes).starts_with(L"items='{Rows}'");
+    const bool isDate = GetParam().traits & HasDateParts;
+    const wchar_t* const first = isCompleted ? L"Bi" : isDate ? L"5" : L"1.";
+    const wchar_t* const second = isCompleted ? L"r" : isDate ? L"20" : L"5";
+    for (const wchar_t* const place : {panel, dialog}) {
+        std::wstring expected;
+        for (const auto& [name, interrupt] : interruptions) {
+            ElementUser user(GetParam(), {place, L"OnLostFocus", L"enable='{Available}'"});
+            user.SetAvailable(1);
+            user.TabInto();
+            user.display.Type(first);
+            user.Run();
+            interrupt(user);
+            if (isDate) user.Key(VK_RIGHT);  // selects the day, unless the digit has already done so
+            user.display.Type(second);
+            user.ClickNextField();
+            const std::wstring log = user.TakeLog();
+            const LogEntries entries(log);
+            const std::wstring last = entries.writes.empty() ? L"" : entries.writes.back();
+            if (&interrupt == &interruptions[0].second) expected = last;
+            if (last != expected)
+                AddFault(user, std::string(name) + ": " + TmsPlatform::ToUtf8(last) + " in place of " +
+                                   TmsPlatform::ToUtf8(expected));
+        }
+    }
+}
+
+// When the field is shown again, it may belong to another object.
+TEST_P(Contract, TextIsWrittenWhenItsFieldIsHiddenOrDisabled) {
+    if (!(GetParam().traits & HasTextField)) return;
+    std::wstring expected;
+    for (const wchar_t* const more :
+         {L"", L"visible='{Available}'", L"enable='{Available}' visible='{Available}'"}) {
+        ElementUser user(GetParam(), {panel, L"OnLostFocus", more});
+        user.SetAvailable(1);
+        user.TabInto();
+        user.display.Type(L"7");
+        *more ? user.SetAvailable(0) : user.ClickNextField();
+        const std::wstring log = user.TakeLog();
+        if (!*more) expected = log;
+        if (log != expected)
+            AddFault(user, TmsPlatform::ToUtf8(more + (L" " + log) + L"in place of " + expected));
+        user.SetAvailable(1);
+        if (const std::wstring later = user.TakeLog(); !later.empty())
+            AddFault(user, TmsPlatform::ToUtf8(L"wrote later: " + later));
+    }
+}
