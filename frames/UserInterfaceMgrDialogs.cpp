@@ -108,9 +108,9 @@ void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
 WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();
     const Str id = Str(guid.GetString()) + L"_dialog";
-    for (const Str& existing : {Str(guid.GetString()), id})
+    for (const Str& candidate : {Str(guid.GetString()), id})
         if (const WXmlNode found = document.GetRootNode().GetNode(
-                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", existing));
+                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", candidate));
             found.IsValid())
             return found;
     WCmnUI_GlobalItemProperties* registered = nullptr;
