@@ -100,7 +100,7 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (use == Use::Missed && IsMainFrameChosen(framework)) return;
     if (place.throws) return FocusDocument(framework);
     // Keeps the focus in a panel that the user operates by keys.
-    const bool isPressedByKey = place.isNativeButton && TmsWindows::IsWorkedByKeys();
+    const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool goesOn = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (goesOn && !place.isBar) return;
     auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
@@ -141,7 +141,7 @@ void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
 // the program may have disabled a field only for a moment while the user types: that text is not meant for
 // the document. In a dialog a disabled control stays visible, and Tab continues from there.
 void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
-    if (!TmsWindows::IsFocusLentBy(control)) return;
+    if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
     CWnd* const window = CWnd::FromHandlePermanent(now);
     auto* const around = IsWindowVisible(control) ? nullptr : dynamic_cast<WCompositeItemBase*>(window);

@@ -3,7 +3,7 @@
 #include "platform/kernel/process.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 #include "platform/windows/window.h"
 
 #include <utility>

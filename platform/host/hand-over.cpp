@@ -199,7 +199,7 @@ void HandOver::CarryOut(const std::string& file) {
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
     // Asks the desktop to bring the frame to the front in which the user has worked last.
-    const HWND last = TmsWindows::GetKeyboardPlace().window;
+    const HWND last = TmsWindows::GetFocusState().window;
     if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
     try {

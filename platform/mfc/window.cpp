@@ -165,9 +165,9 @@ void AfxWindows::OnWindowMade(HWND handle, const CREATESTRUCTW&) {
 
 void AfxConnectWindows() {
     static const bool connected = [] {
-        TmsWindows::SetWindowMadeObserver(&AfxWindows::OnWindowMade);
+        TmsWindows::SetWindowCreatedObserver(&AfxWindows::OnWindowMade);
         // An object that is only attached gets no messages: this tells it that its window is destroyed.
-        TmsWindows::AddWindowGoneObserver([](HWND gone) {
+        TmsWindows::AddWindowDestroyedObserver([](HWND gone) {
             if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Disconnect(*window);
         });
         // The windows around the target also want to see the focus messages and WM_INITDIALOG, although these
@@ -598,7 +598,7 @@ CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
     // There may be several main frames: takes the one in which the user works.
-    const HWND used = ::GetAncestor(TmsWindows::GetKeyboardPlace().window, GA_ROOTOWNER);
+    const HWND used = ::GetAncestor(TmsWindows::GetFocusState().window, GA_ROOTOWNER);
     HWND window = ::GetLastActivePopup(used ? used : main);
     const auto ended = [](const CWnd* w) {
         return w && (w->m_nFlags & (WF_MODALLOOP | WF_CONTINUEMODAL)) == WF_MODALLOOP;

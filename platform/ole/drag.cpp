@@ -42,7 +42,7 @@ DROPEFFECT Ask(F&& target) {
 BOOL COleDropTarget::Register(CWnd* window) {
     const HWND handle = AfxSafeHwnd(window);
     if (!handle || registered || TargetOf(handle)) return FALSE;
-    static const bool watching = (TmsWindows::AddWindowGoneObserver([](HWND gone) {
+    static const bool watching = (TmsWindows::AddWindowDestroyedObserver([](HWND gone) {
                                       if (COleDropTarget* target = TargetOf(gone)) target->Revoke();
                                   }),
                                   TmsWindows::SetDragObserver(&TmsOle::OnForeignDrag), true);

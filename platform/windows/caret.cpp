@@ -19,13 +19,13 @@ struct Caret {
     SIZE size;
     POINT position;
     bool hidden = false;  // until ShowCaret
-    bool lit = true;
+    bool isBlinkedOn = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;
 };
 Caret caret;
 
-bool IsOn() { return caret.window && !caret.hidden && caret.lit; }
+bool IsOn() { return caret.window && !caret.hidden && caret.isBlinkedOn; }
 
 SkIRect RectOnTop(const Window& w) {
     SkIRect r = SkIRect::MakeXYWH(caret.position.x, caret.position.y, caret.size.cx, caret.size.cy);
@@ -46,12 +46,12 @@ Window* MarkPlace() {
 }
 
 void Blink(HWND, UINT, UINT_PTR, DWORD) {
-    caret.lit = !caret.lit;
+    caret.isBlinkedOn = !caret.isBlinkedOn;
     if (Window* const top = MarkPlace()) ShowPixels(*top);
 }
 
-void Light() {  // visible at once, after every change
-    caret.lit = true;
+void RestartBlinking() {  // the caret is visible right after every change
+    caret.isBlinkedOn = true;
     KillTimer(nullptr, std::exchange(caret.timer, 0));
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
@@ -62,15 +62,15 @@ template <typename Change>
 void Alter(Change&& change) {
     Window* const before = MarkPlace();
     change();
-    Light();
+    RestartBlinking();
     Window* const after = MarkPlace();
     if (Window* const top = after ? after : before) ShowPixels(*top);
-    TellInputArea();
+    UpdateTextInputArea();
 }
 
 }  // namespace
 
-void TellInputArea() {
+void UpdateTextInputArea() {
     const Window* w = Find(caret.window);
     const bool isWanted = w && caret.what == CaretFor::Text && IsInputMethodOn(caret.window);
     if (!isWanted) return IDisplay::Get().SetTextInputArea(0, nullptr);

@@ -112,14 +112,14 @@ bool IsTool(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
 
-void TellDisplay(Window& w) {
+void UpdateOnDisplay(Window& w) {
     const bool show = w.Has(WS_VISIBLE);
     if (!show && !Links().windows.contains(w.handle)) return;
     IDisplay& display = IDisplay::Get();
     Told& told = Links().windows[w.handle];
     if (!told.surface) {
         Create(w, told);
-        TellInputArea();  // a dialog may have its caret before it is shown
+        UpdateTextInputArea();  // a dialog may have its caret before it is shown
     }
 
     // A minimised window keeps the state to which it will be restored.
@@ -156,7 +156,7 @@ void ActivateOnDisplay(const Window& w) {
     if (const uint64_t surface = SurfaceId(w)) IDisplay::Get().ActivateSurface(surface);
 }
 
-void ForgetTopLevel(HWND window) {
+void RemoveFromDisplay(HWND window) {
     const auto told = Links().windows.find(window);
     if (told == Links().windows.end()) return;
     ScreenChanged(told->second.rect);

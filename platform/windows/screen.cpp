@@ -28,7 +28,7 @@ SkIRect DesktopBounds() {
                              GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
 }
 
-bool StandsThere(const Window& w) {
+bool IsOnScreen(const Window& w) {
     const bool isGlass = w.extras && w.extras->layered;  // feedback, like a drag image, on which nobody draws
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
 }
@@ -49,7 +49,7 @@ template <typename Function>
 void ForEachWindowIn(SkRegion region, Function&& function) {
     for (HWND window : TopLevelWindows()) {
         Window* w = Find(window);
-        if (!w || !StandsThere(*w)) continue;
+        if (!w || !IsOnScreen(*w)) continue;
         const SkIRect rect = ToSk(w->rect);
         SkRegion part = region;
         if (!part.op(rect, SkRegion::kIntersect_Op)) continue;
@@ -59,7 +59,7 @@ void ForEachWindowIn(SkRegion region, Function&& function) {
     }
 }
 
-void Renew(Screen& screen) {
+void RefreshStalePixels(Screen& screen) {
     const SkIRect bounds = DesktopBounds();
     if (!screen.pixels || screen.bounds != bounds) {
         screen.bounds = bounds;
@@ -101,7 +101,7 @@ void ScreenChanged(const RECT& rect) {
 
 HDC MakeScreenContext(bool overLocked) {
     Screen& screen = TheScreen();
-    Renew(screen);
+    RefreshStalePixels(screen);
     SkRegion clip(SkIRect::MakeSize(screen.bounds.size()));
     if (const Window* locked = overLocked ? nullptr : LockedWindow()) {
         const SkIRect rect = ToSk(ScreenRect(*locked));
