@@ -191,7 +191,7 @@ bool WViewHost::MovePage(int index, IDockItem* item) {
 void WViewHost::OnDragStart(CPoint point) {
     WToolTipController::Instance().CancelToolTips();
     draggedTab = tabStrip.TabIndexAt(point);
-    tabStrip.ForgetPress();
+    tabStrip.IgnoreRelease();
     IDockItem* item = this;
     if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
         item = dynamic_cast<WViewContainer*>(GetPage(IndexOfPage(tab->GetId())));

@@ -80,9 +80,9 @@ public:
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
-    void Forget() override {
+    void Delete() override {
         frame.ForgetState();
-        former.Forget();
+        former.Delete();
     }
 
 private:
@@ -120,7 +120,7 @@ public:
         known = place;
         PlaceInPreferences::Write(place);
     }
-    void Forget() override {}
+    void Delete() override {}
 
 private:
     static CRect Fitted(CRect rect) {

@@ -615,7 +615,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->RememberPlace();  // in case the frame data was detached before
+        chrome->SavePlace();  // in case the frame data was detached before
     }
 }
 

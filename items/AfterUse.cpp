@@ -148,7 +148,7 @@ void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
     const bool isInDialog = IsInDialog(now);
     const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(window) || window == GetTopLevel(now) ||
                            (IsWindow(control) && !IsWindowEnabled(control));
-    if (isInDialog ? !around : !isUseless || IsTypingHeld(control)) return;
+    if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
     if (around && GetFocus() == now)

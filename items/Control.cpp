@@ -94,7 +94,7 @@ void WCmnUI_Control::OnItemCreated() {
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
     if (showAmbiguous.IsReadPending())  // several objects may be selected now
-        DropHeldTyping(static_cast<IBindingOwner*>(this), &showAmbiguous);
+        DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
 // Throws if the control was destroyed, to leave the update functions of all its classes.

@@ -42,7 +42,7 @@ CRect PrimaryScreen() {
 }
 
 int PrimaryDpi() {
-    if (const int only = IDisplay::Get().GetOnlyDpi()) return only;
+    if (const int only = IDisplay::Get().GetSingleMonitorDpi()) return only;
     const auto monitors = IDisplay::Get().GetMonitors();
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
@@ -222,7 +222,7 @@ static DisplayMonitor MonitorOf(HWND window) {
     return index < monitors.size() ? monitors[index] : DisplayMonitor();
 }
 UINT GetDpiForWindow(HWND window) {
-    const int only = IDisplay::Get().GetOnlyDpi();
+    const int only = IDisplay::Get().GetSingleMonitorDpi();
     return static_cast<UINT>(only ? only : MonitorOf(window).dpi);
 }
 int TmsWindows::GetRefreshRate(HWND window) { return MonitorOf(window).rate; }

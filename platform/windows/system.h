@@ -97,7 +97,7 @@ struct alignas(64) Window {
     bool hiddenByDesktop = false;  // minimised, or on another workspace
     // Its panels stay hidden until the desktop shows the window again.
     bool hidesPanels = false;
-    bool isSizeGiven = false;  // the desktop lets it have no other size
+    bool isSizeForced = false;  // the desktop lets it have no other size
     bool captionActive = false;
     int timers = 0;
 

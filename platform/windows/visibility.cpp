@@ -32,7 +32,7 @@ bool IsHiddenByDesktop(HWND window) {
 
 bool IsSizeForced(HWND frame) {
     const Window* const w = Find(frame);
-    return w && w->isSizeGiven;
+    return w && w->isSizeForced;
 }
 
 void WatchVisibility(HWND window) {
