@@ -8,7 +8,7 @@ namespace TmsWindows {
 
 HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
-bool IsTool(const Window& topLevel);         // a floating panel
+bool IsToolWindow(const Window& topLevel);   // a floating panel
 // Hides or shows the windows that `owner` owns, when it is minimised or restored.
 void ShowOwned(HWND owner, bool show);
 void PresentPixels(Window& topLevel);  // passes the dirty pixels to the display

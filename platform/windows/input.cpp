@@ -147,7 +147,7 @@ void OnCloseRequest(HWND window) {
     SetCausedByUser(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
     if (!IsWindowEnabled(window)) {
         const Window* const w = isClosing ? Find(window) : nullptr;
-        if (w && !IsTool(*w)) waitingToClose.push_back(window);
+        if (w && !IsToolWindow(*w)) waitingToClose.push_back(window);
         return;
     }
     const bool wasClosing = std::exchange(isClosing, true);

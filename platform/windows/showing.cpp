@@ -104,7 +104,7 @@ BOOL ShowWindow(HWND window, int command) {
     if (!wasVisible) {
         // A panel of a minimised window appears when that is restored.
         const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->hidesPanels);
-        w->hiddenByOwner = show && isOwnerAway && IsTool(*w);
+        w->hiddenByOwner = show && isOwnerAway && IsToolWindow(*w);
         if (!show || w->hiddenByOwner) return FALSE;
     }
     if (wasVisible != show) {
