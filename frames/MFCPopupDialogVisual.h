@@ -21,7 +21,7 @@ public:
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
     static void CloseBeside(HWND launcher);  // closes all pop-ups that do not contain the launcher
-    static bool IsOneOpen() { return !open.empty(); }
+    static bool IsAnyOpen() { return !open.empty(); }
     // Whether a pop-up is open that belongs to a control inside `window`.
     static bool HangsOpenFrom(HWND window, bool onlyLists = false);
 

@@ -106,7 +106,7 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;
     }
     // A pop-up moves with the control that it belongs to.
-    if (WMFCPopupDialogVisual::IsOneOpen())
+    if (WMFCPopupDialogVisual::IsAnyOpen())
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
             if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);
         });

@@ -108,7 +108,7 @@ void WGridPicker::RebuildRows() {
     const WCmnUI_List former = std::exchange(shownItems, list);
     if (!element) return;
     TmsControls::RowMarks marks = element->GetMarks();
-    marks.Follow(former, list);
+    marks.MapToNewRows(former, list);
     model->BeginReset();
     model->SetItems(container);
     model->EndReset();

@@ -44,7 +44,7 @@ TEST(EditText, LimitHoldsForWhatIsAddedOnly) {
     text.Select(0, 16);
     EXPECT_TRUE(text.ReplaceSelection(L"abcdef"));
     EXPECT_EQ(text.Get(), L"abcd");
-    EXPECT_TRUE(text.wasCut);
+    EXPECT_TRUE(text.wasTruncated);
     EXPECT_FALSE(text.ReplaceSelection(L"x"));
 }
 
