@@ -52,9 +52,9 @@ bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
 
-// Whether the second press of a double click selects like any other press. If the first one has left its row
-// as the only selected one, the source would only get the same selection twice. `extends`: several rows can
-// be selected, and Ctrl or Shift is pressed.
+// Whether the second press of a double click selects like any other press. If the first press has selected
+// only this row, the source would only get the same selection twice. `extends`: several rows can be selected,
+// and Ctrl or Shift is pressed.
 inline bool SelectsAgain(bool isOnlySelected, bool extends) { return extends || !isOnlySelected; }
 
 // A click on the selected row starts editing, but only when the time for a double click is over.

@@ -10,8 +10,8 @@
 //         return &map;
 //     }
 //
-// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. One that comes
-// from a mixin names the window's class as well: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
+// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. A handler of a
+// mixin also needs the class of the window: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
 
 #include "platform/kernel/types.h"
 #include "platform/mfc/dc.h"
@@ -330,7 +330,7 @@ constexpr AFX_MSGMAP_ENTRY On() {
     return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
 }
 
-// For a registered message. `number` is read when a message comes, so it may be set later than the map.
+// For a registered message. `number` is read when a message arrives, so it may be set later than the map.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
     return {.kind = AFX_MSGMAP_ENTRY::Registered,

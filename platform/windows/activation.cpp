@@ -1,4 +1,4 @@
-// Which top-level window is active, and whether this program is at all.
+// Which top-level window is active, and whether this program is the active one.
 #include "platform/windows/input.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/messages.h"

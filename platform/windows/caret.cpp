@@ -34,8 +34,8 @@ SkIRect RectOnTop(const Window& w) {
     return r.makeOffset(origin.x, origin.y);
 }
 
-// Marks the caret's place as dirty. Returns the top-level window that has to be handed over; null: the caret
-// is not visible.
+// Marks the caret's place as dirty. Returns the top-level window that has to be passed to the display; null:
+// the caret is not visible.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;
@@ -56,8 +56,8 @@ void RestartBlinking() {  // the caret is visible right after every change
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
 
-// Changes the caret. Its old and its new place are handed over together, after the change, because the old
-// one has to appear without the caret.
+// Changes the caret. Its old and its new place are passed to the display together, after the change, because
+// the old place has to appear without the caret.
 template <typename Change>
 void Alter(Change&& change) {
     Window* const before = MarkPlace();

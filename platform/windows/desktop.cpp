@@ -47,7 +47,7 @@ int PrimaryDpi() {
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
 
-// Returns a metric that grows with the dpi, in pixels at 96 dpi. 0: it does not, or is unknown.
+// Returns a metric that grows with the dpi, in pixels at 96 dpi. 0: the metric does not grow, or is unknown.
 int LengthOf(int index) {
     switch (index) {
         case SM_CXVSCROLL:

@@ -8,6 +8,6 @@ namespace TmsWindows {
 int64_t GetLastInputTime();
 int64_t GetTimeSinceInput();  // milliseconds since then
 
-void SetCausedByUser(bool byUser);  // sets what IsCausedByUser returns from now on
+void SetCausedByUser(bool byUser);  // sets what IsCausedByUser returns until the next message
 
 }  // namespace TmsWindows

@@ -24,8 +24,8 @@ struct Level {
     UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
-    int room = 0;      // height for the rows; 0: all fit
-    int firstRow = 0;  // the first visible one
+    int visibleHeight = 0;  // height for the rows; 0: all fit
+    int firstRow = 0;       // the first visible one
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
@@ -42,12 +42,12 @@ struct Level {
 
     // A menu that is higher than the screen shows whole rows between two arrows.
     int EndOfVisibleRows() const {
-        if (!room) return Count();
+        if (!visibleHeight) return Count();
         int end = firstRow;
-        for (int left = room; end < Count() && HeightOf(end) <= left; ++end) left -= HeightOf(end);
+        for (int left = visibleHeight; end < Count() && HeightOf(end) <= left; ++end) left -= HeightOf(end);
         return end;
     }
-    int Top() const { return border + Scaled(padding) + (room ? Scaled(scrollArrowHeight) : 0); }
+    int Top() const { return border + Scaled(padding) + (visibleHeight ? Scaled(scrollArrowHeight) : 0); }
     bool Scroll(int rows) {
         const int former = firstRow;
         for (; rows > 0 && EndOfVisibleRows() < Count(); --rows) ++firstRow;
@@ -55,12 +55,14 @@ struct Level {
         return firstRow != former;
     }
     void Reveal(int index) {
-        if (!room || index < 0) return;
+        if (!visibleHeight || index < 0) return;
         firstRow = std::min(firstRow, index);
         while (EndOfVisibleRows() <= index) ++firstRow;
     }
     // -1: the upper arrow, 1: the lower one, 0: neither.
-    int ArrowAt(int y) const { return !room ? 0 : y < Top() ? -1 : y >= Top() + room ? 1 : 0; }
+    int ArrowAt(int y) const {
+        return !visibleHeight ? 0 : y < Top() ? -1 : y >= Top() + visibleHeight ? 1 : 0;
+    }
 
     RECT RowRect(int index, int width) const {
         if (index < firstRow || index >= EndOfVisibleRows()) return {};
@@ -159,7 +161,7 @@ void DrawArrow(HDC dc, const Level& level, const RECT& row, COLORREF color) {
 void DrawScrollArrow(HDC dc, const Level& level, bool below, int width) {
     const HBRUSH brush = CreateSolidBrush(GetSysColor(COLOR_MENUTEXT));
     const int size = level.Scaled(4), x = width / 2;
-    const int y = below ? level.Top() + level.room + level.Scaled(scrollArrowHeight) / 2 + size / 2
+    const int y = below ? level.Top() + level.visibleHeight + level.Scaled(scrollArrowHeight) / 2 + size / 2
                         : level.Top() - level.Scaled(scrollArrowHeight) / 2 - size / 2;
     for (int i = 0; i < size; ++i) {  // from the tip
         const int line = below ? y - i : y + i;
@@ -256,7 +258,8 @@ private:
         const int limit = monitor.rcWork.bottom - monitor.rcWork.top;
         if (size.cy > limit) {
             size.cy = limit;
-            level->room = limit - 2 * (border + level->Scaled(padding) + level->Scaled(scrollArrowHeight));
+            level->visibleHeight =
+                limit - 2 * (border + level->Scaled(padding) + level->Scaled(scrollArrowHeight));
         }
         RECT place;
         CalculatePopupWindowPosition(&anchor, &size, placing, exclude, &place);

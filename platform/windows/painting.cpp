@@ -46,7 +46,7 @@ void MarkMayNeedPaint(Window& w) {
     for (Window* n = &w; n && !n->mayNeedPaint; n = n->parent) n->mayNeedPaint = true;
 }
 
-void Add(SkRegion& update, const SkRegion& region, const SkIRect& within) {
+void AddClipped(SkRegion& update, const SkRegion& region, const SkIRect& within) {
     if (region.isRect()) {
         SkIRect r = region.getBounds();
         if (r.intersect(within) && !update.contains(r)) update.op(r, SkRegion::kUnion_Op);
@@ -62,23 +62,24 @@ bool TouchesFrame(const Window& w, const SkRegion& region) {
            !ClientArea(w).contains(touched);
 }
 
-void Mark(Window& w, const SkRegion& region, UINT flags);
+void MarkInvalid(Window& w, const SkRegion& region, UINT flags);
 
-void MarkChildren(Window& w, const SkRegion& region, UINT flags) {
+void MarkChildrenInvalid(Window& w, const SkRegion& region, UINT flags) {
     for (Window* child = w.top; child; child = child->below) {
         if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
         if (!Touches(region.getBounds(), child->rect)) continue;
         if (region.isComplex() && !region.intersects(ToSk(child->rect))) continue;
-        Mark(*child,
-             Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
-             flags);
+        MarkInvalid(
+            *child,
+            Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
+            flags);
     }
 }
 
-void Mark(Window& w, const SkRegion& region, UINT flags) {
+void MarkInvalid(Window& w, const SkRegion& region, UINT flags) {
     const SkIRect client = ClientArea(w);
     if (SkIRect::Intersects(region.getBounds(), client)) {
-        Add(w.update, region, client);
+        AddClipped(w.update, region, client);
         w.clippedAt = 0;
         w.needsErase |= (flags & RDW_ERASE) != 0;
         MarkMayNeedPaint(w);
@@ -91,7 +92,7 @@ void Mark(Window& w, const SkRegion& region, UINT flags) {
     // anew.
     const bool paintsOver = !w.Has(WS_CLIPCHILDREN);
     if (flags & RDW_NOCHILDREN || (!paintsOver && !(flags & RDW_ALLCHILDREN))) return;
-    MarkChildren(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
+    MarkChildrenInvalid(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
 }
 
 void ClearUpdateRegions(Window& w) {
@@ -124,7 +125,7 @@ void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
 }
 
 // Returns the first window that has to paint. `hasBlocked`: another one has to, but cannot be painted now.
-HWND Search(Window& w, bool& hasBlocked) {
+HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
     if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
         ClearUpdateRegions(w);
@@ -137,7 +138,7 @@ HWND Search(Window& w, bool& hasBlocked) {
     if (StillNeedsPaint(w)) return w.handle;
     bool hasBlockedBelow = false;
     for (Window* child = w.bottom; child; child = child->above)
-        if (const HWND found = Search(*child, hasBlockedBelow)) return found;
+        if (const HWND found = SearchWindowToPaint(*child, hasBlockedBelow)) return found;
     w.mayNeedPaint = hasBlockedBelow;
     hasBlocked |= hasBlockedBelow;
     return nullptr;
@@ -198,14 +199,14 @@ bool IsPaintable(const Window& w) {
 void Invalidate(Window& w, const SkRegion& region, UINT flags) {
     if (region.isEmpty() || !w.parent || !IsPaintable(w)) return;
     Window* root = CompositedRoot(w);
-    if (!root) return Mark(w, region, flags);
+    if (!root) return MarkInvalid(w, region, flags);
     const POINT from = ClientInTop(w), to = ClientInTop(*root);
     SkRegion area = Translated(region, from.x - to.x, from.y - to.y);
     if (flags & RDW_NOCHILDREN) {
         area = VisiblePart(w, Translated(region, w.client.left, w.client.top), true);
         area.translate(-to.x, -to.y);
     }
-    Mark(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+    MarkInvalid(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void InvalidateAll(Window& w) {
@@ -215,7 +216,7 @@ void InvalidateAll(Window& w) {
 
 void InvalidatePaintedOver(Window& w, const SkRegion& region) {
     if (!w.Has(WS_CLIPCHILDREN) && w.top && !region.isEmpty())
-        MarkChildren(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+        MarkChildrenInvalid(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void MarkFrameForPainting(Window& w) {
@@ -248,7 +249,7 @@ static bool PaintFrameAlone(HWND window) {
 
 HWND FindWindowToPaint(Window& w) {
     bool hasBlocked = false;
-    return Search(w, hasBlocked);
+    return SearchWindowToPaint(w, hasBlocked);
 }
 
 bool TakePaint(MSG* message, const Filter& filter) {

@@ -141,7 +141,7 @@ void DropUnchanged(const Window& w, WINDOWPOS& p) {
 
 constexpr UINT nothingChanges = SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | clientStays | clientKeepsSize;
 
-void TakeInputFromHidden(HWND window) {
+void ReleaseInputOfHidden(HWND window) {
     ReleaseCaptureWithin(*Find(window));
     if (GetActiveWindow() == window)
         ActivateSuccessor(window);
@@ -196,7 +196,7 @@ bool Apply(WINDOWPOS& p) {
         UnionRect(&changed, &changed, &oldScreen);
         OnWindowsChangedAt(changed);
     }
-    if (p.flags & SWP_HIDEWINDOW) TakeInputFromHidden(p.hwnd);
+    if (p.flags & SWP_HIDEWINDOW) ReleaseInputOfHidden(p.hwnd);
     if (becomesActive)
         ActivateTopLevel(p.hwnd, false);
     else

@@ -29,7 +29,8 @@ SkIRect DesktopBounds() {
 }
 
 bool IsOnScreen(const Window& w) {
-    const bool isGlass = w.extras && w.extras->layered;  // feedback, like a drag image, on which nobody draws
+    // Layered windows are feedback, like a drag image, on which programs do not draw.
+    const bool isGlass = w.extras && w.extras->layered;
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
 }
 

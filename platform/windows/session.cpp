@@ -164,7 +164,7 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
-// A socket that is bound, so that it collects messages, but from which nobody reads yet. -1: none.
+// The bound socket, which collects messages until a thread reads them. -1: none.
 static int unreadSocket = -1;
 
 void OpenBroadcastSocket() {

@@ -72,7 +72,7 @@ HWND touched = nullptr;
 // What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
 // Where the first finger landed. While that acts as the mouse: its last move.
-DisplayEvent landing;
+DisplayEvent firstTouch;
 UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 
 DisplayEvent MouseOfFinger(DisplayEvent::Type type, const DisplayEvent& touch) {
@@ -91,8 +91,8 @@ void StopFingerWait() {
 MouseEvents PressByFinger() {
     StopFingerWait();
     use = Use::Mouse;
-    return {MouseOfFinger(DisplayEvent::PointerMove, landing),
-            MouseOfFinger(DisplayEvent::ButtonDown, landing)};
+    return {MouseOfFinger(DisplayEvent::PointerMove, firstTouch),
+            MouseOfFinger(DisplayEvent::ButtonDown, firstTouch)};
 }
 
 void OnFingerWaited(HWND, UINT, UINT_PTR, DWORD) {
@@ -102,7 +102,7 @@ void OnFingerWaited(HWND, UINT, UINT_PTR, DWORD) {
 
 MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     constexpr UINT patience = 100;  // milliseconds
-    landing = event;
+    firstTouch = event;
     if (!mayBeGesture) return PressByFinger();
     use = Use::Undecided;
     fingerWait = SetTimer(nullptr, 0, patience, OnFingerWaited);
@@ -112,12 +112,12 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
 // Releases the mouse button. A lifted finger points at nothing, so the pointer leaves, too.
 MouseEvents ReleaseByFinger() {
     use = Use::Nothing;
-    return {MouseOfFinger(DisplayEvent::ButtonUp, landing), {.type = DisplayEvent::PointerLeave}};
+    return {MouseOfFinger(DisplayEvent::ButtonUp, firstTouch), {.type = DisplayEvent::PointerLeave}};
 }
 
 MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
-    if (event.finger != landing.finger) return {};
-    landing = event;
+    if (event.finger != firstTouch.finger) return {};
+    firstTouch = event;
     if (event.phase == PointerPhase::Continue) return {MouseOfFinger(DisplayEvent::PointerMove, event)};
     return ReleaseByFinger();
 }
@@ -125,8 +125,8 @@ MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
 bool IsResting(const DisplayEvent& event) {
     constexpr int slack = 6;  // pixels at 96 dpi
     const int most = slack * static_cast<int>(GetDpiForWindow(touched)) / 96;
-    return event.phase == PointerPhase::Continue && std::abs(event.point.x - landing.point.x) <= most &&
-           std::abs(event.point.y - landing.point.y) <= most;
+    return event.phase == PointerPhase::Continue && std::abs(event.point.x - firstTouch.point.x) <= most &&
+           std::abs(event.point.y - firstTouch.point.y) <= most;
 }
 
 // The middle between the first two fingers, and the distance between them.
@@ -185,7 +185,7 @@ bool RecordFinger(const DisplayEvent& event) {
 }  // namespace
 
 MouseEvents SendTouchEvent(const DisplayEvent& event) {
-    if (use == Use::Mouse && !IsTouching(landing.finger)) {  // the window is still handling its release
+    if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {  // the window is still handling its release
         MouseEvents made = ReleaseByFinger();
         made.push_back(event);  // handled again, after the release
         return made;
