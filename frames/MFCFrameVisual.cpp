@@ -504,7 +504,7 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
 
 LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
+    return MoveFocusFromUnusableControl(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {
