@@ -186,7 +186,7 @@ TEST_F(ListTest, OwnerDataRequestsOnlyVisibleRows) {
     EXPECT_EQ(TakeLog(), Log{"--1"});
 }
 
-TEST_F(ListTest, KeysSkipCollapsedGroups) {
+TEST_F(ListTest, GroupsCollapseAndKeysSkipThem) {
     Make(LVS_REPORT | LVS_NOCOLUMNHEADER, 4);
     const LVGROUPMETRICS metrics{.mask = LVGMF_BORDERSIZE, .Top = 23};
     list.SendMessage(LVM_SETGROUPMETRICS, 0, reinterpret_cast<LPARAM>(&metrics));
