@@ -88,7 +88,7 @@ void WCmnUI_GridPicker::OnGridChanged() {
 
 void WCmnUI_GridPicker::OnItemsChanged() {
     TmsControls::RowMarks marks{.current = selectedCell, .placeWithoutCurrent = gap, .pressed = pressedCell};
-    marks.Follow(std::exchange(shownItems, items), items.GetValue());
+    marks.MapToNewRows(std::exchange(shownItems, items), items.GetValue());
     gap = marks.placeWithoutCurrent;
     pressedCell = marks.pressed < 0 ? GPCELL_NONE : marks.pressed;
     const bool isSelectedByUser = !GetSelectedCellIndexes().empty();

@@ -89,7 +89,7 @@ EditorPlace WListBox::GetEditorPlace() const {
     if (!(GetStyle() & LVS_NOCOLUMNHEADER) &&
         ::GetClientRect(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)), &header))
         view.top = header.bottom;
-    rect = TmsControls::FieldOver(rect, view, GetLayoutMetrics());
+    rect = TmsControls::EditFieldOver(rect, view, GetLayoutMetrics());
     ClientToScreen(&rect);
     return {rect};
 }

@@ -11,7 +11,7 @@ namespace {
 // Whether the wheel stays with the focused window: an open list scrolls its own entries, and so does a
 // topmost window.
 bool FocusKeepsWheel() {
-    if (TmsControls::DropDownWatch::IsOneOpen()) return true;
+    if (TmsControls::DropDownWatch::IsAnyOpen()) return true;
     for (HWND window = GetFocus(); window; window = GetParent(window))
         if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;
     return false;

@@ -28,7 +28,7 @@
 #include "items/IUIItem.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -60,7 +60,8 @@ HWND FrameOf(IViewHost* host) {
 
 // Whether the frame is minimised or on another workspace of the desktop, but the main frame is not.
 bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
-    return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
+    return TmsWindows::IsHiddenByDesktop(frame) &&
+           !TmsWindows::IsHiddenByDesktop(manager.GetMainFrameHandle().GetWindow());
 }
 
 // Whether the program hides a container around a panel or bar, like one that belongs to documents while none
@@ -372,7 +373,7 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
     for (auto id = visited.rbegin(); id != visited.rend(); ++id)
         for (IViewHost* host : viewHosts)
             if (host->GetCategory() == L"view+document" && host->FindViewContainer(WCmnUI_Guid(*id)) &&
-                !TmsWindows::IsPutAway(FrameOf(host)))
+                !TmsWindows::IsHiddenByDesktop(FrameOf(host)))
                 return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
 }
 

@@ -104,7 +104,7 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
     if (use == Use::Missed && IsMainFrameFocused(framework)) return;
     if (place.throwsFocus) return FocusDocument(framework);
     // Keeps the focus in a panel that the user operates by keys.
-    const bool isPressedByKey = place.isNativeButton && TmsWindows::IsWorkedByKeys();
+    const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
     const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
     if (staysInUse && !place.isBar) return;
     auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
@@ -145,7 +145,7 @@ void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete
 // the program may have disabled a field only for a moment while the user types: that text is not meant for
 // the document. In a dialog a disabled control stays visible, and Tab continues from there.
 void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
-    if (!TmsWindows::IsFocusLentBy(control)) return;
+    if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
     CWnd* const window = CWnd::FromHandlePermanent(now);
     auto* const around = IsWindowVisible(control) ? nullptr : dynamic_cast<WCompositeItemBase*>(window);

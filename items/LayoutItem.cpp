@@ -39,7 +39,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
 }
 
 void WLayoutItem::InvalidateLayout() {
-    TmsWindows::NoteActivity();
+    TmsWindows::RecordActivity();
     InvalidateCachedLayout();
     if (ILayoutItem* parent = GetParentLayoutItem()) parent->InvalidateLayout();
 }

@@ -197,7 +197,7 @@ void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
     const bool isListOpen =
-        TmsControls::DropDownWatch::IsOneOpen() || WMFCPopupDialogVisual::HasOpenPopup(GetSafeHwnd(), true);
+        TmsControls::DropDownWatch::IsAnyOpen() || WMFCPopupDialogVisual::HasOpenPopup(GetSafeHwnd(), true);
     if (!child || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);

@@ -292,7 +292,7 @@ void WCmnUI_TreeCtrl::RestoreGap(const std::vector<HTREEITEM>& formerLines, HTRE
         return found == all.end() ? -1 : static_cast<int>(found - all.begin());
     };
     TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .placeWithoutCurrent = formerGap};
-    marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
+    marks.MapToNewRows(0, static_cast<int>(formerLines.size()), [&](int line) {
         const HTREEITEM item = formerLines[static_cast<size_t>(line)];
         return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;
     });

@@ -235,7 +235,7 @@ void WVariableItemListBox::RebuildItems() {
                                                           : FindItemByGuid(guid);
     };
     const int formerCount = static_cast<int>(formerRows.size());
-    marks.Follow(0, formerCount, find);
+    marks.MapToNewRows(0, formerCount, find);
     if (!IsItem(marks.current) && !openEditor.IsEmpty())  // cancels the editor of a removed item
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(openEditor);
     for (int& index : selection) index = find(index);

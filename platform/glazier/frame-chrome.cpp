@@ -8,7 +8,7 @@
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 
 #include <utility>
 
@@ -331,7 +331,7 @@ bool WFrameChromeMixin::Chrome::IsFullScreen() const {
     window.GetWindowRect(&rect);
     MONITORINFO info;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &info);
-    return !window.IsZoomed() && TmsWindows::IsSizeGiven(Handle()) && rect == CRect(info.rcMonitor);
+    return !window.IsZoomed() && TmsWindows::IsSizeForced(Handle()) && rect == CRect(info.rcMonitor);
 }
 
 void WFrameChromeMixin::Chrome::SetRestoredRect(const CRect& rect) {
@@ -398,7 +398,7 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     data->SetSize(rect.Size(), Metrics());
     if (window.IsZoomed()) {
         SetRestoredRect(rect);
-        if (from.maximized) TmsWindows::FillScreenOfPlace(Handle());
+        if (from.maximized) TmsWindows::MaximizeOnRestoreMonitor(Handle());
     } else {
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);

@@ -198,7 +198,7 @@ void HandOver::CarryOut(const std::string& file) {
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
     // Brings the frame to the front that the user has used last.
-    const HWND last = TmsWindows::GetKeyboardPlace().window;
+    const HWND last = TmsWindows::GetFocusState().window;
     if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
     try {

@@ -1,5 +1,5 @@
 #pragma once
-// The question that a CFileDialog asks the user.
+// The options of a CFileDialog.
 
 #include <optional>
 

@@ -95,7 +95,7 @@ void OnDesktopChanged() {
 void FollowDesktopClipboard() {
     static const bool connected = [] {
         TmsWindows::SetClipboardObserver(&OnDesktopChanged);
-        TmsWindows::AddWindowGoneObserver([](HWND window) { RemoveClipboardFormatListener(window); });
+        TmsWindows::AddWindowDestroyedObserver([](HWND window) { RemoveClipboardFormatListener(window); });
         OnDesktopChanged();
         return true;
     }();

@@ -42,7 +42,7 @@ DROPEFFECT CallTarget(F&& target) {
 BOOL COleDropTarget::Register(CWnd* window) {
     const HWND handle = AfxSafeHwnd(window);
     if (!handle || registered || TargetOf(handle)) return FALSE;
-    static const bool watching = (TmsWindows::AddWindowGoneObserver([](HWND destroyed) {
+    static const bool watching = (TmsWindows::AddWindowDestroyedObserver([](HWND destroyed) {
                                       if (COleDropTarget* target = TargetOf(destroyed)) target->Revoke();
                                   }),
                                   TmsWindows::SetDragObserver(&TmsOle::OnForeignDrag), true);

@@ -230,11 +230,11 @@ void WSpinBase::ReleaseArrow(UINT flags) {
 
 // Notifications
 
-void WSpinBase::OnSCNSpinning() { TmsControls::TellParent(m_hWnd, SCN_SPINNING); }
+void WSpinBase::OnSCNSpinning() { TmsControls::NotifyParent(m_hWnd, SCN_SPINNING); }
 
-void WSpinBase::OnSCNChanged() { TmsControls::TellParent(m_hWnd, SCN_CHANGED); }
+void WSpinBase::OnSCNChanged() { TmsControls::NotifyParent(m_hWnd, SCN_CHANGED); }
 
-void WSpinBase::OnSCNKeystroke() { TmsControls::TellParent(m_hWnd, SCN_KEYSTROKE); }
+void WSpinBase::OnSCNKeystroke() { TmsControls::NotifyParent(m_hWnd, SCN_KEYSTROKE); }
 
 LRESULT WSpinBase::OnPointerMove(CPoint point) {
     const Arrow now = ArrowAt(point);

@@ -187,7 +187,7 @@ void WToolTipController::OnMessage(const MSG& message) {
             POINT pointer = {};
             GetCursorPos(&pointer);
             // Some desktops report no place outside our windows: the last one is still in the tool then.
-            const bool hasLeft = TmsWindows::IsPointerAway() || !toolRect.PtInRect(pointer);
+            const bool hasLeft = TmsWindows::IsPointerAbsent() || !toolRect.PtInRect(pointer);
             if (tipWindow && !isBalloon && hasLeft) CancelToolTips();
             return;
         }
@@ -246,7 +246,7 @@ void WToolTipController::OnTimer(HWND, UINT, UINT_PTR firing, DWORD) {
 
 void WToolTipController::ShowTipUnderPointer() {
     POINT pointer;
-    if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAway() || GetCapture() || !GetForegroundWindow())
+    if (!GetCursorPos(&pointer) || TmsWindows::IsPointerAbsent() || GetCapture() || !GetForegroundWindow())
         return;
     if (pointer != lastPoint) return;  // an open menu gets the mouse moves of the windows behind it
     const HWND under = WindowFromPoint(pointer);

@@ -38,7 +38,7 @@ void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
         // If another program is active: the window that gets the focus when this one is active again.
-        HWND each = TmsWindows::GetKeyboardPlace().focus;
+        HWND each = TmsWindows::GetFocusState().focus;
         while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
     }

@@ -52,8 +52,8 @@ void WColorGrid::RebuildLayout() {
 void WColorGrid::ReadItems() {
     const PaletteCells former = cells;
     cells.SetItems(GetItems());
-    marks.Follow(0, former.GetSwatchCount(),
-                 [&](int index) { return cells.GetIndex(GuidOf(former.GetSwatch(index))); });
+    marks.MapToNewRows(0, former.GetSwatchCount(),
+                       [&](int index) { return cells.GetIndex(GuidOf(former.GetSwatch(index))); });
     hoverCell = {};
     RebuildLayout();
 }

@@ -98,7 +98,7 @@ EditorPlace WContentListBox::GetEditorPlace() {
     if (!editor.Attribute(L"@position").GetString().IsEmpty())
         return PlaceBelowHotSpot(editor, row, PopupGetOwnerWindow().GetWindow());
     return {element->GetElement()->ClientToScreen(
-        TmsControls::FieldOver(row, GetVisibleRect(), GetLayoutMetrics()))};
+        TmsControls::EditFieldOver(row, GetVisibleRect(), GetLayoutMetrics()))};
 }
 
 // Closing

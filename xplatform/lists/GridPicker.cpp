@@ -58,7 +58,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.element = mixinHost->RootEventHandlers();
     events.onItemClicked = [this](const TmsItemIndex& index, int, CPoint, auto) { Pick(index.GetRow()); };
     events.onSelectionChanged = [this] {
-        if (!TmsWindows::IsWorkedByKeys()) return markedItem.reset();
+        if (!TmsWindows::WasKeyPressedLast()) return markedItem.reset();
         TmsItemIndex marked;
         element->GetCurrentItem(marked);
         if (marked.IsValid() && marked.GetRow() < items->GetCount())
@@ -108,7 +108,7 @@ void WGridPicker::RebuildRows() {
     const WCmnUI_List former = std::exchange(shownItems, list);
     if (!element) return;
     TmsControls::RowMarks marks = element->GetMarks();
-    marks.Follow(former, list);
+    marks.MapToNewRows(former, list);
     model->BeginReset();
     model->SetItems(container);
     model->EndReset();

@@ -115,7 +115,8 @@ EditorPlace WListBox::GetEditorPlace() const {
     const IPlatformElement& face = *element->GetElement();
     if (!node.Attribute(L"@position").GetString().IsEmpty())
         return PlaceBelowHotSpot(node, cell, face.GetHandle().GetWindow());
-    return {face.ClientToScreen(TmsControls::FieldOver(cell, element->GetRowsRect(), GetLayoutMetrics()))};
+    return {
+        face.ClientToScreen(TmsControls::EditFieldOver(cell, element->GetRowsRect(), GetLayoutMetrics()))};
 }
 
 void WListBox::CloseEditor() {

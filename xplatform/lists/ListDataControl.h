@@ -114,7 +114,7 @@ protected:
         return row < 0 ? -1 : FindAgain(former.nameOf(row), row);
     }
     void Follow(TmsControls::RowMarks& marks, const FormerRows& former) {
-        marks.Follow(former.first, former.last, [&](int row) { return FindAgain(former, row); });
+        marks.MapToNewRows(former.first, former.last, [&](int row) { return FindAgain(former, row); });
     }
     // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
     int CountMeasuredRows(int count) const { return UsesVirtualRows() ? std::min(count, 1000) : count; }
