@@ -148,7 +148,7 @@ private:
     void OnKey(const IPlatformElement::KeyEvent& event, EventResult& result);
     void CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,
                                        IPlatformDocumentView::EventHandlers& events);
-    bool Adopt(std::unique_ptr<IPlatformDocumentView> made);
+    bool ReplacePlatformView(std::unique_ptr<IPlatformDocumentView> created);
     void OnSize(int width, int height);
     void OnZoomPanNotice(bool ended);
     CRect ClampRectToClientRect(const CRect& rect) const;

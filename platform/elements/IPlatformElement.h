@@ -132,7 +132,7 @@ public:
     virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    virtual void EndTyping(bool takes) {}  // takes: reports what was typed, else restores the former value
+    virtual void EndTyping(bool accepts) {}  // takes: reports what was typed, else restores the former value
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
     virtual void SetBackgroundColor(uint32_t argb) = 0;

@@ -25,7 +25,7 @@ public:
                    [this](const std::wstring& address) {
                        CallHandler(records->events.onCompleted, Str(address));
                    },
-               .onCompleted = [this](const std::wstring&) { TellSource(); },
+               .onCompleted = [this](const std::wstring&) { SendPageSource(); },
                .getStyles = [this] { return styles; },
                .onContextMenu = [this](CPoint) { return CallHandler(records->requests.noContextMenu); },
                .isForeign = [this] { return isForeign; },
@@ -67,13 +67,13 @@ private:
     bool MayNavigate(const std::wstring& address, bool byLink) {
         const Alive alive(this);
         if (CallHandler(records->events.onNavigate, Str(address)) || !alive) return false;
-        const bool isOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
-                               CallHandler(records->requests.openLinksExternally);
-        if (isOutside && page->IsAskedFor())
+        const bool opensOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
+                                  CallHandler(records->requests.openLinksExternally);
+        if (opensOutside && page->IsAskedFor())
             TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
-        return !isOutside;
+        return !opensOutside;
     }
-    void TellSource() {
+    void SendPageSource() {
         page->AskSource([this](const std::string& html) {
             CallHandler(records->events.onPageSource, TmsPlatform::FromUtf8(html));
         });

@@ -33,11 +33,11 @@ protected:
     // Whether a typed number still has to be taken over. This can be so even if it equals `value`: a field
     // that shows several objects has the value of only one of them.
     bool MustBeAccepted(double typed, double value) const;
-    void OnTaken() { takenText = GetWindowText(); }
+    void RecordAcceptedText() { acceptedText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // and selects it, if the field has the focus
 
 private:
-    std::optional<std::wstring> takenText;  // the text that was last taken over
+    std::optional<std::wstring> acceptedText;  // the text that was last taken over
 };
 
 // Ignores rounding errors from converting units.

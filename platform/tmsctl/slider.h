@@ -157,7 +157,7 @@ private:
     friend class WCmnUISliderBuddyEdit;
 
     bool IsVertical() const { return (styles & SLS_VERTICAL) != 0; }
-    double GetPart() const;  // position of the thumb on the track, 0 to 1
+    double GetThumbFraction() const;  // position of the thumb on the track, 0 to 1
     CRect TrackRect() const;
     CRect ThumbRect() const;
     int GetEditWidth() const;
@@ -186,7 +186,7 @@ private:
     bool isProgramValueAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 };
 
 // The number field of a slider. It keeps the value even without a window.
@@ -244,7 +244,7 @@ public:
 
     // Return or Escape has closed the slider. `takes` true: the value set there is accepted; false: what is
     // not written yet is dropped.
-    virtual void OnSliderEnded(bool takes) {}
+    virtual void OnSliderEnded(bool accepts) {}
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

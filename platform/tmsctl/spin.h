@@ -36,7 +36,7 @@ public:
     // Returns the last step, signed, and whether the arrow was held. False: the last change was no step.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
     // With `once` a step counts as the last change only until it has been reported.
-    void SetNotifyIncrementChangesOnce(bool once) { forgetsReportedStep = once; }
+    void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
     // `byUser`: the caller reports the change. Otherwise it is reported at once.
     virtual void Increment(int count, bool byUser);
@@ -58,7 +58,7 @@ protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // returns the amount
-    virtual void KeepValue() = 0;        // saves the value for RestoreValue
+    virtual void SaveValue() = 0;        // saves the value for RestoreValue
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // takes over what was typed; false when there is no new value
     virtual void ShowValue() = 0;
@@ -85,15 +85,15 @@ private:
     void StepOnce(int count);
     void ReportChange();
     LRESULT OnPointerMove(CPoint point);
-    void TellPointer(UINT code);
+    void NotifyPointer(UINT code);
 
     double lastIncrement = 0.0;
     bool lastChangeWasStep = false;
     bool tracking = false;
-    bool forgetsReportedStep = false;
+    bool clearsReportedStep = false;
     Arrow pressed = Arrow::None, hot = Arrow::None;
     bool hasPointer = false;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 };
 
 // The value, its unit and its text. Values are kept in base units: another unit shows the same quantity.
@@ -128,9 +128,9 @@ public:
 
 protected:
     double Step(int count) override;
-    void KeepValue() override { keptValue = value; }
+    void SaveValue() override { savedValue = value; }
     void RestoreValue() override {
-        value = keptValue;
+        value = savedValue;
         ShowValue();
     }
     bool AcceptText() override;
@@ -157,7 +157,7 @@ private:
     static TmsStringT<wchar_t> Format(const Shown& shown);
     const TmsStringT<wchar_t>& FormatValue();
 
-    double min = 0.0, max = 100.0, value = 0.0, keptValue = 0.0;
+    double min = 0.0, max = 100.0, value = 0.0, savedValue = 0.0;
     WUnitValuePair increments;
     double increment = 0.0;
     int incrementUnit = TmsUnit_Plain;

@@ -65,7 +65,7 @@ public:
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 
     void OnMessage(const MSG& message);  // called with every message of the message loop
-    void OnFrameLeft();                  // another frame or program has become active and may cover the tool
+    void OnFrameDeactivated();           // another frame or program has become active and may cover the tool
 
 private:
     void OnPointer(CPoint point);

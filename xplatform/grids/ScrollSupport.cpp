@@ -23,11 +23,11 @@ void WScrollSupport::SetContentSize(CSize size) {
                          view.Height() - margins.top - margins.bottom);
     const bool isNewSize = std::exchange(contentExtent, size) != size;
     const bool isNewView = std::exchange(viewportSize, viewport) != viewport;
-    const bool isNewKind = std::exchange(hadScrollBars, scrollBarsEnabled) != scrollBarsEnabled;
-    if (!isNewSize && !isNewView && !isNewKind) return;
+    const bool hasSwitchedBars = std::exchange(hadScrollBars, scrollBarsEnabled) != scrollBarsEnabled;
+    if (!isNewSize && !isNewView && !hasSwitchedBars) return;
     if (std::exchange(unitOfLayout, unit) != unit)
         position = CPoint();
-    else if (!isNewKind)
+    else if (!hasSwitchedBars)
         ReadScrollBar();
 
     const bool isTooHigh = size.cy >= 1 && size.cy > viewport.cy,

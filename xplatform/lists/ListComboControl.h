@@ -65,7 +65,7 @@ protected:
     // Writes a pending value, too, so that the source has it before the commit is reported.
     void CommitCurrentItem();
     // For Escape. False: there was nothing to take back.
-    bool TakeBackTyping();
+    bool UndoTyping();
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
@@ -90,7 +90,7 @@ protected:
     bool isTyping = false;     // the source does not replace the text until it is committed or taken back
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task leaveTask;  // commits if the focus has not returned from the list
+    IUserInterfaceMgr::Task commitTask;  // commits if the focus has not returned from the list
 
 private:
     void ClearUndoHistory();
@@ -103,7 +103,7 @@ private:
     void OnCurrentItemChanged();
     void OnClosedWithoutChoice();
     bool FindRowContaining(const Str& text, Row& row, Str& completion);
-    bool IsTypedBehindCompletion(const Str& text) const;
+    bool IsTypedAfterCompletion(const Str& text) const;
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
@@ -112,6 +112,6 @@ private:
     bool ignoresItemChange = false;      // currentItem is cancelled only to set typedItem aside
     bool isInList = false;               // the focus has moved from the field to the list
     struct {
-        Str before, typed, behind;
+        Str before, typed, after;
     } completed;  // the shown row: the text before, in and behind the part that the user typed
 };

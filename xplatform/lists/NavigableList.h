@@ -42,7 +42,7 @@ public:
 
 private:
     std::map<Row, std::unique_ptr<Entry>> entries;
-    std::unique_ptr<Entry> pressedBefore;  // the entry that was pressed when the rows changed
+    std::unique_ptr<Entry> formerPressedEntry;  // the entry that was pressed when the rows changed
     _ICmnUI_UIItemContainer& container;
     Framework::Internal::IFlyoutConductor& conductor;
     const bool composite;

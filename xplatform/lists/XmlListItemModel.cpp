@@ -19,8 +19,8 @@ ITmsItemModel::Index WXmTreeItemModelBase<T>::GetIndex(const std::vector<int>& p
 
 template <class T>
 ITmsItemModel::Index WXmTreeItemModelBase<T>::GetItemIndex(void* item) {
-    const T* const known = static_cast<const T*>(item);
-    return known && known->index ? known->index : GetRoot();
+    const T* const modelItem = static_cast<const T*>(item);
+    return modelItem && modelItem->index ? modelItem->index : GetRoot();
 }
 
 template <class T>

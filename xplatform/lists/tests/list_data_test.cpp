@@ -210,11 +210,11 @@ TEST(MixinHost, TheNewestListenerIsAskedFirst) {
     SharedElement element;
     auto host = std::make_unique<CrossplatformWindowLessItemMixinHost>(element);
     std::string heard;
-    const auto listener = [&](char name, bool takes) {
+    const auto listener = [&](char name, bool accepts) {
         IPlatformElement::EventHandlers handlers;
         handlers.onKey = [=, &heard](const IPlatformElement::KeyEvent&, EventResult& result) {
             heard += name;
-            if (takes) result.SetHandled();
+            if (accepts) result.SetHandled();
         };
         handlers.onSize = [=, &heard](int, int, EventResult& result) {
             heard += name;
