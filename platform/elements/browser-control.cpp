@@ -42,7 +42,7 @@ public:
         page->UpdateStyles();
     }
     void TakeFocus(int) override { page->SetFocus(); }
-    // Tab goes through the page before it leaves it.
+    // Tab moves through the page first, and only then out of it.
     BOOL PreTranslateMessage(MSG* message) override {
         const bool isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
         return (isTab && message->hwnd == page->m_hWnd && page->TakeKey(*message)) ||

@@ -245,8 +245,8 @@ protected:
         return TRUE;
     }
     int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
-    // Tells the owner of keys before the field gets them: it has to know of a deletion before the text
-    // changes.
+    // Reports keys to the control before the text field gets them, because it must know about a deletion
+    // before the text changes.
     void OnKeyBeforeFocus(UINT key) override {
         const auto sendKey = [&](Key sentKey) {
             const KeyboardButton button = sentKey;

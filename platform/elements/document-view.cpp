@@ -15,8 +15,8 @@ namespace {
 using namespace Elements;
 using ViewRecords = Records<IPlatformDocumentView>;
 
-// Pixels that are kept between paints. There is room for a larger size, within which changes of size copy
-// nothing.
+// Pixels that are kept between paints. Their memory has room for a larger view, so that most changes of the
+// size copy nothing.
 class KeptPixels {
 public:
     void SetSize(CSize size) {
@@ -120,7 +120,7 @@ public:
         if (::GetCapture() == m_hWnd) ReleaseCapture();
     }
 
-    // Zooming and panning shows the pixels as they are, transformed, until the host paints anew.
+    // Zooming and panning shows the pixels as they are, transformed, until the host paints again.
     bool StartZoomPan(const MATRIX& matrix) {
         if (!pixels.GetSurface() || !IsWindowVisible()) return false;
         zoomPan = ZoomPan{matrix, TmsMath::IdentityMatrix, GetMessageTime()};
@@ -236,7 +236,8 @@ private:
         pixels.SetSize(size);
         CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
-    // Frees the pixels of hidden views, such as those behind another tab: each has as many as its window.
+    // Frees the pixels of hidden views, such as those behind another tab, because each view has as many
+    // pixels as its window.
     void FreePixelsOfHiddenViews() {
         for (DocumentWindow* const other : All())
             if (other->pixels.GetSurface() && !other->canvasesInUse && !other->IsWindowVisible())

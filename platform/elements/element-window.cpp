@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // tells a dialog that passes the wheel on whether it was used
+        return message == WM_MOUSEWHEEL;  // for a dialog that forwards the wheel: it was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -248,13 +248,13 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    if (isTyped) {  // its key was let through already, so the character is wanted
+    if (isTyped) {  // no container has used its key, so the element gets the character
         DispatchMessageW(message);
         return TRUE;
     }
     const Alive alive(this);
     OnKeyBeforeFocus(static_cast<UINT>(message->wParam));
-    // If a list has opened for the key, that has the focus now, and the key is done.
+    // If the key has opened a list, the list has the focus now, and the key must not do anything else.
     return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
 
@@ -422,7 +422,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDBLCLK:
         case WM_MBUTTONDBLCLK:
         case WM_RBUTTONDBLCLK: {
-            if (isTooltipPending) {  // a press ends the wait for a tip
+            if (isTooltipPending) {  // a press cancels the pending tooltip
                 KillTimer(kTooltipTimer);
                 isTooltipPending = false;
             }
@@ -515,8 +515,8 @@ void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int p
     SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
 
-// Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has
-// rested.
+// Tooltips. A move of the pointer only records the time, which costs nothing. The timer checks whether the
+// pointer has rested since.
 
 void ElementWindow::RecordPointerMove() {
     lastMove = GetMessageTime();

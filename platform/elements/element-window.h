@@ -54,7 +54,8 @@ public:
     virtual void TakeFocus(int reason);
     void GiveFocusUp();  // to the parent window, without an event
     bool HasFocusInside() const;
-    virtual void EndTyping(bool accepts) {}  // takes: reports what was typed, else restores the former value
+    // `accepts`: reports what was typed. Otherwise restores the former value.
+    virtual void EndTyping(bool accepts) {}
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
     virtual SkColor GetBackground() const;  // set with SetBackground, else the scheme's

@@ -67,7 +67,7 @@ public:
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
     }
-    // During a reset only notes the state: the rows are read at its end.
+    // During a reset only records the state, because the rows are read at its end.
     void SetGroupExpanded(const TmsItemIndex& group, bool expanded) {
         if (!rows.SetCollapsed(group, !expanded) || isResetting) return;
         const int header = rows.Find(group), former = rows.GetCount();
@@ -93,7 +93,8 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        if (rows.HasGroups()) count = rows.GetCount();  // with group headers, without closed items
+        // With group headers, but without the items of collapsed groups.
+        if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
@@ -126,7 +127,7 @@ public:
             marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
-    // In the order of the rows, including those in closed groups.
+    // In the order of the rows, including those in collapsed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
         for (const auto& [pointer, row] : selected) {
@@ -234,7 +235,7 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;        // -1: a share of the room that the others leave
+        int width = -1;        // -1: a share of the width that the other columns leave
         int draggedWidth = 0;  // set by the user, replaces `width`; in pixels at 96 dpi
     };
     using Key = std::pair<void*, int>;
@@ -317,7 +318,7 @@ private:
                     top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
-    int ColumnsWidth() const {  // without those that share the rest
+    int ColumnsWidth() const {  // without those that share the remaining width
         int width = 0;
         for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
         return width;
@@ -407,7 +408,7 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - view.bottom);
         Invalidate(FALSE);
     }
-    // If the chosen row was visible before the rows or their height have changed, scrolls to where it is now.
+    // If the selected row was visible before the rows or their height changed, scrolls to its new place.
     void KeepSelectedRowVisible() {
         const bool isCurrentSelected = marks.current >= 0 && IsSelected(marks.current);
         if (std::exchange(isRearranged, false) && wasSelectedRowVisible && isCurrentSelected)
@@ -421,7 +422,7 @@ private:
         CallHandler(records->events.onScrolled);
     }
     void SetCurrentAndAnchor(int row) { marks.SetCurrent(marks.anchor = row); }
-    // Selects as the user has asked, and reports a change of the selection.
+    // Selects rows for a click or a key, and reports the selection if it has changed.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
     static bool IsSelectAll(UINT key) { return key == 'A' && IsDown(VK_CONTROL) && !IsDown(VK_MENU); }
@@ -455,8 +456,8 @@ private:
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    bool isRearranged = false,
-         wasSelectedRowVisible = false;  // since the last paint; whether it was visible then
+    // Whether rows have moved since the last paint, and whether the selected row was visible then.
+    bool isRearranged = false, wasSelectedRowVisible = false;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool selectsOneAtRelease = false;  // the press may begin a drag of all selected rows
@@ -553,7 +554,7 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     EndColumnDrag();
     const Alive alive(this);
     const CPoint point(event.x, event.y);
-    const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer
+    const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag has captured the pointer
     // The owner's own handling of the release comes first: it may have begun a drag.
     if (handlers.events) SendEvent(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))

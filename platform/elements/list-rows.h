@@ -1,5 +1,5 @@
 #pragma once
-// The rows of a model in the order of a list: each group is followed by its items, unless it is closed.
+// The rows of a model in the order of a list: each group is followed by its items, unless it is collapsed.
 
 #include <memory>
 #include <set>
@@ -19,7 +19,7 @@ public:
 
     void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
-    void Reload();  // after the model or an open group has changed
+    void Reload();  // after the model has changed, or a group was expanded or collapsed
     void Clear();   // to be called when the indices of the model become invalid
 
     bool HasGroups() const { return hasGroups; }

@@ -29,7 +29,7 @@ private:
     CWnd& window;
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
-    int requestedPosition = 0;  // the position, if there were room for it
+    int requestedPosition = 0;  // the position before SetRange limited it
     bool isScaled = false;      // SetLine was called since the last SetRange
     int wheelRemainder = 0;
 };

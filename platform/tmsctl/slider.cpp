@@ -417,9 +417,8 @@ bool WCmnUISliderCtrl::SetByUser(double value) {
     if (const double step = transform->GetIncrementValue(); step > 0) {
         const double distance = std::round((value - min) / step) * step;
         const double nearestStep = UNITRoundOff(min + distance, std::max(std::abs(min), std::abs(distance)));
-        value = std::abs(max - value) < std::abs(nearestStep - value)
-                    ? max
-                    : nearestStep;  // the maximum counts as a step
+        // The maximum counts as a step.
+        value = std::abs(max - value) < std::abs(nearestStep - value) ? max : nearestStep;
     }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
@@ -596,7 +595,7 @@ public:
         return pointed == m_hWnd || ::IsChild(m_hWnd, pointed) || pointed == spin.m_hWnd;
     }
     void MoveThumb(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
-    // Takes over the number of the field, which can also change while the slider is open.
+    // Shows the number of the field, which can also change while the slider is open.
     void ShowFieldValue() {
         if (!m_hWnd) return;
         slider.SetRangeMin(spin.GetMin());
@@ -748,7 +747,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        case WM_MOUSEWHEEL:  // comes wherever the pointer is while the slider is open
+        case WM_MOUSEWHEEL:  // while the slider is open, the field gets it wherever the pointer is
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
         case WM_SIZE:  // as when the scale changes

@@ -143,7 +143,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the drag has ended; comes after the others
+    virtual void OnThumbUp() {}                // the drag has ended; called after the others
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
@@ -197,7 +197,7 @@ public:
     void SetDecimalPlaces(UINT newDecimals);
     TmsStringT<wchar_t> Format(double number) const;
     void SetMax(double newMax) { max = newMax; }  // largest number that may be typed; 0: that of the slider
-    void AcceptText();                            // takes over what was typed and reports it
+    void AcceptText();                            // accepts the typed number and reports it
     void CancelText() { ShowValue(); }            // shows the value again
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
@@ -242,8 +242,8 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Return or Escape has closed the slider. `takes` true: the value set there is accepted; false: what is
-    // not written yet is dropped.
+    // The user has closed the slider. `accepts`: by Return, which accepts its value; false: by Escape, which
+    // discards a value that is not written yet.
     virtual void OnSliderEnded(bool accepts) {}
 
 protected:

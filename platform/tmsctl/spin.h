@@ -6,7 +6,7 @@
 #include "platform/utils/units.h"
 
 inline constexpr DWORD SPS_SPEED = 0x7;       // speed of a held arrow, 0 slowest
-inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side
+inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows are side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
@@ -51,18 +51,18 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;  // unit of a typed number that has none: the one last shown
-    bool pendingCommit = false;                // a step has taken over typed text, which must be written, too
-    int ownerCommits = 0;  // 1: the derived control takes over typed text when the focus leaves
+    bool pendingCommit = false;                // a step has accepted typed text, which must be written, too
+    int ownerCommits = 0;  // 1: the derived control accepts typed text when it loses the focus
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // returns the amount
-    virtual void SaveValue() = 0;        // saves the value for RestoreValue
+    virtual void SaveValue() = 0;        // for RestoreValue
     virtual void RestoreValue() = 0;
-    virtual bool AcceptText() = 0;  // takes over what was typed; false when there is no new value
+    virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value
     virtual void ShowValue() = 0;
-    void FinishTyping();  // takes over and reports typed text, or shows the value again
+    void FinishTyping();  // accepts and reports typed text, or shows the value again
     void UpdateMargins();
     int ArrowsWidth() const;
     virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints beside the arrows
@@ -109,7 +109,7 @@ public:
     virtual void SetMaxValue(double value, int unit);
     virtual void SetValue(double value, int unit);  // text that is being typed stays
     virtual void SetIncrement(double value, int unit);
-    virtual double GetValue(int unit);  // takes over what was typed
+    virtual double GetValue(int unit);  // accepts typed text first
     virtual void SetIncrements(const WUnitValuePair& increments);
 
     double GetValueNoUpdate(int unit) const;  // also of the text that is being typed, which stays as it is

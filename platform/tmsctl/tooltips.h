@@ -44,9 +44,10 @@ public:
     WToolTipController(const WToolTipController&) = delete;
     WToolTipController& operator=(const WToolTipController&) = delete;
 
-    // Hides the shown tip at once and forgets a waiting one.
+    // Hides the tooltip at once, and cancels one that is waiting for the pointer to rest.
     void CancelToolTips();
-    // Asked before each tip for the tool under the pointer; an empty function allows all.
+    // The function is called before each tooltip for the tool under the pointer, and can prevent it. An empty
+    // function allows all.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
     // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A

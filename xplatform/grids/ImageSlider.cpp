@@ -107,7 +107,7 @@ LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     return properties;
 }
 
-// Black, and white inside it: one of them is seen on any picture.
+// The thumb is a black frame with a white one inside, so that it is visible on any picture.
 void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     CRect rect = GetThumbRect();
     using Glazier::SchemeColorAt;

@@ -80,7 +80,7 @@ bool WPopupSlider::EndTyping(bool accepts) {
     if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // written before the value
     if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
-    // The slider has gone back to the value at the press, which may have changed since.
+    // The slider has restored the value that it had at the press. The present value may be another one.
     if (alive) ApplyState();
     return static_cast<bool>(alive);
 }

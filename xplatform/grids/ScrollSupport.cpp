@@ -6,7 +6,7 @@
 namespace Framework::UI::Experimental {
 namespace {
 
-// How far to scroll along one axis so that at least half of the span is seen.
+// How far to scroll along one axis so that at least half of the span is visible.
 int FindScrollStep(int start, int end, int view, int step) {
     const int half = (end - start) / 2;
     if (-start > half) return start / step * step;

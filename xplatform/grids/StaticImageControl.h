@@ -53,7 +53,7 @@ protected:
 private:
     CSize GetPreferredImageSize();
     bool Paint(SkCanvas* canvas);
-    void WriteBgColor();  // writes it to `bgColor`
+    void WriteBgColor();  // the colour behind the control, for its source
     Str HalfAt(CPoint point) const;
     uint32_t FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 

@@ -164,15 +164,15 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
     }
 }
 
-// The focus leaves afterwards. That commits the text, but reports it only without "enterToCommit". The list
-// is closed here, because later it would take the focus back.
+// Tab moves the focus afterwards. Losing the focus commits the text, but reports it only without
+// "enterToCommit". The list is closed here, because closing it later would return the focus to the combo.
 void WComboBoxEx::OnLeavingByKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && enterToCommit) CommitAndFire();
     if (alive) CloseDropDown();
 }
 
-// Escape first takes back typed text, then closes the list, and only then the dialog around it.
+// Escape first undoes typing, then closes the list, and only then the dialog around it.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_ESCAPE) return ForwardKeyToList(key);
     if (std::exchange(isEscapeUsed, false)) return 1;

@@ -30,7 +30,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
         Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Field : Glazier::Color_Base);
     painter.FillSolidRect(dc, visibleRect, background);
 
-    // The rows that can be seen, and one more on each side.
+    // The visible rows, and one more on each side.
     int first = 0, last = -1;
     if (rowCount > 0 && rowHeight > 0) {
         const int top = GetRowRect(0).top;

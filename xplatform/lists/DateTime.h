@@ -38,7 +38,7 @@ private:
     ITamsoBinding<Str> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
     ITamsoBinding<TmsUtils::Any> curSelDouble;  // a double
-    TmsUtils::Any shownValue;                   // curSel or curSelDouble, whichever came last
+    TmsUtils::Any shownValue;                   // the last value of curSel or curSelDouble
     std::unique_ptr<IPlatformDateTimeControl> element;
 };
 

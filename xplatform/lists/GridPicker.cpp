@@ -162,7 +162,7 @@ void WGridPicker::OnFocusOut() {
     auto* const uiMgr = alive ? InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()) : nullptr;
     if (!uiMgr) return;
     unmarkTask = uiMgr->QueueUITask(std::function<void()>([this] {
-        if (element && element->IsActiveList()) return;  // the focus has come back
+        if (element && element->IsActiveList()) return;  // the focus has returned
         markedItem.reset();
         ApplyCurrentItem();
     }));
@@ -236,7 +236,7 @@ void WGridPicker::OnColorSchemeChanged() {
 }
 
 CRect WGridPicker::PaintCell(SkCanvas* canvas, int row) const {
-    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only what is seen of it
+    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only the visible part
     const WCmnUI_List& list = items.GetValue();
     if (row < 0 || row >= list.GetCount()) return rect;
     const WCmnUI_ListItem& item = list.GetAtIndex(row);

@@ -93,7 +93,7 @@ protected:
     void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
 
 private:
-    // Identifies a row, to find it again after the rows were read anew.
+    // Identifies a row, to find it again among new rows.
     struct RowId {
         Str name;
         int number = -1;

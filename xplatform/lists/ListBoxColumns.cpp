@@ -227,7 +227,7 @@ bool WListBox::HasRowImage(int row) {
 
 CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
     if (!element) return {};
-    const CRect rect(CPoint(), appliedIconSize);  // the canvas may hold only what is seen of it
+    const CRect rect(CPoint(), appliedIconSize);  // the canvas may hold only the visible part
     if (paintedRow.row != row) HasRowImage(row);
     const auto image = std::exchange(paintedRow.image, {});
     if (!image) return rect;

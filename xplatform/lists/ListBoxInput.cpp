@@ -43,7 +43,7 @@ void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, Ev
     const CPoint point(event.x, event.y);
     const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
     TmsItemIndex row;
-    element->GetCurrentItem(row);  // the menu key means this row
+    element->GetCurrentItem(row);  // the menu key opens the menu for this row
     CRect rect;
     if (row.IsValid()) element->GetItemRect(rect, row, -1);
     if (!CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1).PtInRect(origin.TopLeft())) {

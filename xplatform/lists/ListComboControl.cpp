@@ -249,7 +249,7 @@ void WListComboControl::HideAfterChoice() {
     }));
 }
 
-// The source has the row that was chosen. What was typed before must not be written over it.
+// The source has the chosen row already. Text that was typed before must not replace it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     isTyping = isInList = isCommitted = false;
@@ -296,7 +296,8 @@ bool WListComboControl::SetTypingAsideForList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (ignoresItemChange) return;
-    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // chosen in the list
+    // The user has chosen a row in the list, which replaces the typed text.
+    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;
     ApplyCurrentItem();
 }
 
@@ -355,8 +356,8 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     }
 }
 
-// Whether the user goes on typing behind the part that was found in the shown row. The rest of the row is
-// selected then, so that new letters replace it.
+// Whether the user continues typing after the part that was found in the shown row. The remaining text of the
+// row is selected then, so that new letters replace it.
 bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
     const Str shownStart = completed.before + completed.typed;
     const Str added = text.Mid(shownStart.GetLength());

@@ -283,7 +283,8 @@ int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     return isNamed && formerRow >= 0 && GetRowKey(formerRow) == name ? formerRow : FindRowByKey(name);
 }
 
-// Also names their neighbours, from which the arrow keys continue if the chosen rows are removed.
+// Also records the keys of neighbouring rows, from which the arrow keys continue if the chosen rows are
+// removed.
 template <class Base>
 void WListDataControl<Base>::RecordRowKeys(const std::vector<int>& chosen) {
     recordedKeys.clear();

@@ -71,8 +71,8 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // When the source announces new rows, it has them already. Until the list reads them, a row number means
-    // the row that was last painted there.
+    // When the source announces new rows, it has them already. Until the list reads them, a row number refers
+    // to the row that was last painted there.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
     Row FindPaintedRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
@@ -107,7 +107,7 @@ protected:
     // when it has them already.
     void RecordRowKeys(const std::vector<int>& chosen);
     bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
-    virtual Str GetRowKey(int row);  // GUID or key
+    virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row
     virtual int FindRowByKey(const Str& name);
     int FindAgain(const Str& name, int formerRow);
     int FindAgain(const FormerRows& former, int row) {
