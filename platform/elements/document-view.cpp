@@ -55,13 +55,13 @@ private:
     size_t RowBytes() const { return static_cast<size_t>(capacity.cx) * sizeof(uint32_t); }
     void IncreaseCapacity(CSize size) {
         constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
-        const CSize former = capacity, kept = GetSize();
+        const CSize former = capacity, copied = GetSize();
         capacity = {(std::max(size.cx, capacity.cx) + step - 1) / step * step,
                     (std::max(size.cy, capacity.cy) + step - 1) / step * step};
         auto larger = std::make_shared<Memory>(
             static_cast<size_t>(capacity.cx) * static_cast<size_t>(capacity.cy), 0xFFFFFFFF);
-        for (int y = 0; y < kept.cy; ++y)
-            std::copy_n(memory->begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
+        for (int y = 0; y < copied.cy; ++y)
+            std::copy_n(memory->begin() + static_cast<ptrdiff_t>(y) * former.cx, copied.cx,
                         larger->begin() + static_cast<ptrdiff_t>(y) * capacity.cx);
         surface.reset();
         memory = std::move(larger);
@@ -284,7 +284,7 @@ private:
             return CallHandler(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
         if (event.type != 1) return;
         const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
-        const auto keep = records;  // the first call may destroy the element
+        const auto keepsAlive = records;  // the first call may destroy the element
         CallHandler(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
         if (event.text.IsEmpty()) return;
         const auto& typed = isSystem ? messages.onSysChar : messages.onChar;

@@ -60,7 +60,7 @@ class ElementWindow::DropTarget : public TmsClip::DropTarget {
 public:
     explicit DropTarget(ElementWindow& element) : element(element) {}
 
-    static bool IsWanted(const IPlatformElement::EventHandlers& events) {
+    static bool HasDragHandlers(const IPlatformElement::EventHandlers& events) {
         static const IPlatformElement::EventHandlers standard;
         return IsSet(events.onDragEnter, standard.onDragEnter) ||
                IsSet(events.onDragOver, standard.onDragOver) || IsSet(events.onDrop, standard.onDrop);
@@ -122,7 +122,7 @@ bool ElementWindow::CreateIn(PEHandle parent, DWORD style) {
                   WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | style, 0, 0, 0, 0,
                   parentWindow ? parentWindow : HWND_MESSAGE, nullptr))
         return false;
-    if (handlers.events && DropTarget::IsWanted(*handlers.events)) {
+    if (handlers.events && DropTarget::HasDragHandlers(*handlers.events)) {
         dropTarget = std::make_unique<DropTarget>(*this);
         dropTarget->Register(this);
     }
@@ -147,9 +147,9 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ERASEBKGND:
             return 1;  // painting covers everything
         case WM_PRINTCLIENT: {
-            CRect rect = ClientRect(), seen = rect;
-            GetClipBox(reinterpret_cast<HDC>(wParam), &seen);
-            rect &= seen;
+            CRect rect = ClientRect(), clip = rect;
+            GetClipBox(reinterpret_cast<HDC>(wParam), &clip);
+            rect &= clip;
             if (rect.IsRectEmpty()) return 0;
             ScratchPixels pixels(rect);
             FillBackground(*pixels.GetCanvas(), rect);

@@ -94,7 +94,7 @@ protected:
     template <class R, class... P, class... A>
     R CallHandler(const std::function<R(P...)>& function, A&&... arguments) const {
         if (!function || isClosed) return R();
-        const auto keep = handlers.owner;
+        const auto keepsAlive = handlers.owner;
         return function(std::forward<A>(arguments)...);
     }
     // The same for an event. Returns whether it was handled.
@@ -193,10 +193,10 @@ protected:
 };
 
 // Creates an object of a kind and its window. Null: there is no window.
-template <class Made, class... A>
-std::unique_ptr<Made> Make(PEHandle parent, A&&... arguments) {
-    auto made = std::make_unique<Made>(std::forward<A>(arguments)...);
-    return made->CreateIn(parent) ? std::move(made) : nullptr;
+template <class Control, class... A>
+std::unique_ptr<Control> Make(PEHandle parent, A&&... arguments) {
+    auto created = std::make_unique<Control>(std::forward<A>(arguments)...);
+    return created->CreateIn(parent) ? std::move(created) : nullptr;
 }
 
 }  // namespace Framework::UI::Elements

@@ -703,8 +703,8 @@ void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
 }
 
 CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
-    const CRect seen = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
-    const CRect part = CRect(CPoint(), iconSize) & (seen - corner);
+    const CRect visible = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
+    const CRect part = CRect(CPoint(), iconSize) & (visible - corner);
     auto pixels = std::exchange(picture, nullptr);
     if (!pixels || pixels->GetPart() != part) pixels = std::make_unique<ScratchPixels>(part);
     pixels->GetCanvas()->clear(ground);

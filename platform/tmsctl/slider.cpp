@@ -676,7 +676,9 @@ void WCmnUIPopUpSliderSpinnerCtrl::ShowValue() {
     if (popUp) popUp->ShowFieldValue();
 }
 
-int WCmnUIPopUpSliderSpinnerCtrl::RoomBesideArrows() const { return TmsControls::ScaledLength(m_hWnd, 14); }
+int WCmnUIPopUpSliderSpinnerCtrl::GetWidthBesideArrows() const {
+    return TmsControls::ScaledLength(m_hWnd, 14);
+}
 
 CRect WCmnUIPopUpSliderSpinnerCtrl::ButtonRect() const {
     CRect rect;
@@ -684,7 +686,7 @@ CRect WCmnUIPopUpSliderSpinnerCtrl::ButtonRect() const {
     const int frame = TmsControls::ScaledLength(m_hWnd, 1);
     rect.DeflateRect(frame, frame);
     rect.right -= ArrowsWidth();
-    rect.left = rect.right - RoomBesideArrows();
+    rect.left = rect.right - GetWidthBesideArrows();
     return rect;
 }
 

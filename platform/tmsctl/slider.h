@@ -249,7 +249,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void ShowValue() override;
-    int RoomBesideArrows() const override;
+    int GetWidthBesideArrows() const override;
 
 private:
     class PopUp;

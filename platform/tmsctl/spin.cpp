@@ -291,7 +291,7 @@ void WSpinBase::InvalidateArrows() {
 }
 
 void WSpinBase::UpdateMargins() {
-    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth() + RoomBesideArrows();
+    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth() + GetWidthBesideArrows();
     SendMessage(EM_SETMARGINS, EC_RIGHTMARGIN, MAKELPARAM(0, static_cast<unsigned>(right)));
 }
 

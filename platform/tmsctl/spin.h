@@ -65,7 +65,8 @@ protected:
     void FinishTyping();  // accepts and reports typed text, or shows the value again
     void UpdateMargins();
     int ArrowsWidth() const;
-    virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints beside the arrows
+    // The width that a derived control needs for painting beside the arrows.
+    virtual int GetWidthBesideArrows() const { return 0; }
 
     DWORD styles = 0;
     bool ambiguous = false;

@@ -146,7 +146,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
         case Control::Enter:
             return enterToCommit ? Ok() : void();
         case Control::Tab:
-            return OnLeavingByKey();
+            return OnTabKey();
         case Control::Escape: {
             const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
             const bool isUndone = UndoTyping();
@@ -166,7 +166,7 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
 
 // Tab moves the focus afterwards. Losing the focus commits the text, but reports it only without
 // "enterToCommit". The list is closed here, because closing it later would return the focus to the combo.
-void WComboBoxEx::OnLeavingByKey() {
+void WComboBoxEx::OnTabKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (editable && enterToCommit) CommitAndFire();
     if (alive) CloseDropDown();

@@ -55,7 +55,7 @@ protected:
 
 private:
     void OnKey(KeyboardButton key);
-    void OnLeavingByKey();
+    void OnTabKey();
     void OnEditChanged(const Str& text);
     void CommitAndFire();
     void PaintFace(SkCanvas* canvas) const;

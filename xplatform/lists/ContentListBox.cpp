@@ -277,8 +277,8 @@ void WContentListBox::ResetNavigableEntries() {
 }
 
 WContentListBox::Index WContentListBox::RowToIndex(int row) {
-    const auto known = indexOfRow.find(row);
-    if (known != indexOfRow.end()) return known->second;
+    const auto cached = indexOfRow.find(row);
+    if (cached != indexOfRow.end()) return cached->second;
     const Index index = ShownRowToIndex(static_cast<Index>(row));
     return indexOfRow[row] = index;
 }

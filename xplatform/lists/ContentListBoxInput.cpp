@@ -41,11 +41,11 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
 
 bool WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
-    const Index now = FindPaintedRow(index);
-    if (now == noRow) return false;
+    const Index presentIndex = FindPaintedRow(index);
+    if (presentIndex == noRow) return false;
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
-    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(now)));
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(presentIndex)));
     const Alive alive = GetWeakThis();
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;

@@ -101,18 +101,18 @@ void WListComboControl::OnItemsChanged() {
 // The list and its dialog
 
 void WListComboControl::WriteDropDown() {
-    const Str wanted = dropDown->GetString();
-    popup->item = wanted.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : wanted;
+    const Str givenGuid = dropDown->GetString();
+    popup->item = givenGuid.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : givenGuid;
     popup->dialog = popup->item + L"_dialog";
     auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetUIItem()->GetFrameWorkMgr());
     if (!factory) return;
     const bool isItem = factory->IsItemInAppConfig(popup->item);
-    if (wanted.IsEmpty()) {
+    if (givenGuid.IsEmpty()) {
         if (!isItem) factory->AddItemData(MakeList(popup->item));
     } else if (isItem) {
         WriteDialogFromTemplate();
     } else {
-        popup->dialog = wanted;
+        popup->dialog = givenGuid;
     }
 }
 

@@ -210,8 +210,8 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
-    const auto seen = AreRowsOutdated() ? paintedKeys.find(row) : paintedKeys.end();
-    return seen == paintedKeys.end() ? FetchKey(row) : seen->second;
+    const auto painted = AreRowsOutdated() ? paintedKeys.find(row) : paintedKeys.end();
+    return painted == paintedKeys.end() ? FetchKey(row) : painted->second;
 }
 
 template <class Base>
@@ -219,8 +219,8 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::RecordPaintedRow(Ro
     constexpr size_t limit = 1000;  // more than fit on a screen
     const Str key = FetchKey(row);
     if (paintedKeys.size() >= limit)  // rows far from this one were scrolled away
-        std::erase_if(paintedKeys, [&](const auto& seen) {
-            return std::max(seen.first, row) - std::min(seen.first, row) > limit / 4;
+        std::erase_if(paintedKeys, [&](const auto& painted) {
+            return std::max(painted.first, row) - std::min(painted.first, row) > limit / 4;
         });
     if (!virtualIndexToKey->IsEmpty()) paintedKeys[row] = key;
     return key;
@@ -253,8 +253,8 @@ int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::FindPaintedRow(Row row) const {
     if (!AreRowsOutdated()) return row;
-    const int now = FindKey(IndexToKey(row), row);
-    return now < 0 ? kNoRow : static_cast<Row>(now);
+    const int presentRow = FindKey(IndexToKey(row), row);
+    return presentRow < 0 ? kNoRow : static_cast<Row>(presentRow);
 }
 
 // Rows that have changed
@@ -271,9 +271,9 @@ template <class Base>
 int WListDataControl<Base>::FindRowByKey(const Str& name) {
     if (name.IsEmpty()) return -1;
     if (UsesVirtualRows()) return FindKey(name, kNoRow);
-    const auto& known = GetRowsByGuid();
-    const auto found = known.find(ToLower(name));
-    return found == known.end() ? -1 : found->second;
+    const auto& numbersByGuid = GetRowsByGuid();
+    const auto found = numbersByGuid.find(ToLower(name));
+    return found == numbersByGuid.end() ? -1 : found->second;
 }
 
 // Tries the same row first, because several rows may have the same name.
@@ -425,10 +425,10 @@ void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> c
             found.push_back(row);
         }
     } else {
-        const auto& known = GetRowsByGuid();
+        const auto& numbersByGuid = GetRowsByGuid();
         for (const WXmlNode& node : selected) {
-            const auto row = known.find(ToLower(node.Attribute(L"@guid").GetString()));
-            if (row != known.end()) found.push_back(row->second);
+            const auto row = numbersByGuid.find(ToLower(node.Attribute(L"@guid").GetString()));
+            if (row != numbersByGuid.end()) found.push_back(row->second);
         }
     }
     for (const int row : found) callback(row, false);
