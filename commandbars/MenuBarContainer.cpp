@@ -76,7 +76,7 @@ void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
     if (!alive || ::GetActiveWindow()) return;
-    AfterUse(GetFrameWrkMgr());
+    ReturnFocusAfterUse(GetFrameWrkMgr());
     ReturnToField();
 }
 

@@ -307,8 +307,8 @@ void WPopupMenuContainer::OnScrollTimer() {
 LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
     if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
     if (!CreateAwaitedItems()) return 1;
-    const int rows =
-        TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), TmsWindows::WheelLinesPerNotch());
+    const int rows = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
+                                           TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
     // Another item is under the resting pointer now.

@@ -228,7 +228,7 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
     // The press has activated the frame, but no item may have taken the focus.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
-        AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
+        ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
 }
 

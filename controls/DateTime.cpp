@@ -80,8 +80,8 @@ void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? SetEmpty() : void(SetTime(time));
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSelDouble, ShowAmbiguousBinding() != 0);
     ShowDate();
     ShowNumber();
 }
@@ -111,6 +111,6 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 void WDateTime::OnDayChosen(NMHDR*) {
-    if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
+    if (IsKeyboardFocusOnItem()) ReturnFocusAfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -144,7 +144,7 @@ void WCmnUI_EditBox::UpdateFromBindings(bool force) {
 }
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     if (HasWindow()) EmptyUndoBuffer();
-    WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(text, ShowAmbiguousBinding() != 0);
     if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);
 }

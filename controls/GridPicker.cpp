@@ -172,12 +172,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
 void WCmnUI_GridPicker::ReleaseCell(int cell) {
     const Alive alive(this);
     WMultiSelectGrid::ReleaseCell(cell);
-    if (alive) AfterMark(*this, onDeleteKey);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) Tell(onDeleteKey);
+    if (key == VK_DELETE) WriteAndFire(onDeleteKey);
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);
@@ -187,8 +187,8 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
     const Alive alive(this);
-    Tell(onDrag);
-    if (alive) AfterMark(*this, onDeleteKey);
+    WriteAndFire(onDrag);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     return true;
 }
 

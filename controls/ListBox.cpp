@@ -68,7 +68,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 
 WListBox::~WListBox() {
     EndLifetime();
-    followedImages.Follow({});
+    watchedImages.Watch({});
     navigableList.reset();  // removes the parts of its rows from `mixins`
     DestroyWindow();
 }
@@ -667,7 +667,7 @@ LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive) return 0;
     if (hasToggled && !mode->isDropList) {
-        Tell(onItemClick);
+        WriteAndFire(onItemClick);
         return 0;
     }
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
@@ -686,7 +686,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         selectionChange.OnChanged();  // so that the row is written even if it was selected before
         Activate();
     } else {
-        if (row >= 0) Tell(onItemClick);
+        if (row >= 0) WriteAndFire(onItemClick);
         if (alive && !hasToggled) OpenEditorOnClick(*click);
     }
     if (!alive) return 0;

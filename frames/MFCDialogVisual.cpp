@@ -280,7 +280,7 @@ void WMFCDialogVisual::OnSetFocus(CWnd*) {
 void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
 
 LRESULT WMFCDialogVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
+    return MoveFocusFromUnusableControl(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {

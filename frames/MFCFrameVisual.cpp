@@ -80,9 +80,9 @@ public:
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
-    void Forget() override {
+    void Delete() override {
         frame.ForgetState();
-        former.Forget();
+        former.Delete();
     }
 
 private:
@@ -120,7 +120,7 @@ public:
         known = place;
         PlaceInPreferences::Write(place);
     }
-    void Forget() override {}
+    void Delete() override {}
 
 private:
     static CRect Fitted(CRect rect) {
@@ -504,7 +504,7 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
 
 LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
+    return MoveFocusFromUnusableControl(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {

@@ -340,7 +340,7 @@ void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
 }
 
 // Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the
-// document: see AfterPopup.
+// document: see ReturnFocusAfterPopup.
 void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;
     StopFollowingLaunchSite();
@@ -354,9 +354,9 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
-        return AfterLoss(list, GetManager());
+        return MoveFocusFromUnusableControl(list, GetManager());
     }
-    if (CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
+    if (CanTakeKeyboard(*launcher)) ReturnFocusAfterPopup(*launcher, GetManager());
 }
 
 void WMFCPopupDialogVisual::LeaveOwner() {

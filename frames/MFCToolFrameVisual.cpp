@@ -39,7 +39,7 @@ LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     // pressed.
     const bool isPress = message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK;
     if ((isPress || message == WM_EXITSIZEMOVE) && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
-        AfterUse(GetManager());
+        ReturnFocusAfterUse(GetManager());
     return result;
 }
 
@@ -125,7 +125,7 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
     // Before the empty frame closes, which would give the focus to the window below it.
-    if (isDocked) AfterUse(moved->GetFrameworkManager());
+    if (isDocked) ReturnFocusAfterUse(moved->GetFrameworkManager());
 }
 
 void WMFCToolFrameVisual::OnMoveCancel() {

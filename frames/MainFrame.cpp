@@ -615,7 +615,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->RememberPlace();  // in case the frame data was detached before
+        chrome->SavePlace();  // in case the frame data was detached before
     }
 }
 
@@ -736,7 +736,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single document view takes the focus itself.
-    if (category != viewsOfDocuments) AfterUse(GetFrameworkManager());
+    if (category != viewsOfDocuments) ReturnFocusAfterUse(GetFrameworkManager());
     return true;
 }
 
@@ -785,5 +785,5 @@ void WMainFrame::EndLayoutReload() {
     if (!uiManager) return;
     if (uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames)) StashFloatingFrames();
     // Opening the floating frames has moved the focus.
-    AfterUse(GetFrameworkManager());
+    ReturnFocusAfterUse(GetFrameworkManager());
 }

@@ -27,7 +27,7 @@ COLORREF SelectedTextColor() {
     return Color(isAlike ? Glazier::Color_Field : Glazier::Color_Text);
 }
 
-void FocusDocument() { AfterUse(AppFramework().GetFrameworkManager()); }
+void FocusDocument() { ReturnFocusAfterUse(AppFramework().GetFrameworkManager()); }
 
 }  // namespace
 

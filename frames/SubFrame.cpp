@@ -124,7 +124,7 @@ bool WSubFrame::Update() {
     const Content found = FindContent(*this);
     if (!found.exists) {
         ForAll(&IElement::ForgetState);  // the next frame has other ids
-        if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
+        if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel that is shown next
         Hide();
@@ -154,7 +154,7 @@ bool WSubFrame::TakeArrangement(const Str& now, bool isNeeded) {
 }
 
 void WSubFrame::SaveUserState() {
-    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->SavePlace();
 }
 
 void WSubFrame::SetTitle(const Str& docTitle) {

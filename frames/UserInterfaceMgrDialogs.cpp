@@ -203,7 +203,7 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
         stock->anchorRect = anchor;
         const HWND window = FindWorkingWindow(), focus = GetFocus();
         stock->ownerWindow = Framework::PEHandle(window);
-        stock->keyboard = IsChild(window, focus) ? focus : nullptr;
+        stock->returnFocusTo = IsChild(window, focus) ? focus : nullptr;
     }
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager);
     constexpr unsigned atPointer = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer;

@@ -43,5 +43,5 @@ private:
 
     bool showInTaskbar = false;
     bool initiallyCollapsed = true;
-    FollowedImages followedImages{[this](const auto&) { UpdateTaskbarTab(); }};
+    WatchedImages watchedImages{[this](const auto&) { UpdateTaskbarTab(); }};
 };

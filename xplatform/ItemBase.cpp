@@ -73,7 +73,7 @@ void WItemBase::OnFocusOut() {
         container->KillItemFocus();
 }
 
-void WItemBase::ReturnFocusFromBar() { AfterUse(*this, Use::Moved); }
+void WItemBase::ReturnFocusFromBar() { ReturnFocusAfterUse(*this, Use::Moved); }
 
 int WItemBase::OnItemSetFocus() {
     if (IsKeyboardFocusOnItem()) return 0;

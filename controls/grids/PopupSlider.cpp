@@ -115,7 +115,7 @@ void WCmnUI_PopupSlider::OnVerticalChanged() {
 
 void WCmnUI_PopupSlider::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

@@ -138,7 +138,7 @@ void WCmnUI_Slider::OnTrackImageChanged() {
 
 void WCmnUI_Slider::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

@@ -148,7 +148,7 @@ void WCmnUI_SpinCtrl::OnTextChanged() {
 
 void WCmnUI_SpinCtrl::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

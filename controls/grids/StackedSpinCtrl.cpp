@@ -102,7 +102,7 @@ void StackedSpinSide::UpdateSpinStyle() {
 }
 
 void StackedSpinSide::OnAmbiguousChanged() {
-    WriteAlsoHeldValue(boundValue, isAmbiguous != 0);
+    AllowWritingSameValue(boundValue, isAmbiguous != 0);
     if (Spin()) Spin()->SetAmbiguous(isAmbiguous != 0);
 }
 

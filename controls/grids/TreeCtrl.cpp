@@ -171,7 +171,7 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
 }
 
 void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
-    latePictures.Follow();
+    latePictures.Watch();
     if (lacksIcons || images != WCmnUI_Control::GetImageList())
         SyncItems();
     else if (HasWindow())
@@ -471,7 +471,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    Tell(onItemActivate);
+    WriteAndFire(onItemActivate);
     return true;
 }
 
@@ -637,7 +637,7 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return Tell(onDeleteItem);
+    if (key == VK_DELETE) return WriteAndFire(onDeleteItem);
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

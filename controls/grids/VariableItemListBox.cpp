@@ -53,7 +53,7 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
 
 WVariableItemListBox::~WVariableItemListBox() {
     EndLifetime();
-    followedImages.Follow({});
+    watchedImages.Watch({});
     DestroyWindow();
 }
 
@@ -453,17 +453,17 @@ void WVariableItemListBox::OnVScroll(UINT code, UINT place, CScrollBar* bar) {
 
 TmsUtils::comlike_ptr<IImage> WVariableItemListBox::GetItemImage(int index) {
     const Str& key = RowAt(index).image;
-    if (key.IsEmpty() || !followedImages) return {};
+    if (key.IsEmpty() || !watchedImages) return {};
     {
         const std::scoped_lock lock(imageLock);
         const auto [entry, isNew] = imageRows.try_emplace(key, index);
         if (!isNew && entry->second != index) entry->second = shownBySeveralItems;
     }
-    return followedImages->GetItem(key);
+    return watchedImages->GetItem(key);
 }
 
 void WVariableItemListBox::UpdateAvailableForImageList() {
-    followedImages.Follow(WCmnUI_Control::GetImageList());
+    watchedImages.Watch(WCmnUI_Control::GetImageList());
     if (!HasWindow()) return;
     isRebuilt = false;
     const Alive alive(this);

@@ -290,7 +290,7 @@ TEST_F(SingleDocumentTest, ADocumentThatTheDesktopHasPutAwayGetsNeitherKeysNorDi
     const HWND mainWindow = main->GetNativeHandle().GetWindow();
     const HWND frame = FrameOf(first)->GetNativeHandle().GetWindow();
     display.PutEvent(
-        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+        {.type = DisplayEvent::Hidden, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
     SetActiveWindow(mainWindow);
     Run();
     uiMgr.ActivateViewHostOf(L"view+document");

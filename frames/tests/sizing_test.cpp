@@ -53,7 +53,7 @@ TEST_F(SizingTest, ASizeThatTheDesktopInsistsOnIsTaken) {
         HeadlessDisplay::Get().PutEvent({.type = DisplayEvent::Moved,
                                          .surface = TmsWindows::SurfaceId(*TmsWindows::Find(window)),
                                          .rect = {{10, 10}, tile},
-                                         .isSizeGiven = isGiven});
+                                         .isSizeForced = isGiven});
         HeadlessDisplay::Get().Run();
         sizing.SizeToContent();
         CRect rect;

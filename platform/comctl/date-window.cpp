@@ -72,16 +72,16 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case DTM_ENDINPUT:
             EndInput(wParam != 0);
             return 0;
-        case WM_HOLDTYPING:
+        case WM_KEEPTYPEDTEXT:
             KeepTypedText();
             return 0;
-        case WM_ISTYPINGHELD:
+        case WM_ISTEXTKEPT:
             return heldTyping && (heldTyping->text || std::ranges::any_of(heldTyping->typed, HasText));
-        case WM_RESUMETYPING:
+        case WM_RESTORETYPEDTEXT:
             ResumeTyping();
             return 0;
         case WM_ENABLE:
-            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
+            if (wParam && heldTyping) PostMessageW(window, WM_RESTORETYPEDTEXT, 0, 0);
             return NativeControl::Handle(message, wParam, lParam);
         case DTM_SETFORMATW:
             SetFormat(reinterpret_cast<const wchar_t*>(lParam));
@@ -117,7 +117,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            if (!IsInterrupted(self)) MoveToPart(0);
+            if (!IsFocusLossTemporary(self)) MoveToPart(0);
             EndTyping(true);
             if (!IsWindow(self)) return 0;
             if (calendarWindow) CloseCalendar();
@@ -173,7 +173,7 @@ void DateField::EndTyping(bool takes) {
 void DateField::EndInput(bool takes) {
     if (calendarWindow) return takes ? CloseCalendar() : CancelCalendar();
     if (edit) return EndText(takes);
-    if (!IsInterrupted(window)) MoveToPart(0);
+    if (!IsFocusLossTemporary(window)) MoveToPart(0);
     EndTyping(takes);
 }
 
@@ -584,7 +584,7 @@ LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM 
         field->EndText(true);
         return SendMessageW(self, message, wParam, lParam);
     }
-    if (message == WM_HOLDTYPING) {
+    if (message == WM_KEEPTYPEDTEXT) {
         field->KeepTypedText();
         return 0;
     }

@@ -99,7 +99,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_ENABLE:
             if (!wParam) EndDrag();
-            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
+            if (wParam && heldTyping) PostMessageW(window, WM_RESTORETYPEDTEXT, 0, 0);
             return NativeControl::Handle(message, wParam, lParam);
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
@@ -193,13 +193,13 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             return TRUE;
         case WM_ISEDITED:
             return IsEdited();
-        case WM_HOLDTYPING:
+        case WM_KEEPTYPEDTEXT:
             heldTyping =
                 std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret(), IsEdited()});
             return 0;
-        case WM_ISTYPINGHELD:
+        case WM_ISTEXTKEPT:
             return heldTyping && heldTyping->isEdited;
-        case WM_RESUMETYPING:
+        case WM_RESTORETYPEDTEXT:
             ResumeTyping();
             return 0;
         case EM_GETMODIFY:

@@ -247,7 +247,7 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;
     }
-    if (message == WM_KILLFOCUS && tree->edit == edit && !IsInterrupted(edit)) {
+    if (message == WM_KILLFOCUS && tree->edit == edit && !IsFocusLossTemporary(edit)) {
         tree->EndEdit(false);
         return 0;
     }

@@ -157,7 +157,7 @@ void CDialog::RunModalLoop() {
         EndDialog(IDCANCEL);
     };
     const auto question =
-        IDisplay::Get().IsHeadless() ? std::make_unique<HeadlessDisplay::Question>(answer) : nullptr;
+        IDisplay::Get().IsHeadless() ? std::make_unique<HeadlessDisplay::ModalLoop>(answer) : nullptr;
 
     if (goesOn() && !IsWindowVisible()) ShowWindow(SW_SHOW);
     bool idle = true;

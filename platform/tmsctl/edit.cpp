@@ -30,7 +30,7 @@ std::optional<double> WNumberEdit::ReadNumber(WUnit& reader, int unit, double re
 }
 
 bool WNumberEdit::IsHalfTyped(double value) const {
-    if (!m_hWnd || !IsInterrupted(m_hWnd) || !IsEdited()) return false;
+    if (!m_hWnd || !IsFocusLossTemporary(m_hWnd) || !IsEdited()) return false;
     const std::optional<double> typed = ReadText();
     return !typed || IsSameNumber(*typed, value);
 }

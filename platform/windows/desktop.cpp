@@ -1,5 +1,5 @@
-#include "platform/drawing/gdi.h"
 #include "platform/windows/desktop.h"
+#include "platform/drawing/gdi.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"
@@ -42,7 +42,7 @@ CRect PrimaryScreen() {
 }
 
 int PrimaryDpi() {
-    if (const int only = IDisplay::Get().GetOnlyDpi()) return only;
+    if (const int only = IDisplay::Get().GetSingleMonitorDpi()) return only;
     const auto monitors = IDisplay::Get().GetMonitors();
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
@@ -222,7 +222,7 @@ static DisplayMonitor MonitorOf(HWND window) {
     return index < monitors.size() ? monitors[index] : DisplayMonitor();
 }
 UINT GetDpiForWindow(HWND window) {
-    const int only = IDisplay::Get().GetOnlyDpi();
+    const int only = IDisplay::Get().GetSingleMonitorDpi();
     return static_cast<UINT>(only ? only : MonitorOf(window).dpi);
 }
 int TmsWindows::GetPictureRate(HWND window) { return MonitorOf(window).rate; }

@@ -44,17 +44,17 @@ uint64_t SurfaceOfOwner(const Window& w) {
 
 void Create(const Window& w, Told& told) {
     const CRect rect(ScreenRect(w));
-    told = {.surface =
-                IDisplay::Get().CreateSurface({.owner = SurfaceOfOwner(w),
-                                               .rect = rect,
-                                               .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
-                                               .tool = IsTool(w),
-                                               .canSize = w.Has(WS_THICKFRAME),
-                                               .topMost = w.HasEx(WS_EX_TOPMOST),
-                                               .noActivate = w.HasEx(WS_EX_NOACTIVATE),
-                                               .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
-                                               .onlyShows = w.Has(WS_DISABLED) && w.HasEx(WS_EX_NOACTIVATE),
-                                               .title = w.text}),
+    told = {.surface = IDisplay::Get().CreateSurface(
+                {.owner = SurfaceOfOwner(w),
+                 .rect = rect,
+                 .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
+                 .tool = IsTool(w),
+                 .canSize = w.Has(WS_THICKFRAME),
+                 .topMost = w.HasEx(WS_EX_TOPMOST),
+                 .noActivate = w.HasEx(WS_EX_NOACTIVATE),
+                 .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
+                 .takesNoInput = w.Has(WS_DISABLED) && w.HasEx(WS_EX_NOACTIVATE),
+                 .title = w.text}),
             .owner = w.owner ? w.owner->handle : nullptr,
             .rect = rect,
             .title = w.text};

@@ -120,7 +120,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     const CRect& rect = event.rect;
     const std::optional<bool> isMaximized = event.isMaximized;
     RECT now;
-    if (Window* const w = Find(window)) w->isSizeGiven = event.isSizeGiven;
+    if (Window* const w = Find(window)) w->isSizeForced = event.isSizeForced;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
         if (*isMaximized || rect.IsRectEmpty()) return;
@@ -129,7 +129,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
     // Lets the program save the new place. Not during a drag of our own, which the desktop only corrects.
-    if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
+    if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
 // Whether the desktop has activated the window because of the mouse. It may report that before the press
@@ -192,7 +192,7 @@ void Handle(const DisplayEvent& event) {
             ReactivateToClosePopups();
             break;
         case DisplayEvent::CloseRequest:
-            OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)
+            OnCloseRequest(event.mayMeanDialog && !IsWindowEnabled(window) ? GetLastActivePopup(window)
                                                                            : window);
             break;
         case DisplayEvent::Moved:
@@ -201,7 +201,7 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::Exposed:
             OnExposed(window);
             break;
-        case DisplayEvent::PutAway:
+        case DisplayEvent::Hidden:
             OnPutAway(window, true, event.withPanels);
             break;
         case DisplayEvent::MonitorsChanged:

@@ -32,7 +32,7 @@ bool IsPutAway(HWND window) {
 
 bool IsSizeGiven(HWND frame) {
     const Window* const w = Find(frame);
-    return w && w->isSizeGiven;
+    return w && w->isSizeForced;
 }
 
 void WatchSight(HWND window) {

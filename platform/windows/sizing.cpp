@@ -174,7 +174,7 @@ private:
 void RunMoveSize(HWND window, WPARAM edge, POINT start) {
     const Window* w = Find(window);
     if (!w || w->Has(WS_MINIMIZE)) return;
-    if (w->Has(WS_MAXIMIZE) && (edge != moving || w->isSizeGiven || !IsTopLevel(*w))) return;
+    if (w->Has(WS_MAXIMIZE) && (edge != moving || w->isSizeForced || !IsTopLevel(*w))) return;
     MoveSize(window, edge, start).Run();
 }
 

@@ -96,7 +96,7 @@ struct alignas(64) Window {
     bool isPutAway = false;  // by the desktop: minimised, or on another workspace
     // Its panels are hidden until the desktop shows it again.
     bool isAwayWithPanels = false;
-    bool isSizeGiven = false;  // the desktop lets it have no other size
+    bool isSizeForced = false;  // the desktop lets it have no other size
     bool captionActive = false;
     int timers = 0;
 

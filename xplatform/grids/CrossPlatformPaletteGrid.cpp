@@ -7,7 +7,7 @@
 #include "core/PlatformCreators.h"
 #include "include/core/SkCanvas.h"
 #include "items/AfterUse.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
 #include "platform/comctl/list-rules.h"
@@ -124,7 +124,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         const Alive alive = GetWeakThis();
         OnButtonUp(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
-        if (alive) AfterMark(*this, onDeleteKey);
+        if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
         const Alive alive = GetWeakThis();
@@ -154,7 +154,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
 }
 
 bool WCrossPlatformPaletteGrid::WantsKey(unsigned key) {
-    return UsesKey(Keys_Arrows | KeysOf(onDeleteKey, Keys_Delete), key);
+    return UsesKey(Keys_Arrows | KeysIfBound(onDeleteKey, Keys_Delete), key);
 }
 
 // The element
@@ -448,7 +448,7 @@ void WCrossPlatformPaletteGrid::OnMouseDragStart(CPoint point) {
     const Alive alive = GetWeakThis();
     SelectPressed();
     if (alive) onBeginDrag.FireAs<void(WXmlNode)>(swatch);
-    if (alive) AfterMark(*this, onDeleteKey);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
 void WCrossPlatformPaletteGrid::ShowCellTooltip(CPoint contentPoint) {

@@ -86,7 +86,7 @@ protected:
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
     void FixupFonts() override;
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         InvalidateGrid(false);
     }
 

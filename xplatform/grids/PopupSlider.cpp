@@ -110,7 +110,7 @@ void WPopupSlider::OnValueSet(double number) {
 }
 
 void WPopupSlider::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
     ApplyState();
 }
 

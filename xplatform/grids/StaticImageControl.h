@@ -45,7 +45,7 @@ protected:
 
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         Repaint();
     }
     void OnColorSchemeChanged() override;

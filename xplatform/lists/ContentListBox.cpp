@@ -350,7 +350,7 @@ void WContentListBox::EnsureVisibleStep() {
 // Pictures
 
 void WContentListBox::UpdateAvailableForImageList() {
-    followedImages.Follow(WCmnUI_Control::GetImageList());
+    watchedImages.Watch(WCmnUI_Control::GetImageList());
     ResetNavigableEntries();  // their parts show pictures of the former list
     InvalidateItem(false);
 }

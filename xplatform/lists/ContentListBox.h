@@ -54,7 +54,7 @@ public:
     void ResetNavigableEntries() override;
 
     // Called by the parts of the rows
-    bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
+    bool AllowsDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnBeginDrag(int row) override;
     void FireNavigableItemEvent(Row row, ListData::Event event, ListData::Item item) override;
     void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) override;
@@ -228,7 +228,7 @@ private:
     bool isTooltipShown = false;
     WTimer hotTimer;
 
-    FollowedImages followedImages{[this](const Str&) { OnImageUpdated(); }};
+    WatchedImages watchedImages{[this](const Str&) { OnImageUpdated(); }};
 
     DropTarget dropTarget;
     WTimer autoScrollTimer;

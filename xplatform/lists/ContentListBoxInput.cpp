@@ -1,6 +1,6 @@
 // The mouse and keys, and the tooltips that the pointer brings up.
 
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "platform/glazier/services.h"
 #include "platform/glazier/tracking.h"
 #include "platform/resources.h"
@@ -78,7 +78,7 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow == noRow) lastMouseRow = index;
     const Alive alive = GetWeakThis();
     if (!event.buttonState) marks.pressed = -1;
-    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && TakesDrag();
+    const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
     // If the pointer is still on the pressed part of the row, that part begins the drag.
     if (marks.pressed >= 0 && isDrag && IndexToRow(index) != marks.pressed)
         return OnBeginDrag(ClampToInt(static_cast<long long>(RowToIndex(marks.pressed))));
@@ -206,7 +206,7 @@ void WContentListBox::MoveBy(int step) {
 }
 
 bool WContentListBox::WantsKey(unsigned key) {
-    const int forRows = KeysOf(onKey, Keys_OfRows | Keys_Insert | Keys_Delete | Keys_F2 | Keys_F4);
+    const int forRows = KeysIfBound(onKey, Keys_OfRows | Keys_Insert | Keys_Delete | Keys_F2 | Keys_F4);
     bool answer = UsesKey(forRows | (rowCount ? Keys_Arrows | Keys_Paging : 0), key);
     using Method = BindingHelpers::IInvokable<void(unsigned, bool&)>;
     // Called directly, even if the event is bound with a delay, because the result is needed now.

@@ -44,7 +44,7 @@ int WDateTime::CreateItem(_ICmnUI_UIItemContainer& container) {
     InitializeCommonHandlers(events.common, requests);
     events.onValueChanged = [this](const ATL::COleDateTime& time) { OnPicked(time); };
     events.onDayChosen = [this] {
-        if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
+        if (IsKeyboardFocusOnItem()) ReturnFocusAfterUse(*this, Use::Changed);
     };
 
     PEHandle window;
@@ -79,8 +79,8 @@ void WDateTime::ApplyState() {
                           ShowAmbiguousBinding() ? TmsUtils::Any() : shownValue);
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSelDouble, ShowAmbiguousBinding() != 0);
     ApplyState();
 }
 

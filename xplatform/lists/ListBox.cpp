@@ -156,7 +156,7 @@ int WListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     events.onItemTooltip = [this](const auto& row, int column, CPoint screen) {
         OnItemTooltip(row, column, screen);
     };
-    events.onClicked = [this] { return isDropList ? void() : Tell(onItemClick); };
+    events.onClicked = [this] { return isDropList ? void() : WriteAndFire(onItemClick); };
     events.onSelectionChanged = [this] {
         selectionChange.OnChanged();
         selectionChange.Write();

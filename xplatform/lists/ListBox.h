@@ -7,7 +7,7 @@
 #include "core/StringHash.h"
 #include "frames/IUserInterfaceMgr.h"
 #include "items/ClassicControl.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/LatePictures.h"
 #include "items/UnwrittenChange.h"
 #include "platform/comctl/list-rules.h"
@@ -48,7 +48,7 @@ public:
     void OnFocusIn() override;
     void OnFocusOut() override;
     bool WantsKey(unsigned key) override {
-        return UsesKey(KeysOf(onDeleteItem, Keys_Delete) | KeysOf(onCopyItem, Keys_Copy) |
+        return UsesKey(KeysIfBound(onDeleteItem, Keys_Delete) | KeysIfBound(onCopyItem, Keys_Copy) |
                            (editorNodes.Count() ? Keys_F2 : 0),
                        key);
     }
@@ -257,7 +257,7 @@ private:
     Str typedText;
     Glazier::WTimer hotTimer, typingTimer;
 
-    FollowedImages followedImages{[this](const Str& name) { OnImageUpdated(name); }};
+    WatchedImages watchedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
     std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture, or severalRows
     bool hasClearedImageRows = false;                    // imageRows was emptied because it was too large

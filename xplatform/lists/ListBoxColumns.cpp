@@ -176,7 +176,7 @@ void WListBox::UpdateAvailableForImageList() {
     if (!list)
         if (ICmnUI_FrameWrkMgr* manager = GetFrameWorkMgr(); manager && manager->GetDrawingMgr())
             list = manager->GetDrawingMgr()->imageList;
-    followedImages.Follow(list);
+    watchedImages.Watch(list);
     if (element) element->GetElement()->Invalidate(CRect(), false);
 }
 
@@ -193,14 +193,14 @@ void WListBox::OnImageUpdated(const Str& name) {
 }
 
 TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
-    if (name.IsEmpty() || !followedImages) return {};
+    if (name.IsEmpty() || !watchedImages) return {};
     if (imageRows.size() >= maxImageNames) {
         imageRows.clear();
         hasClearedImageRows = true;
     }
     if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
         entry->second = severalRows;
-    return followedImages->GetItem(name);  // a picture that arrives later is painted then
+    return watchedImages->GetItem(name);  // a picture that arrives later is painted then
 }
 
 // Keeps the picture in `painted`, for the painting that follows.

@@ -28,7 +28,7 @@ void WListBox::OnItemClicked(const TmsItemIndex& index, int column, CPoint point
     if (isDropList) {
         if (click != Click::Second) Activate();
     } else {
-        Tell(onItemClick);
+        WriteAndFire(onItemClick);
     }
     if (alive && element && click == Click::OnCurrent) OpenEditorOnClick(Find(row), column, point);
 }
@@ -68,10 +68,10 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
         case VK_DOWN:
             return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
-            return Tell(onDeleteItem);
+            return WriteAndFire(onDeleteItem);
         case 'C':
             // Without Ctrl, this letter does not search, unlike the others.
-            return event.modifiers == controlKey ? Tell(onCopyItem) : void();
+            return event.modifiers == controlKey ? WriteAndFire(onCopyItem) : void();
         case VK_F2:
             return editorDialog.IsEmpty() ? EditSelectedRow() : void();
         default:

@@ -89,7 +89,7 @@ void WListComboControl::ClearUndoHistory() {
 
 void WListComboControl::UpdateAvailableForShowAmbiguous() {
     ClearUndoHistory();
-    WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
 

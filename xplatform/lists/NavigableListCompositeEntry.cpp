@@ -211,7 +211,7 @@ typename B::Events WNavigableListCompositeEntry<B>::MakeEvents(const Item& part)
 
     auto* const listener = dynamic_cast<Framework::ITreeCtrlListener*>(GetNavigableUIItem());
     if (!listener) return events;
-    if (listener->TakesDrag())
+    if (listener->AllowsDrag())
         events.onDragStart = [this, listener] { listener->OnBeginDrag(static_cast<int>(GetRow())); };
     events.onTooltip = [this, listener, part](CPoint point, const CRect& rect) {
         if (part.type != compositeType || !IsInnerPartHot())

@@ -167,7 +167,7 @@ TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
         void OnOK() override { ++ended; }
         void OnCancel() override { ended += 100; }
     };
-    HeadlessDisplay::SetPatience({});
+    HeadlessDisplay::SetModalLoopTimeout({});
     testing::internal::CaptureStderr();
     TestDialog dialog;
     EXPECT_EQ(dialog.DoModal(), IDOK);
@@ -175,7 +175,7 @@ TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
     EXPECT_EQ(stubborn.DoModal(), IDCANCEL);
     EXPECT_EQ(stubborn.ended, 101);
     EXPECT_EQ(std::ranges::count(testing::internal::GetCapturedStderr(), '\n'), 2) << "each says it";
-    HeadlessDisplay::SetPatience(std::chrono::seconds(5));
+    HeadlessDisplay::SetModalLoopTimeout(std::chrono::seconds(5));
 }
 
 TEST_F(ModalDialog, PassesQuitOn) {

@@ -285,7 +285,7 @@ TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
     display.Key('A', {VK_CONTROL}), display.Run();
     display.Key('C', {VK_CONTROL}), display.Run();
     EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
-    display.CopyElsewhere({{"text/plain", "Pasted"}}), display.Run();
+    display.CopyInOtherProgram({{"text/plain", "Pasted"}}), display.Run();
     display.Key('V', {VK_CONTROL}), display.Run();
     EXPECT_NE(Source().find(">Pasted<"), std::string::npos) << Source();
     EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));

@@ -118,7 +118,7 @@ TEST_F(PageInputTest, TextsLinksAndPicturesAreDraggedToOtherPrograms) {
     for (const auto& [from, type, data] : cases) {
         display.SetOutsideDropEffect(1);
         Drag(At(from.x, from.y), {At(700, 600), At(710, 600)});
-        const std::string* const taken = TmsDisplay::FindData(display.GetTaken(), type);
+        const std::string* const taken = TmsDisplay::FindData(display.GetDroppedData(), type);
         ASSERT_TRUE(taken) << type;
         EXPECT_EQ(*taken, data ? data : *taken);
         display.SwitchBack(), display.Run();
@@ -216,10 +216,10 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
         Until([&] {  // a busy engine hears of a press too late for a drag as quick as this
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
-            return TmsDisplay::FindData(display.GetTaken(), isOwn ? "text/uri-list" : "text/plain");
+            return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
         });
-        EXPECT_TRUE(TmsDisplay::FindData(display.GetTaken(), "text/plain"));
-        EXPECT_EQ(TmsDisplay::FindData(display.GetTaken(), "text/uri-list") != nullptr, isOwn);
+        EXPECT_TRUE(TmsDisplay::FindData(display.GetDroppedData(), "text/plain"));
+        EXPECT_EQ(TmsDisplay::FindData(display.GetDroppedData(), "text/uri-list") != nullptr, isOwn);
     }
 }
 

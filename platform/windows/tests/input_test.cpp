@@ -159,7 +159,7 @@ TEST_F(HitTest, ShapesAndOneLevelOnly) {
     EXPECT_EQ(WindowFromPoint({110, 110}), frame);
     EXPECT_EQ(WindowFromPoint({130, 130}), nullptr);
     display.PutEvent(
-        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+        {.type = DisplayEvent::Hidden, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
     display.Run();
     EXPECT_EQ(WindowFromPoint({110, 110}), nullptr) << "it is on another workspace";
 }

@@ -212,7 +212,7 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
             {.type = what, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)), .withPanels = true});
         display.Run();
     };
-    tell(DisplayEvent::PutAway);
+    tell(DisplayEvent::Hidden);
     ShowWindow(late, SW_HIDE);
     ShowWindow(late, SW_SHOW);
     EXPECT_FALSE(IsWindowVisible(late));

@@ -74,7 +74,7 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
             display.PutEvent({.type = DisplayEvent::Moved,
                               .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)),
                               .rect = {130, 145, 530, 445},
-                              .isByPerson = true});
+                              .isUnrequested = true});
             display.QueueStep([&] {
                 display.MovePointer({230, 150});
                 display.ReleaseButton();
@@ -290,11 +290,11 @@ TEST_F(DesktopTest, MayMaximizeAWindowAndCloseTheDialogInFront) {
     }
     const HWND dialog = Make("dialog", {.parent = frame});
     EnableWindow(frame, FALSE);
-    for (const bool coversDialogs : {false, true}) {
+    for (const bool mayMeanDialog : {false, true}) {
         display.PutEvent(
-            {.type = DisplayEvent::CloseRequest, .surface = surface, .coversDialogs = coversDialogs});
+            {.type = DisplayEvent::CloseRequest, .surface = surface, .mayMeanDialog = mayMeanDialog});
         display.Run();
-        EXPECT_EQ(IsWindow(dialog), !coversDialogs);
+        EXPECT_EQ(IsWindow(dialog), !mayMeanDialog);
     }
     EXPECT_TRUE(IsWindow(frame));
 }
