@@ -66,8 +66,8 @@ void DataContext::Shutdown() {
     // The root context ends together with its manager, which needs no notice.
     if (parent) {
         if (WUserInterfaceMgr* const users = UIMgrOf(frameworkManager))
-            users->OnDataContextGone(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
-        if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextGone(this);
+            users->OnDataContextEnding(this, self ? std::shared_ptr<void>(self) : itemPropertyMgr);
+        if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager)) bars->OnDataContextEnding(this);
         // The view may have closed without another one becoming active.
         if (auto* const views = Framework::FindDataSource<ActiveViewDataContextDS>(parent))
             views->OnContextShutdown(this);

@@ -136,7 +136,7 @@ void ITamsoBinding<T>::Notify() {
         return MarkPending();
     }
     if (ownerAndTracker && ownerAndTracker->owner && IsWritable())
-        DropHeldTyping(ownerAndTracker->owner, this);
+        DiscardKeptText(ownerAndTracker->owner, this);
     readPending.store(true, std::memory_order_relaxed);  // only this thread reads it
     mayBelongToOtherObjects = mayBelongToOtherObjects || !(isWriting || isWritingPlainValue);
     if (bind->GetUpdateType() != SuperImmediate)

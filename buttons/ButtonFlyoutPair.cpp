@@ -60,7 +60,7 @@ int WButtonFlyoutPair::OnDDBDropDown() {
         }
         const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
         uiMgr->HideOrDestroyFrame(dialogName, context);
-        if (self) AfterUse(*this, Use::Changed);
+        if (self) ReturnFocusAfterUse(*this, Use::Changed);
     }
     return 0;
 }

@@ -73,8 +73,8 @@ bool WCmnUI_DropDownDlgBtn::IsPopupOpen() {
 }
 
 void WCmnUI_DropDownDlgBtn::OnPopupEnded() {
-    const bool hasItBack = GetItemContainer() && GetItemContainer()->GetFocusItem() == this;
-    if (!hasItBack) OnItemKillFocus();
+    const bool hasFocus = GetItemContainer() && GetItemContainer()->GetFocusItem() == this;
+    if (!hasFocus) OnItemKillFocus();
     InvalidateItem(true);
 }
 

@@ -14,8 +14,8 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
     if (window) return TRUE;
     if (!factory) return FALSE;
     CWnd* const offered = factory();
-    auto* const made = dynamic_cast<WDropDownWindowHelper*>(offered);
-    if (!made) {  // null, or a window of another class
+    auto* const newWindow = dynamic_cast<WDropDownWindowHelper*>(offered);
+    if (!newWindow) {  // null, or a window of another class
         delete offered;
         return FALSE;
     }
@@ -27,11 +27,11 @@ BOOL WDropDownWindowLauncher::Launch(CWnd* owner, const CRect* launchRect, int b
     } else {
         owner->GetWindowRect(&site);
     }
-    if (!made->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
-        delete made;  // a window that refused must not count as open
+    if (!newWindow->CreateDropDown(owner, CPoint(site.left, site.bottom))) {
+        delete newWindow;  // a window that refused must not count as open
         return FALSE;
     }
-    window = made;
+    window = newWindow;
     window->SetLauncher(this);
 
     CRect rect;

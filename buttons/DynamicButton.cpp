@@ -28,9 +28,11 @@ IDataBind<T>& GetDataBind(WCmnUI_GlobalItemProperties& properties, const wchar_t
     return static_cast<IDataBind<T>&>(*properties._Binds().GetBind(name));
 }
 
-// Names the entry to the source, whose "check" always refers to the entry that was named last.
-void NameToSource(WCmnUI_GlobalItemProperties& entry) {
-    const Framework::UpdateHold hold;  // each pass names all entries, which must not ask for another pass
+// Writes the command id of the entry to the source, whose "check" always refers to the entry that was
+// identified last.
+void IdentifyEntry(WCmnUI_GlobalItemProperties& entry) {
+    // Each pass identifies all entries, which must not request another pass.
+    const Framework::UpdateHold hold;
     auto& identify = GetDataBind<unsigned int>(entry, L"identify");
     if (identify.GetBindType() == Framework::TwoWay) identify.Write(entry.GetCommandId());
 }
@@ -65,7 +67,7 @@ BindingMap WCmnUI_DynamicButton::GetBindingMap() {
 }
 
 void WCmnUI_DynamicButton::UpdateFromBindings(bool force) {
-    NameToSource(GlobalItemProps());
+    IdentifyEntry(GlobalItemProps());
     WItemControl::UpdateFromBindings(force);
 }
 
@@ -87,7 +89,7 @@ void WCmnUI_DynamicButton::OnRadioChanged() {
 void WCmnUI_DynamicButton::OnClick() {
     CancelTransientWindows();
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a field beside it has written its text, which may close this
     const unsigned id = GetCommandID();
     invokedCmd.SetValue(id);
@@ -134,7 +136,7 @@ bool WDynamicButtonFactory::InvokeControl(WCmnUI_GlobalItemProperties& propertie
 
 void WDynamicButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& properties, CCmdUI& commandUI) {
     commandUI.Enable(WouldControlBeEnabled(properties));
-    NameToSource(properties);
+    IdentifyEntry(properties);
     int check = 0;
     GetDataBind<int>(properties, L"check").Read(check);
     commandUI.SetCheck(check);

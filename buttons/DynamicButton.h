@@ -5,7 +5,7 @@
 #include "items/ElementFactory.h"
 
 // A button for an entry that a data source provides at run time. The entries share the bindings of their
-// category item, whose source tells them apart by their command ids.
+// category item, whose source distinguishes them by their command ids.
 class WCmnUI_DynamicButton : public WItemControl<WCmnUI_DynamicButton, WCmnUI_UIItem_Button> {
 public:
     explicit WCmnUI_DynamicButton(WCmnUI_GlobalItemProperties& properties);

@@ -63,7 +63,7 @@ void WDynamicMenuFactory::GetBinds(const WXmlNode& node, IDataContext* context, 
 
     auto items = std::make_unique<Framework::WOneTimeConstantBind<WXmlNode>>(node.GetNode(L"container"));
     binds.SetAt(L"items", items.get());
-    binds.Keep(std::move(items));
+    binds.TakeOwnership(std::move(items));
 }
 
 void WDynamicMenuFactory::CopyBindingFromGIP(WCmnUI_GlobalItemProperties& owner, const Str& name,

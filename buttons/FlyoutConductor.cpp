@@ -114,24 +114,24 @@ WFlyoutConductor::WFlyoutConductor(WUserInterfaceMgr& uiMgr)
 
 WFlyoutConductor::~WFlyoutConductor() { UnhookMouse(); }
 
-// Looking things up
+// Finding flyouts
 
 WFlyoutConductor::Record* WFlyoutConductor::FindRecord(const Str& name) {
     const auto found = flyouts.find(name);
     return found == flyouts.end() ? nullptr : &found->second;
 }
 
-WMFCFlyoutVisual* WFlyoutConductor::FindOpenFrom(const Str& parentName) {
-    const auto found = openFrom.find(parentName);
-    return found == openFrom.end() ? nullptr : found->second.Lock();
+WMFCFlyoutVisual* WFlyoutConductor::FindChildFlyout(const Str& parentName) {
+    const auto found = childFlyouts.find(parentName);
+    return found == childFlyouts.end() ? nullptr : found->second.Lock();
 }
 
-WMFCFlyoutVisual* WFlyoutConductor::FindByRecord(const Str& name) {
+WMFCFlyoutVisual* WFlyoutConductor::FindOpenFlyout(const Str& name) {
     const Record* const record = FindRecord(name);
-    return record ? FindOpenFrom(record->parentName) : nullptr;
+    return record ? FindChildFlyout(record->parentName) : nullptr;
 }
 
-void WFlyoutConductor::DropDeadFlyouts() {
+void WFlyoutConductor::RemoveDestroyedFlyouts() {
     std::erase_if(openStack, [](const Visual& visual) { return !visual; });
 }
 
@@ -163,9 +163,9 @@ WMFCFlyoutVisual* WFlyoutConductor::FindFlyoutVisual(CWnd* window) {
 WMFCFlyoutVisual* WFlyoutConductor::GetRootFlyout() {
     if (!hasRoot) return nullptr;
     if (WMFCFlyoutVisual* const visual = root.Lock()) return visual;
-    // The flyout was destroyed without OnFlyoutClosing, so nothing that is known of the chain is valid.
+    // The flyout was destroyed without OnFlyoutClosing, so the records of the chain are not valid.
     flyouts.clear();
-    openFrom.clear();
+    childFlyouts.clear();
     openStack.clear();
     hasRoot = false;
     CloseAll(false);
@@ -203,8 +203,8 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     ItemContainer* const launchBar = AsContainer(ownerWindow);
     const Str parentName = GetParentName(launchBar);
 
-    if (WMFCFlyoutVisual* const sibling = FindOpenFrom(parentName)) CloseChainFrom(sibling, false);
-    DropDeadFlyouts();
+    if (WMFCFlyoutVisual* const sibling = FindChildFlyout(parentName)) CloseChainFrom(sibling, false);
+    RemoveDestroyedFlyouts();
     if (!openStack.empty() && !IsInFlyoutChain(ownerWindow)) CloseFlyouts(false);
     // Closes other pop-ups, since opening a flyout by key leaves them open.
     if (launchBar) WMFCPopupDialogVisual::CloseBeside(ownerWindow->m_hWnd);
@@ -216,7 +216,7 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
     Record record{.parentName = parentName, .owner = owner};
     if (owner) record.ownerToken = owner->GetLifeTimeTracker();
     flyouts.emplace(name, std::move(record));
-    Visual& child = openFrom[parentName];
+    Visual& child = childFlyouts[parentName];
     if (!child) child = tracked;
 
     if (mouseHook) {
@@ -235,20 +235,20 @@ void WFlyoutConductor::OpenFlyout(WMFCFlyoutVisual* visual, const Str& name, IPo
 
 bool WFlyoutConductor::OnFlyoutClosing(const Str& name) {
     const auto record = flyouts.find(name);
-    const bool isKnown = record != flyouts.end();
-    if (isKnown) {
+    const bool isRegistered = record != flyouts.end();
+    if (isRegistered) {
         // The button that opened the flyout looks pressed until it is repainted.
         auto* const owner = dynamic_cast<INavigableItem*>(record->second.LockOwner());
         _ICmnUI_UIItem* const item = owner ? owner->GetNavigableUIItem() : nullptr;
         if (item) item->InvalidateItem(false);
-        openFrom.erase(record->second.parentName);
+        childFlyouts.erase(record->second.parentName);
         flyouts.erase(record);
     }
     std::erase_if(openStack, [&](const Visual& entry) {
         WMFCFlyoutVisual* const visual = entry.Lock();
         return !visual || EqualsNoCase(NameOf(*visual), name);
     });
-    return isKnown;
+    return isRegistered;
 }
 
 void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
@@ -261,7 +261,7 @@ void WFlyoutConductor::CloseChainFrom(WMFCFlyoutVisual* visual, bool now) {
         if (open) open->Close(now);
     }
     if (WMFCFlyoutVisual* const alive = last.Lock()) alive->Close(now);
-    DropDeadFlyouts();
+    RemoveDestroyedFlyouts();
     if (openStack.empty()) UnhookMouse();
 }
 
@@ -277,7 +277,7 @@ void WFlyoutConductor::UnhookMouse() {
 
 void WFlyoutConductor::CloseFlyouts(bool now) {
     StopHoverCheck();
-    DropDeadFlyouts();
+    RemoveDestroyedFlyouts();
     if (!openStack.empty()) CloseChainFrom(openStack.front().Lock(), now);
 }
 
@@ -297,21 +297,21 @@ void WFlyoutConductor::CloseAll(bool now) {
 
 void WFlyoutConductor::CloseFlyout(const Str& name, bool now) {
     if (FindRecord(name)) {
-        if (WMFCFlyoutVisual* const visual = FindByRecord(name)) CloseChainFrom(visual, now);
+        if (WMFCFlyoutVisual* const visual = FindOpenFlyout(name)) CloseChainFrom(visual, now);
     } else if (IElement* const frame = uiMgr.FindFrame(name, nullptr)) {
         if (auto* const popup = dynamic_cast<IPopup*>(frame->GetVisual()))
             popup->Close(now);  // a plain dialog
     }
-    DropDeadFlyouts();
+    RemoveDestroyedFlyouts();
     if (openStack.empty()) CloseAll(false);
 }
 
 void WFlyoutConductor::OnFlyoutShown(WMFCFlyoutVisual* visual) {
-    if (WMFCFlyoutVisual* const shown = FindByRecord(NameOf(*visual))) shown->ActivateWithoutStealing();
+    if (WMFCFlyoutVisual* const shown = FindOpenFlyout(NameOf(*visual))) shown->ActivateWithoutStealing();
 }
 
 void WFlyoutConductor::FocusFlyout(const Str& name) {
-    WMFCFlyoutVisual* const visual = FindByRecord(name);
+    WMFCFlyoutVisual* const visual = FindOpenFlyout(name);
     if (!visual) {
         if (IElement* const popup = name.IsEmpty() ? nullptr : uiMgr.FindFrame(name, nullptr)) popup->Focus();
         return;
@@ -348,7 +348,7 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
-    DropDeadFlyouts();
+    RemoveDestroyedFlyouts();
     // The press that began piano mode is over, and no flyout keeps the mode alive.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
@@ -370,7 +370,7 @@ void WFlyoutConductor::OnItemPressed(ItemContainer* container, INavigableItem* i
     if (!record) return;
     record->pressedItem = PressedItem(blocks ? nullptr : item);
     // An item that opens a window of its own replaces the next flyout. The flyout around the item stays open.
-    WMFCFlyoutVisual* const next = blocks ? FindOpenFrom(NameOf(*flyout)) : nullptr;
+    WMFCFlyoutVisual* const next = blocks ? FindChildFlyout(NameOf(*flyout)) : nullptr;
     if (next) CloseChainFrom(next, false);
 }
 
@@ -416,8 +416,9 @@ void WFlyoutConductor::OnHoverTimer() {
     visual->GetWindowRect(&rect);
     const Record* const record = FindRecord(NameOf(*visual));
     IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
-    const bool isAtHome = rect.PtInRect(point) || (owner && owner->PopupGetLaunchSiteRect().PtInRect(point));
-    if (!isAtHome) CloseChainFrom(visual, false);
+    const bool isOnFlyoutOrOwner =
+        rect.PtInRect(point) || (owner && owner->PopupGetLaunchSiteRect().PtInRect(point));
+    if (!isOnFlyoutOrOwner) CloseChainFrom(visual, false);
 }
 
 LRESULT WFlyoutConductor::FlyoutMouseHookProc(int code, WPARAM message, LPARAM info) {
@@ -427,15 +428,15 @@ LRESULT WFlyoutConductor::FlyoutMouseHookProc(int code, WPARAM message, LPARAM i
 
 LRESULT WFlyoutConductor::OnMouseHook(int code, WPARAM message, LPARAM info) {
     const HHOOK hook = mouseHook;
-    const auto passOn = [&] { return CallNextHookEx(hook, code, message, info); };
-    if (code != HC_ACTION) return passOn();
+    const auto callNextHook = [&] { return CallNextHookEx(hook, code, message, info); };
+    if (code != HC_ACTION) return callNextHook();
 
     const auto& record = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(info);
     CWnd* const window = CWnd::FromHandlePermanent(record.hwnd);
     switch (message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
-            if (!SwallowsMove(window, record.pt) || IsItemDragInProgress()) return passOn();
+            if (!HandleHookedMove(window, record.pt) || IsItemDragInProgress()) return callNextHook();
             SetCursor(LoadCursorW(nullptr, IDC_ARROW));
             return 1;
         case WM_NCLBUTTONDOWN:
@@ -444,13 +445,13 @@ LRESULT WFlyoutConductor::OnMouseHook(int code, WPARAM message, LPARAM info) {
         case WM_LBUTTONDBLCLK:
         case WM_RBUTTONDOWN:
         case WM_MBUTTONDOWN:
-            return SwallowsPress(static_cast<UINT>(message), window, record.pt) ? 1 : passOn();
+            return HandleHookedPress(static_cast<UINT>(message), window, record.pt) ? 1 : callNextHook();
         default:
-            return passOn();
+            return callNextHook();
     }
 }
 
-bool WFlyoutConductor::SwallowsMove(CWnd* window, CPoint point) {
+bool WFlyoutConductor::HandleHookedMove(CWnd* window, CPoint point) {
     WMFCFlyoutVisual* const first = GetRootFlyout();
     rootBeforeMove = first ? NameOf(*first) : Str();
     if (point == lastMovePoint) return true;
@@ -461,14 +462,14 @@ bool WFlyoutConductor::SwallowsMove(CWnd* window, CPoint point) {
 
     WMFCFlyoutVisual* const flyout = FindFlyoutVisual(window);
     if (flyout && (openStack.empty() || openStack.back().Lock() == flyout))
-        FollowMoveInTopFlyout(*flyout);
+        KeepOwnerPressed(*flyout);
     else if (!pendingFlyout)
         CheckHoveredItem(flyout, launchBar, window, point);
     return false;
 }
 
-// The owner of the topmost flyout stays pressed while the pointer is inside.
-void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
+// Keeps the item that opened the topmost flyout pressed while the pointer is in the flyout.
+void WFlyoutConductor::KeepOwnerPressed(WMFCFlyoutVisual& flyout) {
     const Record* const record = FindRecord(NameOf(flyout));
     IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
     auto* const item = dynamic_cast<INavigableItem*>(owner);
@@ -489,7 +490,7 @@ void WFlyoutConductor::FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout) {
 // delay.
 void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer* launchBar, CWnd* window,
                                         CPoint point) {
-    WMFCFlyoutVisual* const child = FindOpenFrom(flyout ? NameOf(*flyout) : GetParentName(launchBar));
+    WMFCFlyoutVisual* const child = FindChildFlyout(flyout ? NameOf(*flyout) : GetParentName(launchBar));
     if (!child) return;
     const Record* const record = FindRecord(NameOf(*child));
     IPopupDialogOwner* const owner = record ? record->LockOwner() : nullptr;
@@ -505,7 +506,7 @@ void WFlyoutConductor::CheckHoveredItem(WMFCFlyoutVisual* flyout, ItemContainer*
     hoverTimer.Start(static_cast<unsigned>(delay));
 }
 
-bool WFlyoutConductor::SwallowsPress(UINT message, CWnd* window, CPoint point) {
+bool WFlyoutConductor::HandleHookedPress(UINT message, CWnd* window, CPoint point) {
     WDragMgr* const drag = DragMgrOf(uiMgr.GetFrameWrkMgr());
     const bool mayDrag = drag && drag->IsDragAllowed();  // the pressed item may be dragged
     if (IsInFlyoutChain(window)) {

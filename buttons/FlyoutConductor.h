@@ -67,16 +67,18 @@ private:
     void OnHoverTimer();
     bool IsItemDragInProgress();
     Record* FindRecord(const TmsStringT<wchar_t>& name);
-    WMFCFlyoutVisual* FindOpenFrom(const TmsStringT<wchar_t>& parentName);
-    WMFCFlyoutVisual* FindByRecord(const TmsStringT<wchar_t>& name);
-    void DropDeadFlyouts();
+    WMFCFlyoutVisual* FindChildFlyout(const TmsStringT<wchar_t>& parentName);
+    WMFCFlyoutVisual* FindOpenFlyout(const TmsStringT<wchar_t>& name);
+    void RemoveDestroyedFlyouts();
 
     LRESULT OnMouseHook(int code, WPARAM message, LPARAM info);
-    bool SwallowsMove(CWnd* window, CPoint point);
-    void FollowMoveInTopFlyout(WMFCFlyoutVisual& flyout);
+    // `HandleHookedMove` and `HandleHookedPress` return true if the window below the pointer must not get the
+    // message.
+    bool HandleHookedMove(CWnd* window, CPoint point);
+    void KeepOwnerPressed(WMFCFlyoutVisual& flyout);
     void CheckHoveredItem(WMFCFlyoutVisual* flyout, _ICmnUI_UIItemContainer* launchBar, CWnd* window,
                           CPoint point);
-    bool SwallowsPress(UINT message, CWnd* window, CPoint point);
+    bool HandleHookedPress(UINT message, CWnd* window, CPoint point);
     static LRESULT FlyoutMouseHookProc(int code, WPARAM message, LPARAM info);
 
     static WFlyoutConductor* current;  // the one with open flyouts; gets the hook's calls
@@ -86,10 +88,11 @@ private:
     bool hasRoot = false;
     CPoint lastMovePoint{-1, -1};
     TmsStringT<wchar_t> rootBeforeMove;
-    std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;   // by name
-    std::map<TmsStringT<wchar_t>, Visual, LessNoCase> openFrom;  // by the name of the flyout that launched it
-    std::vector<Visual> openStack;                               // bottom first
-    HWND pianoBar = nullptr;                                     // the window of the bar in piano mode
+    std::map<TmsStringT<wchar_t>, Record, LessNoCase> flyouts;  // by name
+    // By the name of the flyout that launched it.
+    std::map<TmsStringT<wchar_t>, Visual, LessNoCase> childFlyouts;
+    std::vector<Visual> openStack;   // bottom first
+    HWND pianoBar = nullptr;         // the window of the bar in piano mode
     bool openedInPianoMode = false;  // whether a flyout opened since piano mode began
     PressedItem pressedOwner;        // pressed last on a bar outside flyouts
     Glazier::WTimer hoverTimer;

@@ -14,7 +14,7 @@ namespace {
 struct StockButton {
     const wchar_t* item;
     WPARAM command;
-    bool dropsTyping = false;  // the field keeps the focus, so that its text is not written first
+    bool discardsTypedText = false;  // the field keeps the focus, so that its text is not written first
 };
 constexpr StockButton kStockButtons[] = {
     {kOkItem, IDOK},
@@ -38,7 +38,7 @@ int WMFCButtonImpl::CreateItem(CWnd* parent) {
     Button().SizeTypeBinding().Update(true);
     const int created = CreateButton(*this, WS_CHILD | WS_VISIBLE | WS_TABSTOP | BS_PUSHBUTTON, parent);
     const StockButton* const stock = FindStockButton(GetGUID());
-    if (created && stock && stock->dropsTyping) ModifyStyleEx(0, WS_EX_NOACTIVATE);
+    if (created && stock && stock->discardsTypedText) ModifyStyleEx(0, WS_EX_NOACTIVATE);
     return created;
 }
 
@@ -55,7 +55,7 @@ void WMFCButtonImpl::FireButton() {
         return;
     }
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (self) Button().Invoke();
 }
 

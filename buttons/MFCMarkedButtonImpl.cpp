@@ -21,8 +21,8 @@ void WMFCMarkedButtonImpl::OnMnemonicFired() {
 // The arrow keys choose every radio button that they lead to, so the user is not done yet.
 void WMFCMarkedButtonImpl::Choose() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    const bool goesOn = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
-    if (!goesOn) AfterUse(*this, Use::Chosen);
+    const bool isArrowKeyDown = IsDown(VK_LEFT) || IsDown(VK_UP) || IsDown(VK_RIGHT) || IsDown(VK_DOWN);
+    if (!isArrowKeyDown) ReturnFocusAfterUse(*this, Use::Chosen);
     if (self) OnClicked();
 }
 

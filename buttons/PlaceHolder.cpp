@@ -58,7 +58,7 @@ void WCmnUI_PlaceHolder::UpdateItem() {
     if (IsGeneratedItemPressed()) return;
     if (WContainer* const around = xmlItems.IsReadPending() ? ContainerAround(GetItemBundle()) : nullptr)
         if (!around->CanSwapContent()) return;
-    // Resets the entry that is named to the source. Each generated item names itself later in the same pass.
+    // Resets the identified entry. Each generated item identifies itself later in the same pass.
     {
         const Framework::UpdateHold hold;
         identify.SetValue(0);
@@ -80,7 +80,7 @@ GeneratedEntryDefaults WCmnUI_PlaceHolder::GetEntryDefaults() {
 }
 
 void WCmnUI_PlaceHolder::OnItemsChanged() {
-    if (!CanChangeRun()) return SetForceRefresh(true);
+    if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([this] {  // an entry without a caption ends the list
         ReplaceGeneratedItems([this] { GenerateItems(); });
     });
@@ -93,22 +93,22 @@ int WCmnUI_PlaceHolder::GenerateItems() {
     const EntryList entries = items;
     for (const WCmnUI_PlaceholderContentData& entry : entries) {
         WCmnUI_Guid guid = entry.guid;
-        if (guid.IsEmpty() || entry.createsItem) {
+        if (guid.IsEmpty() || entry.fourthFlag) {
             const GeneratedEntryText text(entry.GetCaption(), defaults.tooltip);
-            guid = factory->CreateTemporaryCommandItem(defaults.context, entry.commandId,
-                                                       entry.guid.GetString());
+            guid =
+                factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
             WDynamicButtonFactory::SetupItemProperties(guid, defaults.context,
                                                        {.caption = text.caption,
                                                         .tooltip = text.tooltip,
                                                         .tooltipGuid = text.tooltipGuid,
-                                                        .icon = entry.icon,
-                                                        .check = BoolText(entry.checked),
-                                                        .radio = BoolText(entry.radio),
-                                                        .enable = BoolText(entry.enabled),
+                                                        .icon = entry.secondText,
+                                                        .check = BoolText(entry.firstFlag),
+                                                        .radio = BoolText(entry.secondFlag),
+                                                        .enable = BoolText(entry.thirdFlag),
                                                         .category = defaults.category,
-                                                        .newForVersion = entry.newForVersion});
+                                                        .newForVersion = entry.thirdText});
         }
-        if (entry.guid.IsEmpty()) DeleteWithRun(guid);
+        if (entry.guid.IsEmpty()) MarkAsTemporary(guid);
         if (!InsertGenerated(guid, position)) continue;
         AdoptGenerated(position++);
     }
@@ -119,7 +119,7 @@ void WCmnUI_PlaceHolder::OnXmlItemsChanged() {
     const WXmlNode node = xmlItems;
     if (ignoreXmlChange || !node.IsValid() || !GetItemContainer()) return;
     const bool isContent = node.GetName() == L"uiConfigData";  // content of the container, no entries
-    if (!isContent && !CanChangeRun()) return SetForceRefresh(true);
+    if (!isContent && !CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         if (isContent) {
             if (WContainer* const container = ContainerAround(GetItemBundle()))
@@ -140,7 +140,7 @@ void WCmnUI_PlaceHolder::GenerateFromXml(const WXmlNode& node) {
     for (const WXmlNode& entry : node.GetNodes(L"itemData")) {
         defaults.newForVersion = entry.Attribute(L"@newForVersion").GetString(ownVersion);
         const WCmnUI_Guid item = MakeGeneratedItem(entry, defaults);
-        if (entry.Attribute(L"@guid").GetString().IsEmpty()) DeleteWithRun(item);
+        if (entry.Attribute(L"@guid").GetString().IsEmpty()) MarkAsTemporary(item);
         if (item.IsEmpty() || !InsertGenerated(item, position)) continue;
         AdoptGenerated(position++);
     }
@@ -154,18 +154,18 @@ WCmnUI_ToolBarData* WCmnUI_PlaceHolder::FindPrefillBar() {
 // Inserts the items of the prefill bar before this one. When the bar changes, the items of the former bar
 // stay.
 void WCmnUI_PlaceHolder::OnPrefillChanged() {
-    if (!CanChangeRun()) return SetForceRefresh(true);
+    if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     TmsPlatform::Guarded([&] {
         WCmnUI_ToolBarData* const bar = FindPrefillBar();
         if (!bar || (prefilledBar == prefillBarGuid.GetValue() && HasPrefilledItems())) return;
         prefilledBar = prefillBarGuid;
         int position = static_cast<int>(GetItemIndex());
-        bool separatorDue = addSeparator == 1;
+        bool needsSeparator = addSeparator == 1;
         FindInBar(bar, [&](_ICmnUI_ItemBundle& bundle) {
             const WCmnUI_Guid item = GetItemGuid(bundle);
             if (hideDisabledPrefillItems && !IsCommandEnabled(item, GetDataContext())) return false;
-            if (separatorDue && InsertItemAt(kSeparatorItem, position)) ++position;
-            separatorDue = false;
+            if (needsSeparator && InsertItemAt(kSeparatorItem, position)) ++position;
+            needsSeparator = false;
             if (InsertItemAt(item, position)) {
                 ++position;
                 lastPrefilled = item;

@@ -180,7 +180,8 @@ void WGroupedRadioButtonFactory::UpdateCommandUI(WCmnUI_GlobalItemProperties& pr
     commandUI.SetRadio(active == GetIdentity(properties));
 }
 
-Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_GlobalItemProperties& asking) {
+Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier,
+                                              WCmnUI_GlobalItemProperties& groupMember) {
     try {
         WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(&GetFrameworkManager());
         if (!documents) return {};
@@ -190,7 +191,8 @@ Str WGroupedRadioButtonFactory::FindGroupGuid(const Str& identifier, WCmnUI_Glob
             identifier, identifier));
         for (const WXmlNode& member : members) {
             const Str guid = member.Attribute(L"@guid").GetString();
-            if (AreInSameGroup(asking.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid), asking))
+            if (AreInSameGroup(groupMember.GetItemDataContext()->GetGIPMgr()->GetItemProperties(guid),
+                               groupMember))
                 return guid;
         }
     } catch (...) {  // an item that is not available ends the search

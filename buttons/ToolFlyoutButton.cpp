@@ -79,17 +79,17 @@ bool WCmnUI_ToolFlyoutButton::FindMember(TmsUtils::function_view<bool(WCmnUI_Glo
 void WCmnUI_ToolFlyoutButton::SelectByGroupValue(const Str& value) {
     WCmnUI_GlobalItemProperties* first = nullptr;
     WCmnUI_GlobalItemProperties* chosen = nullptr;
-    bool isShownToolThere = false;
+    bool isShownToolInBar = false;
     FindMember([&](WCmnUI_GlobalItemProperties& member) {
         if (!first) first = &member;
         if (WGroupedRadioButtonFactory::GetIdentity(member) == value)
             chosen = &member;
         else if (member.GetGuid() == CurrentItem().GetGuid())
-            isShownToolThere = true;
+            isShownToolInBar = true;
         return chosen != nullptr;
     });
     CheckItem(chosen != nullptr);
-    if (!chosen) chosen = isShownToolThere ? &CurrentItem() : first ? first : &GlobalProperties();
+    if (!chosen) chosen = isShownToolInBar ? &CurrentItem() : first ? first : &GlobalProperties();
     ReadBoundTexts(*chosen);  // not read yet if the bar of the tools was never open
     ShowAsCurrent(*chosen);
 }

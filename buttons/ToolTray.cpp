@@ -124,7 +124,7 @@ int WCmnUI_ToolTray::GenerateItems() {
 }
 
 void WCmnUI_ToolTray::OnActiveChanged() {
-    if (!CanChangeRun()) return SetForceRefresh(true);
+    if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     if (collapse) return;
     TmsPlatform::Guarded([this] {
         if (FindActiveGroup() || activeGroup.IsEmpty() || !generatedCount)
@@ -133,7 +133,7 @@ void WCmnUI_ToolTray::OnActiveChanged() {
 }
 
 void WCmnUI_ToolTray::OnCollapseChanged() {
-    if (!CanChangeRun()) return SetForceRefresh(true);
+    if (!CanReplaceGeneratedItems()) return SetForceRefresh(true);
     if (collapse)
         Collapse();
     else

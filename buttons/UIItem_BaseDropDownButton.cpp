@@ -26,9 +26,9 @@ IPopupDialogOwner::LaunchDirection WCmnUI_UIItem_BaseDropDownButton::PopupGetLau
     CMNUI_ITEM_APPEARANCE appearance;
     GetItemAppearance(appearance);
     const auto side = GetOrientation().side;
-    const bool opensAside =
+    const bool opensBeside =
         (appearance.faceFlags & ItemFace_MenuRow) || side == CMNUI_DOCK_LEFT || side == CMNUI_DOCK_RIGHT;
-    return opensAside ? RightAtTop : BelowAtLeft;
+    return opensBeside ? RightAtTop : BelowAtLeft;
 }
 
 bool WCmnUI_UIItem_BaseDropDownButton::IsFlyoutOwner() {
@@ -64,7 +64,7 @@ void WCmnUI_UIItem_BaseDropDownButton::CloseByPress(unsigned flags, CPoint point
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     if (self) CloseUpPopup(flags, point);
-    if (self) AfterUse(*this, Use::Changed);
+    if (self) ReturnFocusAfterUse(*this, Use::Changed);
 }
 
 bool WCmnUI_UIItem_BaseDropDownButton::ShowFlyoutBar(const WCmnUI_Guid& bar, IDataContext* context) {

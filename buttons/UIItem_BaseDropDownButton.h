@@ -22,7 +22,7 @@ public:
     int OnItemPianoModeMouseLeave(unsigned flags) override;
     int OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) override;
     const Glazier::ButtonColors& GetButtonScheme() override;
-    bool LetsKeysGoTo(_ICmnUI_UIItem*) override { return !IsPopupOpen(); }
+    bool AllowsFocusMoveTo(_ICmnUI_UIItem*) override { return !IsPopupOpen(); }
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_DROPDOWN; }
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
 

@@ -117,7 +117,7 @@ int WCmnUI_UIItem_Button::OnItemPianoModeMouseLeave(unsigned) {
 }
 
 void WCmnUI_UIItem_Button::CancelTransientWindows() {
-    TmsPlatform::Guarded([this] {  // even if this fails, the click goes on
+    TmsPlatform::Guarded([this] {  // even if this fails, the click is handled
         WToolTipController::Instance().CancelToolTips();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
     });
@@ -129,7 +129,7 @@ void WCmnUI_UIItem_Button::OnClick() {
     GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_PlainMarkup) TmsUtl::CMNUIPlaySound(L"MenuCommand");
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    AfterUse(*this, Use::Chosen);
+    ReturnFocusAfterUse(*this, Use::Chosen);
     if (!self) return;  // a field beside it has written its text, which may close this
     if (!(appearance.faceFlags & ItemFace_KeepFocus)) OnItemKillFocus();
     FireCommand(static_cast<unsigned short>(GetCommandID()), CN_FROMITEM, nullptr);

@@ -74,7 +74,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemLButtonDown(unsigned flags, CPoin
                 GetItemContainer()->SetItemCapture(this);
                 SetButtonState(Pressed);
             }
-            AfterUse(*this, Use::Changed);
+            ReturnFocusAfterUse(*this, Use::Changed);
             return 1;
         }
         if (!CanPressWhileOwner()) return 1;
@@ -100,7 +100,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemMouseMove(unsigned, CPoint point)
     return 1;
 }
 
-// If the button is held and has opened nothing yet, it is pressed again when the pointer comes back.
+// If the button is held and has opened nothing yet, it is pressed again when the pointer returns.
 int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     if ((flags & MK_LBUTTON) && IsFlyoutOwner() && !IsPopupOpen()) {
         SetButtonState(Pressed);
@@ -116,7 +116,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
         SetButtonState(Normal);
         StopHoldTimer();
     }
-    if (isPressed && IsPulledOpen() && OpenFlyoutBar()) return 1;
+    if (isPressed && IsDraggedTowardsPopup() && OpenFlyoutBar()) return 1;
     const int result = self ? WCmnUI_UIItem_BaseDropDownButton::OnItemPianoModeMouseLeave(flags) : 1;
     if (self && isPressed) ThrowFocusToDocumentIfRequired();
     return result;
@@ -124,7 +124,7 @@ int WCmnUI_UIItem_CommandDropDownButton::OnItemPianoModeMouseLeave(unsigned flag
 
 // Whether the pointer was dragged off the button on the side where its bar opens. For a bar at the right or
 // lower edge of a window, the opposite side counts, too: the flyout opens where there is room.
-bool WCmnUI_UIItem_CommandDropDownButton::IsPulledOpen() {
+bool WCmnUI_UIItem_CommandDropDownButton::IsDraggedTowardsPopup() {
     if (!OpensWhenHeld() || !IsDown(VK_LBUTTON)) return false;
     CPoint pointer;
     GetCursorPos(&pointer);

@@ -38,5 +38,5 @@ protected:
     void PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) override;
 
 private:
-    bool IsPulledOpen();
+    bool IsDraggedTowardsPopup();
 };

@@ -2,7 +2,7 @@
 
 #include "buttons/UIItem_FlyoutButton.h"
 
-// Stands in a vertical bar for an item that needs more room, and opens a flyout that holds it.
+// Replaces an item that is too wide for a vertical bar, and opens a flyout with that item.
 class WCmnUI_UIItem_FlyoutBuddyButton : public WCmnUI_UIItem_FlyoutButton {
 public:
     void ShowFlyout() override;

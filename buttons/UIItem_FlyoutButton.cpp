@@ -42,7 +42,7 @@ int WCmnUI_UIItem_FlyoutButton::OnDDBDelayDropDown() {
 void WCmnUI_UIItem_FlyoutButton::OnDelayTimer(HWND, UINT, UINT_PTR, DWORD) {
     KillTimer(nullptr, std::exchange(delayTimer, 0));
     WCmnUI_UIItem_FlyoutButton* const button = std::exchange(pendingButton, nullptr);
-    // The pointer may have gone on to another item meanwhile.
+    // The pointer may have moved on to another item meanwhile.
     if (button && button->GetItemContainer() && button->IsFlyoutOwner()) button->ShowFlyout();
 }
 

@@ -153,7 +153,7 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
         if (container && index != kNotInContainer) {
             for (unsigned i = 0; i < generatedCount; ++i)
                 container->RemoveItem(container->GetCurrentModeGuid(), static_cast<int>(index) + 1, 1);
-            DropMade();
+            DeleteTemporaryItems();
         }
     } catch (...) {
         TmsPlatform::LogCaught();
@@ -163,11 +163,11 @@ int WCmnUI_UIItem_PlaceHolder::RemoveGeneratedItems() {
     return 1;
 }
 
-// Deletes the properties of items that were made for the run, unless they have listeners: the overflow pop-up
-// may still show them.
-void WCmnUI_UIItem_PlaceHolder::DropMade() {
+// Deletes the properties of the items that were made by `GenerateItems`, unless they have listeners: the
+// overflow pop-up may still show these items.
+void WCmnUI_UIItem_PlaceHolder::DeleteTemporaryItems() {
     _ICmnUI_GlobalItemPropMgr& items = *GetDataContext()->GetGIPMgr();
-    std::erase_if(made, [&](const WCmnUI_Guid& guid) {
+    std::erase_if(temporaryItems, [&](const WCmnUI_Guid& guid) {
         WCmnUI_GlobalItemProperties* item = nullptr;
         if (items.FindItemProperties(guid, item, false) && item->AreListenersAvailable(L"Caption"))
             return false;
@@ -179,20 +179,21 @@ void WCmnUI_UIItem_PlaceHolder::DropMade() {
 bool WCmnUI_UIItem_PlaceHolder::IsGeneratedItemPressed() {
     const unsigned index = GetItemIndex();
     if (index == kNotInContainer || !IsDown(VK_LBUTTON)) return false;
-    return FindInRun([](_ICmnUI_UIItem& item) {
+    return FindGeneratedItem([](_ICmnUI_UIItem& item) {
         auto* const button = dynamic_cast<WCmnUI_UIItem_Button*>(&item);
         return button && button->GetButtonState() == Pressed;
     });
 }
 
-bool WCmnUI_UIItem_PlaceHolder::CanChangeRun() {
+bool WCmnUI_UIItem_PlaceHolder::CanReplaceGeneratedItems() {
     return GetItemIndex() != kNotInContainer && !IsGeneratedItemPressed();
 }
 
-_ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindInRun(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> is) {
+_ICmnUI_UIItem* WCmnUI_UIItem_PlaceHolder::FindGeneratedItem(
+    TmsUtils::function_view<bool(_ICmnUI_UIItem&)> matches) {
     const int index = static_cast<int>(GetItemIndex());
     for (unsigned i = 1; i <= generatedCount; ++i)
-        if (_ICmnUI_UIItem* const item = GetItemAt(index + static_cast<int>(i)); item && is(*item))
+        if (_ICmnUI_UIItem* const item = GetItemAt(index + static_cast<int>(i)); item && matches(*item))
             return item;
     return nullptr;
 }
@@ -201,7 +202,7 @@ void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<vo
     _ICmnUI_UIItemContainer& container = *GetItemContainer();
     const _ICmnUI_UIItem* const focused = container.GetFocusItem();
     _ICmnUI_UIItem* const chosen =
-        focused ? FindInRun([focused](_ICmnUI_UIItem& item) { return focused == &item; }) : nullptr;
+        focused ? FindGeneratedItem([focused](_ICmnUI_UIItem& item) { return focused == &item; }) : nullptr;
     const unsigned command = chosen ? chosen->GetCommandID() : 0;
     Str caption;
     if (chosen) chosen->GetCaptionText(caption);
@@ -211,7 +212,7 @@ void WCmnUI_UIItem_PlaceHolder::ReplaceGeneratedItems(TmsUtils::function_view<vo
     RelayoutRow();
     if (!chosen) return;
     // The command id alone may belong to another entry now, as in a list of recent files.
-    _ICmnUI_UIItem* const successor = FindInRun([&](_ICmnUI_UIItem& item) {
+    _ICmnUI_UIItem* const successor = FindGeneratedItem([&](_ICmnUI_UIItem& item) {
         Str own;
         item.GetCaptionText(own);
         return item.GetCommandID() == command && own == caption;
@@ -237,7 +238,7 @@ void WCmnUI_UIItem_PlaceHolder::UpdateOwnFace() {
 int WCmnUI_UIItem_PlaceHolder::EnableItem(int) { return WCmnUI_UIItem_Button::EnableItem(1); }
 
 void WCmnUI_UIItem_PlaceHolder::UpdateItem() {
-    TmsWindows::NoteActivity();  // the frame must be asked in every pass
+    TmsWindows::RecordActivity();  // the frame must be asked in every pass
     UpdateOwnFace();
     TmsPlatform::Guarded([this] {  // if this fails, the items made so far stay, and are counted
         if (!IsGeneratedItemPressed() && IsRefreshNeeded())

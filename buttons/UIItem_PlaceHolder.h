@@ -33,12 +33,13 @@ protected:
     bool InsertItemAt(const WCmnUI_Guid& item, int position);
     bool InsertGenerated(const WCmnUI_Guid& item, int position);  // also counts it
     _ICmnUI_UIItem* GetItemAt(int position);                      // created if missing
-    // Marks an item that was made for the present run only. Its properties are deleted with the run.
-    void DeleteWithRun(const WCmnUI_Guid& item) { made.push_back(item); }
-    void AdoptGenerated(int position);  // makes this its placeholder parent
+    // Marks a generated item that no document defines. Its properties are deleted when the generated items
+    // are removed.
+    void MarkAsTemporary(const WCmnUI_Guid& item) { temporaryItems.push_back(item); }
+    void AdoptGenerated(int position);  // makes this the item's placeholder parent
     bool IsGeneratedItemPressed();  // whether a generated item is pressed; it must exist until the button is
                                     // released
-    bool CanChangeRun();            // false: a generated item is pressed, or the bar is in another mode
+    bool CanReplaceGeneratedItems();  // false: a generated item is pressed, or the bar is in another mode
     // Replaces the generated items. If one had the focus, the new item with the same command and caption gets
     // it.
     void ReplaceGeneratedItems(TmsUtils::function_view<void()> generate);
@@ -48,10 +49,10 @@ protected:
     unsigned generatedCount = 0;
 
 private:
-    void DropMade();
-    _ICmnUI_UIItem* FindInRun(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> is);  // null: none
+    void DeleteTemporaryItems();
+    _ICmnUI_UIItem* FindGeneratedItem(TmsUtils::function_view<bool(_ICmnUI_UIItem&)> matches);  // null: none
 
-    std::vector<WCmnUI_Guid> made;
+    std::vector<WCmnUI_Guid> temporaryItems;
     bool hasFace = false;
     CMenu cachedList;  // the menu from which the present items were made
 };

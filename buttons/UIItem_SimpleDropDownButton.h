@@ -23,7 +23,7 @@ public:
     int OnItemKillFocus() override;
     void OnMnemonicFired() override;
     // While its menu is open, keys may move the focus only to another button with a menu.
-    bool LetsKeysGoTo(_ICmnUI_UIItem* next) override {
+    bool AllowsFocusMoveTo(_ICmnUI_UIItem* next) override {
         return !IsPopupOpen() || dynamic_cast<WCmnUI_UIItem_SimpleDropDownButton*>(next);
     }
     int GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const override;

@@ -15,13 +15,14 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-int Give(Str& out, const Str& text) {
+int AssignText(Str& out, const Str& text) {
     out = text;
     return !text.IsEmpty();
 }
 
 // Asks the host for the state of a command.
-WCmnUI_ReadableCCmdUI AskHost(ICmnUI_FrameWrkMgr& manager, unsigned commandId, bool disableIfNoHandler) {
+WCmnUI_ReadableCCmdUI GetCommandState(ICmnUI_FrameWrkMgr& manager, unsigned commandId,
+                                      bool disableIfNoHandler) {
     WCmnUI_ReadableCCmdUI update;
     update.m_nID = commandId;
     update.DoUpdate(manager.GetFrameWnd(), disableIfNoHandler);
@@ -50,13 +51,13 @@ WCmnUI_GlobalItemProperties& WCmnUI_UIItem_TimedFlyoutButton::CurrentItem() cons
 
 unsigned WCmnUI_UIItem_TimedFlyoutButton::GetCommandID() const { return CurrentItem().GetCommandId(); }
 int WCmnUI_UIItem_TimedFlyoutButton::GetCaptionText(Str& text) const {
-    return Give(text, CurrentItem().GetCaption());
+    return AssignText(text, CurrentItem().GetCaption());
 }
 int WCmnUI_UIItem_TimedFlyoutButton::GetFirstShortCutKeyText(Str& text) const {
-    return Give(text, CurrentItem().GetShortcutText());
+    return AssignText(text, CurrentItem().GetShortcutText());
 }
 int WCmnUI_UIItem_TimedFlyoutButton::GetLongPromptText(Str& text) const {
-    return Give(text, CurrentItem().GetPlainToolTip());
+    return AssignText(text, CurrentItem().GetPlainToolTip());
 }
 int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
     icon = CurrentItem().GetIcon();
@@ -68,20 +69,20 @@ int WCmnUI_UIItem_TimedFlyoutButton::GetIcon(Str& icon) const {
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if (self->AvoidChangingTooltipText() && WCmnUI_UIItem::GetToolTipText(text)) return 1;
-    return Give(text, showFlyout ? CurrentItem().GetToolTipBody() : CurrentItem().GetToolTipHeader());
+    return AssignText(text, showFlyout ? CurrentItem().GetToolTipBody() : CurrentItem().GetToolTipHeader());
 }
 
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipHeaderText(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if ((!showFlyout || self->AvoidChangingTooltipText()) && WCmnUI_UIItem::GetToolTipHeaderText(text))
         return 1;
-    return Give(text, CurrentItem().GetToolTipHeader());
+    return AssignText(text, CurrentItem().GetToolTipHeader());
 }
 
 int WCmnUI_UIItem_TimedFlyoutButton::GetToolTipGuid(Str& text) const {
     auto* const self = const_cast<WCmnUI_UIItem_TimedFlyoutButton*>(this);
     if ((!showFlyout || self->AvoidChangingTooltipText()) && WCmnUI_UIItem::GetToolTipGuid(text)) return 1;
-    return Give(text, CurrentItem().GetToolTipGuid());
+    return AssignText(text, CurrentItem().GetToolTipGuid());
 }
 
 bool WCmnUI_UIItem_TimedFlyoutButton::FindInFlyoutBar(
@@ -130,15 +131,15 @@ int WCmnUI_UIItem_TimedFlyoutButton::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 void WCmnUI_UIItem_TimedFlyoutButton::UpdateItem() {
-    TmsWindows::NoteActivity();    // the host must be asked in every pass
+    TmsWindows::RecordActivity();  // the host must be asked in every pass
     TmsPlatform::Guarded([this] {  // if this fails, the button keeps its tool
         ICmnUI_FrameWrkMgr& manager = *GetFrameWorkMgr();
         if (currentItem && currentItem != &GlobalProperties() &&
-            AskHost(manager, GetCommandID(), false).check == 1)
+            GetCommandState(manager, GetCommandID(), false).check == 1)
             return;
         FindInFlyoutBar([&](_ICmnUI_ItemBundle& bundle) {
             const unsigned commandId = bundle.GetPrimaryItemProperties().GetCommandId();
-            if (AskHost(manager, commandId, false).check != 1) return false;
+            if (GetCommandState(manager, commandId, false).check != 1) return false;
             SetTool(commandId);
             CheckItem(1);
             return true;
@@ -152,7 +153,7 @@ int WCmnUI_UIItem_TimedFlyoutButton::EnableItem(int enable) {
     if (!enable && manager && manager->IsStartupFinished()) {
         enable = FindInFlyoutBar([&](_ICmnUI_ItemBundle& bundle) {
             const unsigned commandId = bundle.GetPrimaryItemProperties().GetCommandId();
-            if (!AskHost(*manager, commandId, true).enabled) return false;
+            if (!GetCommandState(*manager, commandId, true).enabled) return false;
             SetTool(commandId);
             return true;
         });

@@ -27,7 +27,7 @@ BindingMap WVisitorButton::GetBindingMap() {
 }
 
 // Returns the item's element in the document. Outside of bars, that is the element of its visual.
-static WXmlNode GetPlace(_ICmnUI_ItemBundle& bundle) {
+static WXmlNode GetPlacementNode(_ICmnUI_ItemBundle& bundle) {
     IVisual* const visual = bundle.GetVisual();
     return visual ? visual->GetElement()->GetNode() : bundle.GetNode();
 }
@@ -39,7 +39,8 @@ void WVisitorButton::Invoke() {
     IDataContext* const context = item->GetDataContext();
     const TmsStringT<wchar_t> attribute = TmsStringT<wchar_t>(L"@") + visitAttribute.GetValue();
 
-    for (const WXmlNode& node : GetPlace(*item->GetItemBundle()).GetNodes(elementsToVisit.GetValue())) {
+    for (const WXmlNode& node :
+         GetPlacementNode(*item->GetItemBundle()).GetNodes(elementsToVisit.GetValue())) {
         const TmsStringT<wchar_t> guid = node.Attribute(L"@guidRef").GetString();
         WCmnUI_GlobalItemProperties* properties = nullptr;
         if (guid.IsEmpty() || !context->GetGIPMgr()->FindItemProperties(guid, properties, true)) continue;

@@ -7,7 +7,7 @@
 #include "uiconfig/GlobalItemProperties.h"
 
 // The item that shows a control without a window. It holds only the look. The control has the values, and is
-// told of clicks.
+// notified of clicks.
 template <class T>
 class WBaseWindowlessButtonImpl : public T, public IControlImpl {
 public:

@@ -11,7 +11,7 @@ void WWindowlessRadioImpl::OnClick() {
     const auto self = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CancelTransientWindows();
     if (self && RadioButton().ActivateOnBinding().GetValue() == L"click") RadioButton().Activate();
-    if (self) AfterUse(*this, Use::Chosen);
+    if (self) ReturnFocusAfterUse(*this, Use::Chosen);
 }
 
 int WWindowlessRadioImpl::OnItemLButtonDblClk(unsigned, CPoint) {

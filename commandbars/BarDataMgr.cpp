@@ -46,7 +46,7 @@ void InvalidateLayoutOf(IBarInstance& instance) {
         if (Framework::WLayoutItem* const item = container->AsLayoutItem()) item->InvalidateLayout();
 }
 
-void HandOverInputOf(IBarInstance& instance) {
+void CommitInputOf(IBarInstance& instance) {
     if (auto* const window = dynamic_cast<WCmnUI_UIItemContainerWnd*>(instance.AsItemContainer()))
         window->CommitInput();
 }
@@ -137,7 +137,7 @@ void WCmnUI_BarDataMgr::DeleteAll() {
     for (WCmnUI_ToolBarData* bar : std::exchange(bars, {})) delete bar;
 }
 
-void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
+void WCmnUI_BarDataMgr::OnDataContextEnding(IDataContext* context) {
     std::erase_if(flyoutCopies, [&](const FlyoutCopy& copy) { return copy.context == context; });
     for (WCmnUI_ToolBarData* bar : std::vector(bars)) {
         if (bar->GetContainerDataContext() != context) continue;
@@ -145,10 +145,10 @@ void WCmnUI_BarDataMgr::OnDataContextGone(IDataContext* context) {
     }
 }
 
-void WCmnUI_BarDataMgr::ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant) {
+void WCmnUI_BarDataMgr::DeleteDataOfClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> select) {
     for (WCmnUI_ToolBarData* bar : std::vector(bars))
         if (bar->GetState() != IBarData::TemporaryBar && GetBarInstances(bar->GetGuid()).empty() &&
-            isMeant(*bar))
+            select(*bar))
             RemoveBarData(bar, false);
 }
 
@@ -284,7 +284,7 @@ BarReloadState WCmnUI_BarDataMgr::RefreshBarInstances(WCmnUI_ToolBarData& bar) {
     state.guid = bar.GetGuid().GetString();
     state.mode = bar.GetCurrentMode();
     state.context = bar.GetContainerDataContext();
-    ForEachInstance(state.guid, HandOverInputOf);
+    ForEachInstance(state.guid, CommitInputOf);
     ForEachInstance(state.guid, [](IBarInstance& instance) { instance.DropBarData(); });
     return state;
 }
@@ -417,7 +417,7 @@ bool WCmnUI_BarDataMgr::IsBarVisible(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
-    ForEachInstance(bar, HandOverInputOf);
+    ForEachInstance(bar, CommitInputOf);
     ForEachInstance(bar, [](IBarInstance& instance) {
         instance.DropBarData();
         instance.RecreateBarData();
@@ -425,7 +425,7 @@ void WCmnUI_BarDataMgr::RebuildBarInstances(const WCmnUI_Guid& bar) {
 }
 
 void WCmnUI_BarDataMgr::RemoveBarItem(const WCmnUI_Guid& bar, const Str& mode, unsigned index, bool rebuild) {
-    ForEachInstance(bar, HandOverInputOf);
+    ForEachInstance(bar, CommitInputOf);
     if (rebuild || GetBarInstances(bar).empty()) {
         WCmnUI_ToolBarData* const data = FindAppBarData(bar);
         _ICmnUI_ModeData* const items = data ? data->GetModeData(mode) : nullptr;
@@ -513,13 +513,13 @@ void WCmnUI_BarDataMgr::OnBarImageSizeChanged(const WCmnUI_Guid& bar, int) {
 // they close.
 void WCmnUI_BarDataMgr::DeleteClosedFlyoutBars() {
     auto* const uiMgr = UIMgrOf(frameworkManager);
-    const auto hasGone = [&](const Str& dialog, IDataContext* context) {
+    const auto isDestroyed = [&](const Str& dialog, IDataContext* context) {
         return !dialog.IsEmpty() && !(uiMgr && uiMgr->FindFrame(dialog, context));
     };
     std::erase_if(flyoutCopies,
-                  [&](const FlyoutCopy& copy) { return hasGone(copy.dialogGuid, copy.context); });
+                  [&](const FlyoutCopy& copy) { return isDestroyed(copy.dialogGuid, copy.context); });
     for (const auto& [menu, dialog] : std::map(generatedMenus))
-        if (hasGone(dialog, menu->GetContainerDataContext())) RemoveBarData(menu, false);
+        if (isDestroyed(dialog, menu->GetContainerDataContext())) RemoveBarData(menu, false);
 }
 
 WCmnUI_ToolBarData* WCmnUI_BarDataMgr::GenerateMenu(const WCmnUI_Guid& bar, IDataContext* context,
@@ -555,7 +555,7 @@ Str WCmnUI_BarDataMgr::PrepareFlyoutBar(const WCmnUI_Guid& bar, IDataContext* co
         if (mode && mode->GetFloatWidth() != unlimitedWidth) mode->SetFloatWidth(unlimitedWidth);
     }
     shown->SetRect(options.rect);
-    shown->SetValue(options.isFromLyingBar);
+    shown->SetValue(options.isFromHorizontalBar);
     shown->SetFlyoutFlag(options.hidesDisabledItems);
     if (owner && owner->PopupIsTouchBar())
         shown->SetType(L"touchbar");

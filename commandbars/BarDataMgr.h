@@ -19,7 +19,7 @@ class WXPath;
 class _ICmnUI_GlobalItemPropMgr;
 class _ICmnUI_ItemBundle;
 
-// What is kept of a bar while it is reloaded.
+// Remembers the mode and data context of a bar while it is reloaded.
 class BarReloadState {
 public:
     TmsStringT<wchar_t> guid;
@@ -34,7 +34,7 @@ struct FlyoutBarOptions {
     bool isMenu = true;  // is shown as a menu, whatever its type
     unsigned opening = ByKey;
     CRect rect{};  // passed on to WCmnUI_ToolBarData::SetRect
-    bool isFromLyingBar = true;
+    bool isFromHorizontalBar = true;
     bool hidesDisabledItems = false;
 };
 
@@ -95,10 +95,10 @@ public:
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);
     bool RemoveBarData(WCmnUI_ToolBarData* bar, bool prune);
     void DeleteAll();
-    void OnDataContextGone(IDataContext* context);  // deletes the data of its bars, all of which are closed
-    // Deletes the data of bars that are not shown, if `isMeant` selects them. They are read again when they
+    void OnDataContextEnding(IDataContext* context);  // deletes the data of its bars, all of which are closed
+    // Deletes the data of all bars that `select` chooses, unless they are shown. It is read again when they
     // open.
-    void ForgetClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> isMeant);
+    void DeleteDataOfClosedBars(TmsUtils::function_view<bool(WCmnUI_ToolBarData&)> select);
     // Returns the data of a bar if it exists already, else null.
     WCmnUI_ToolBarData* FindCachedBarData(const WCmnUI_Guid& bar, IDataContext* context) const;
     // Creates an empty menu that is shown once and never saved. Null: it could not be created.

@@ -173,7 +173,7 @@ struct KeyPlace {
     bool shift = false;
 };
 
-// The key that stands for a character which the keyboard cannot type.
+// Finds the key that replaces a character which the keyboard cannot type.
 KeyPlace FindSubstitute(wchar_t character) {
     for (const bool shift : {false, true})
         for (unsigned key = 1; key < KeyCharacterTable::size; ++key)
@@ -193,7 +193,7 @@ bool IsLetterOrDigit(wchar_t c) { return c < 0x80 && std::iswalnum(static_cast<w
 
 // Translates a stroke for the user's keyboard: Ctrl+[ is Ctrl+\u00DC on a German one. Keys of other alphabets
 // show Latin signs, too, so their strokes stay.
-KeyRecord AsOnKeyboard(KeyRecord key) {
+KeyRecord TranslateForKeyboard(KeyRecord key) {
     constexpr wchar_t lastLatin = 0x24F;
     const wchar_t character = KeyNameToChar(key);
     if (!character || IsLetterOrDigit(character) || CanType(character)) return key;
@@ -247,19 +247,19 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
     return true;
 }
 
-std::vector<KeyRecord> GetOtherMeanings(unsigned virtualKey, unsigned modifiers) {
-    std::vector<KeyRecord> meanings;
+std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers) {
+    std::vector<KeyRecord> names;
     KeyRecord stroke{.plainKey = 1, .name = {}};
     if (!VkName(virtualKey).IsEmpty() || !KeyCodeToName(stroke, virtualKey, modifiers, 1, false))
-        return meanings;
+        return names;
     const bool shift = modifiers & KeyModifier_Shift;
     for (const wchar_t character :
          {GetTyped(virtualKey, shift), GetKeyContext().GetLatinChar(static_cast<int>(virtualKey), shift)}) {
-        KeyRecord meant = stroke;
-        meant.shift = shift;
-        if (NameByCharacter(meant, character)) meanings.push_back(meant);
+        KeyRecord alternative = stroke;
+        alternative.shift = shift;
+        if (NameByCharacter(alternative, character)) names.push_back(alternative);
     }
-    return meanings;
+    return names;
 }
 
 Str KeyPredicate(const KeyRecord& key, int index) {
@@ -275,7 +275,7 @@ Str KeyPredicate(const KeyRecord& key, int index) {
 }
 
 Str GetKeyText(const KeyRecord& stored) {
-    const KeyRecord key = AsOnKeyboard(stored);
+    const KeyRecord key = TranslateForKeyboard(stored);
     Str text;
     const auto add = [&](const Str& part) {
         if (!text.IsEmpty()) text += L"+";

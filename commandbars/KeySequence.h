@@ -33,7 +33,7 @@ bool KeyCodeToName(KeyRecord& key, unsigned virtualKey, unsigned modifiers, int 
 // Other names of the same stroke, to be looked up if nothing is bound to its first name: the character that
 // it types, so that Ctrl+/ works where / needs Shift, and the Latin character of a key that types another
 // alphabet.
-std::vector<KeyRecord> GetOtherMeanings(unsigned virtualKey, unsigned modifiers);
+std::vector<KeyRecord> GetAlternativeNames(unsigned virtualKey, unsigned modifiers);
 TmsStringT<wchar_t> KeyPredicate(const KeyRecord& key, int index);  // XPath
 TmsStringT<wchar_t> GetKeyText(const KeyRecord& key);               // for display
 wchar_t KeyNameToChar(const KeyRecord& key);                        // 0: it is not named by a character

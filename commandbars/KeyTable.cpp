@@ -131,7 +131,7 @@ int WCmnUI_KeyTable::Lookup(IKeySequence& typed, Str& outId, IDataContext* conte
 int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str& outId,
                             _ICmnUI_GlobalItemPropMgr& items, int byItemRef) {
     bool found = false;
-    int known = 0;
+    int existingItems = 0;
     for (const WXmlNode& sequence : sequences) {
         const Str itemId = sequence.Attribute(IdAttribute(byItemRef)).GetString();
         WCmnUI_GlobalItemProperties* item = nullptr;
@@ -140,14 +140,14 @@ int WCmnUI_KeyTable::Choose(const WXmlNodeList& sequences, size_t keyCount, Str&
             continue;
         }
         if (sequence.GetNodes(L"key").Count() != keyCount) return Wait;
-        ++known;
+        ++existingItems;
         if (!found) outId = itemId;
         if (!IsEnabled(*item)) continue;
         if (found) return Wait;  // two commands want these keys, so neither gets them
         found = true;
     }
-    if (!known) return None;
-    return found || known == 1 ? Run : Wait;
+    if (!existingItems) return None;
+    return found || existingItems == 1 ? Run : Wait;
 }
 
 bool WCmnUI_KeyTable::HasExistingItem(const WXmlNode& sequence) const {

@@ -76,8 +76,8 @@ void WMenuBarContainer::OnKillFocus(CWnd*) {
     const Alive alive(this);
     Default();
     if (!alive || ::GetActiveWindow()) return;
-    AfterUse(GetFrameWrkMgr());
-    ReturnToField();
+    ReturnFocusAfterUse(GetFrameWrkMgr());
+    ReturnFocusToField();
 }
 
 LRESULT WMenuBarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
@@ -132,27 +132,28 @@ void WMenuBarContainer::PaintBackground(const Framework::DCXCDC& dc) {
 
 bool WMenuBarContainer::HandleKeyMessage(MSG* message) {
     if (WToolbarContainer::HandleKeyMessage(message)) return true;
-    if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
+    if (const std::optional<bool> left = ReturnFocusByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message) HandleMnemonicKey(message);
     return AllowWrapAround(true, static_cast<unsigned>(message->wParam));
 }
 
 void WMenuBarContainer::ActivateDocument() {
     WToolbarContainer::ActivateDocument();
-    ReturnToField();
+    ReturnFocusToField();
 }
 
-// Moves the focus from the document back to the field in which the user was typing when a key led to the menu
-// bar.
-void WMenuBarContainer::ReturnToField() {
+// Moves the focus from the document back to the field in which the user was typing when a key moved the focus
+// to the menu bar.
+void WMenuBarContainer::ReturnFocusToField() {
     const HWND from = std::exchange(focusBeforeMenu, nullptr);
-    const HWND field = !from || ::IsWindow(from) ? from : aroundField;  // fields for renaming do not last
+    const HWND field =
+        !from || ::IsWindow(from) ? from : controlAroundField;  // a field for renaming is destroyed
     if (field && ::IsWindowVisible(field) && ::IsWindowEnabled(field)) ::SetFocus(field);
 }
 
 // Whether keys in a window are for this bar: the frame of each document may have such a bar, and all of them
 // see the main frame's messages.
-bool WMenuBarContainer::ServesWindow(HWND window) {
+bool WMenuBarContainer::HandlesKeysOf(HWND window) {
     const auto frameOf = [](CWnd* bar) { return ::GetAncestor(bar->GetSafeHwnd(), GA_ROOT); };
     std::set<HWND> frames;
     if (WCmnUI_BarDataMgr* const bars = BarDataMgrOf(GetFrameWrkMgr()))
@@ -167,17 +168,17 @@ bool WMenuBarContainer::ServesWindow(HWND window) {
 
 int WMenuBarContainer::FilterFrameMessage(MSG* message) {
     if (!IsVisible()) return 0;
-    // This message also comes without a movement, when something under the pointer changes.
+    // This message is also sent without a movement, when something under the pointer changes.
     const bool isAtRest =
         message->message == WM_MOUSEMOVE && std::exchange(lastPointerPosition, message->pt) == message->pt;
     if (IsOtherInput(*message) && !isAtRest) altPending = false;
     const UINT id = message->message;
     if (id == WM_LBUTTONDOWN) focusBeforeMenu = nullptr;
-    if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !ServesWindow(message->hwnd))
+    if ((id != WM_SYSKEYDOWN && id != WM_SYSKEYUP && id != WM_KEYUP) || !HandlesKeysOf(message->hwnd))
         return 0;
 
-    // Only the message tells a new press from a held key, since an open menu may have received the release.
-    // During a drag, Alt is a modifier.
+    // Only the message distinguishes a new press from a held key, since an open menu may have received the
+    // release. During a drag, Alt is a modifier.
     constexpr LPARAM isRepeat = 1 << 30;
     if (message->message == WM_SYSKEYDOWN && IsMenuKey(*message) && !(message->lParam & isRepeat) &&
         !::GetCapture()) {
@@ -187,7 +188,7 @@ int WMenuBarContainer::FilterFrameMessage(MSG* message) {
             focusBeforeMenu = altFocus;
             const HWND around = ::GetParent(altFocus);
             const bool isControl = around && ::SendMessageW(around, WM_GETDLGCODE, 0, 0) & DLGC_WANTCHARS;
-            aroundField = isControl ? around : nullptr;
+            controlAroundField = isControl ? around : nullptr;
         }
         altPlace = PlaceOfActiveWindow();
         if (auto* const conductor = GetFlyoutConductor()) conductor->CloseAll(false);
@@ -210,8 +211,8 @@ void WMenuBarContainer::ShowMnemonics(bool show) {
     if (std::exchange(mnemonicsShown, show) != show && m_hWnd) Invalidate();
 }
 
-// An arrow key closes one menu, which takes the focus from the bar, and opens the next. So the marks for keys
-// are shown again.
+// An arrow key closes one menu, which takes the focus from the bar, and opens the next. So the mnemonics are
+// shown again.
 _ICmnUI_UIItem* WMenuBarContainer::SetFocusItem(_ICmnUI_UIItem* item, NavigateBy how) {
     const Alive alive(this);
     _ICmnUI_UIItem* const former = WToolbarContainer::SetFocusItem(item, how);
@@ -226,7 +227,7 @@ void WMenuBarContainer::KillItemFocus() {
     ShowMnemonics(false);
 }
 
-void WMenuBarContainer::TakeKeyboard() { SetFocus(); }
+void WMenuBarContainer::FocusWithoutActivating() { SetFocus(); }
 
 void WMenuBarContainer::ToggleFocus() {
     if (GetFocusItem()) {

@@ -3,7 +3,7 @@
 #include "commandbars/ToolbarContainer.h"
 #include "frames/FrameMessageFilter.h"
 
-// The element "menubar". Alt and F10 alone lead into it and out again, wherever the focus is in the frame.
+// The element "menubar". Alt or F10 alone moves the focus to it and back, wherever the focus is in the frame.
 class WMenuBarContainer : public WToolbarContainer, public IFrameMessageFilter {
 public:
     explicit WMenuBarContainer(WCmnUI_GlobalItemProperties& properties)
@@ -21,7 +21,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     int FilterFrameMessage(MSG* message) override;
-    void TakeKeyboard();  // without activating its frame, which would focus the document
+    void FocusWithoutActivating();  // without activating its frame, which would focus the document
     void OnShortcut() override { altPending = false; }  // a shortcut has used the key
 
 protected:
@@ -37,9 +37,9 @@ private:
     void OnKillFocus(CWnd* next);
     LRESULT OnToolTipQuery(WPARAM request, LPARAM query);
     void ToggleFocus();
-    void ReturnToField();
+    void ReturnFocusToField();
     void ShowMnemonics(bool show);
-    bool ServesWindow(HWND window);
+    bool HandlesKeysOf(HWND window);
     class IFrameVisual* GetMainFrameVisual();
 
     // Lets the bar take its whole row.
@@ -55,10 +55,10 @@ private:
     bool altPending = false;         // Alt or F10 is down, and nothing else has happened since
     HWND altFocus = nullptr;         // the focused window at that time
     CRect altPlace;                  // the place of the active window at that time
-    HWND focusBeforeMenu = nullptr;  // gets the focus back after a key led to the bar
+    HWND focusBeforeMenu = nullptr;  // gets the focus back after a key has moved it to the bar
     // The control around `focusBeforeMenu`, which gets the focus if that was a field that is destroyed
     // meanwhile.
-    HWND aroundField = nullptr;
+    HWND controlAroundField = nullptr;
     CPoint lastPointerPosition;   // on the screen
     bool mnemonicsShown = false;  // from Alt until the focus leaves the bar
 };

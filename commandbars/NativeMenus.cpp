@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int deepestMenu = 10;  // bars may contain each other
+constexpr int maxMenuDepth = 10;  // bars may contain each other
 constexpr unsigned dynamicCommand = 57496;
 int depth = 0;
 
@@ -46,7 +46,7 @@ HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup) {
 
 HMENU WCmnUI_BarDataMgr::BuildNativeMenu(const WCmnUI_Guid& bar, bool popup,
                                          _ICmnUI_GlobalItemPropMgr* itemProperties) {
-    if (depth >= deepestMenu) return nullptr;
+    if (depth >= maxMenuDepth) return nullptr;
     const Descent descent;
     WCmnUI_ToolBarData* const data = FindAppBarData(bar);
     if (!data) return nullptr;
@@ -114,7 +114,7 @@ void WCmnUI_BarDataMgr::AppendItem(HMENU menu, _ICmnUI_ItemBundle& bundle,
 int WCmnUI_BarDataMgr::OnNativeMenuCmdMsg(unsigned id, int code, void* extra,
                                           AFX_CMDHANDLERINFO* handlerInfo) try {
     return commandEmulator->OnCmdMsg(id, code, extra, handlerInfo);
-} catch (...) {  // the frame's own routing goes on
+} catch (...) {  // the frame may still handle the command
     TmsPlatform::LogCaught();
     return 0;
 }

@@ -40,7 +40,7 @@ WPopupMenuContainer::WPopupMenuContainer(WCmnUI_GlobalItemProperties& properties
     : WToolbarContainer(properties),
       menuLayoutMgr(*this),
       scrollTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnScrollTimer>(this)),
-      awaitedTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnAwaitedTimer>(this)) {}
+      missingItemsTimer(TmsUtils::MakeDelegate<&WPopupMenuContainer::OnMissingItemsTimer>(this)) {}
 
 void WPopupMenuContainer::GetWindowClassName(Str& name) { name = Str(L"Menu-") + GetGUID().GetString(); }
 
@@ -107,7 +107,7 @@ WPopupMenuContainer::Str WPopupMenuContainer::ShowItemDialog(const WCmnUI_Guid& 
                                                              IPopupDialogOwner& owner) {
     const Str dialog = OpenFlyoutBar(bar, context, owner,
                                      {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::FromItem,
-                                      .isFromLyingBar = false,
+                                      .isFromHorizontalBar = false,
                                       .hidesDisabledItems = HidesDisabledItems()});
     flyoutDialogGuid = dialog;
     return dialog;
@@ -119,7 +119,7 @@ std::vector<_ICmnUI_UIItem*> WPopupMenuContainer::GetChoices() {
     return items;
 }
 
-// If no item has the focus, as in a menu that has just opened, the Up key leads to the last one.
+// If no item has the focus, as in a menu that has just opened, the Up key selects the last one.
 _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigned key) {
     if (focusItem) return WToolbarContainer::FocusPreviousItem(endReached, key);
     const std::vector<_ICmnUI_UIItem*> items = GetChoices();
@@ -128,9 +128,9 @@ _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigne
 
 // Escape is left to the window that shows the menu.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
-    if (!CreateAwaitedItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
+    if (!CreateMissingItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)
-        if (const std::optional<bool> left = LeaveByMenuKey(*message)) return *left;
+        if (const std::optional<bool> left = ReturnFocusByMenuKey(*message)) return *left;
     if (!ContainerIsCustomizeModeOn() && message->message && !HandleMnemonicKey(message))
         SelectByKey(*message);
     return message->wParam != VK_ESCAPE && AllowWrapAround(true, static_cast<unsigned>(message->wParam));
@@ -186,7 +186,7 @@ void WPopupMenuContainer::PaintBackground(const Framework::DCXCDC& dc) {
 }
 
 Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
-    const SameLook sameLook(*this);
+    const LookCache lookCache(*this);
     Framework::LayoutProperties properties = WToolbarContainer::CalculateLayoutProperties(dock);
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     gripperRect.SetRectEmpty();
@@ -208,7 +208,7 @@ Framework::LayoutProperties WPopupMenuContainer::CalculateLayoutProperties(CMNUI
 }
 
 void WPopupMenuContainer::ArrangeItems(CRect rect, Framework::IWindowMover& mover) {
-    const SameLook sameLook(*this);
+    const LookCache lookCache(*this);
     if (!gripperRect.IsRectEmpty()) rect.top = gripperRect.bottom;
     rect.DeflateRect(padding);
     itemsRect = rect;
@@ -236,12 +236,12 @@ void WPopupMenuContainer::CreateItems(const Str& mode, Framework::IWindowMover& 
     for (int i = 0; walk.Next(&bundle); ++i)
         if (i < itemsAtOnce || TextLength(*bundle) > isLong) PlaceNewItem(*bundle, mover);
     itemsCreated = true;
-    awaitedTimer.Start(0);
+    missingItemsTimer.Start(0);
 }
 
-bool WPopupMenuContainer::CreateAwaitedItems(std::chrono::milliseconds atMost) {
-    if (!GetSafeHwnd()) awaitedTimer.Stop();
-    if (!awaitedTimer.IsRunning()) return true;
+bool WPopupMenuContainer::CreateMissingItems(std::chrono::milliseconds atMost) {
+    if (!GetSafeHwnd()) missingItemsTimer.Stop();
+    if (!missingItemsTimer.IsRunning()) return true;
     const auto start = std::chrono::steady_clock::now();
     const Alive alive(this);
     Framework::WWindowMover mover;
@@ -254,7 +254,7 @@ bool WPopupMenuContainer::CreateAwaitedItems(std::chrono::milliseconds atMost) {
         PlaceNewItem(*bundle, mover);
         if (!alive) return false;
     }
-    awaitedTimer.Stop();
+    missingItemsTimer.Stop();
     UpdateItems();  // a key may select one of them at once, if it is enabled
     if (!alive) return false;
     InvalidateContainerLayout();
@@ -293,7 +293,7 @@ void WPopupMenuContainer::OnMouseMove(UINT flags, CPoint point) {
 }
 
 void WPopupMenuContainer::OnScrollTimer() {
-    if (!CreateAwaitedItems()) return;
+    if (!CreateMissingItems()) return;
     CPoint point;
     GetCursorPos(&point);
     ScreenToClient(&point);
@@ -306,9 +306,9 @@ void WPopupMenuContainer::OnScrollTimer() {
 
 LRESULT WPopupMenuContainer::OnMouseWheel(WPARAM wParam, LPARAM lParam) {
     if (!menuLayoutMgr.IsCut()) return WToolbarContainer::OnMouseWheel(wParam, lParam);
-    if (!CreateAwaitedItems()) return 1;
-    const int rows =
-        TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), TmsWindows::WheelLinesPerNotch());
+    if (!CreateMissingItems()) return 1;
+    const int rows = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
+                                           TmsWindows::WheelLinesPerNotch());
     if (!menuLayoutMgr.Scroll(-rows)) return 1;
     ArrangeAgain();
     // Another item is under the resting pointer now.

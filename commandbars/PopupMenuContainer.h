@@ -53,12 +53,12 @@ private:
     // Creates the items of a long menu that are still missing, for at most the given time. Such a menu opens
     // with its first and its widest items only; the others follow in short steps, or before they are needed.
     // False: this has closed the menu.
-    bool CreateAwaitedItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
-    void OnAwaitedTimer() { CreateAwaitedItems(std::chrono::milliseconds(4)); }  // too short to notice
+    bool CreateMissingItems(std::chrono::milliseconds atMost = std::chrono::hours(1));
+    void OnMissingItemsTimer() { CreateMissingItems(std::chrono::milliseconds(4)); }  // too short to notice
 
     WCmnUI_PopupMenu_ItemLayoutMgr menuLayoutMgr;
     CRect padding;    // set when the menu is measured
     CRect itemsRect;  // including the scroll arrows
     Glazier::WTimer scrollTimer;
-    Glazier::WTimer awaitedTimer;  // runs while items are missing
+    Glazier::WTimer missingItemsTimer;  // runs while items are missing
 };

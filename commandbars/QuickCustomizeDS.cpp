@@ -234,7 +234,7 @@ void WQuickCustomizeDS::SetCheckedItems(const WXmlNode& list) {
         SetExcluded(row, !isChecked);
     }
     checkedList = list.Clone(true);
-    FollowChildren(checkedNow, uncheckedNow);
+    SyncFlyoutsWithItems(checkedNow, uncheckedNow);
     if (Framework::Internal::IBarInstance* const live = LiveBar(targetBar))
         live->AsItemContainer()->NotifyCustomizeChanged();
     dirty = false;
@@ -267,11 +267,11 @@ void WQuickCustomizeDS::SetExcluded(const WXmlNode& row, bool excluded) {
     if (node.IsValid())
         node.Attribute(L"@excluded").SetBool(excluded);
     else if (!excluded)
-        IncludeAgain(row);
+        RestoreRemovedItem(row);
 }
 
 // Inserts an item that the user has removed from the bar, at its place in the application's version.
-void WQuickCustomizeDS::IncludeAgain(const WXmlNode& row) {
+void WQuickCustomizeDS::RestoreRemovedItem(const WXmlNode& row) {
     const Str bar = Text(row, L"@bar-guid"), mode = Text(row, L"@mode-guid"), item = Text(row, L"@item-guid");
     unsigned position = 0xFFFFFFFF, index = 0;
     for (const WXmlNode& shipped :
@@ -301,8 +301,8 @@ void WQuickCustomizeDS::ShowChecked(const Str& itemGuid, bool checked) {
 
 // An empty flyout is of no use, and neither are items of a flyout that nothing opens: excludes or includes
 // them together.
-void WQuickCustomizeDS::FollowChildren(const std::set<WCmnUI_Guid>& checkedNow,
-                                       const std::set<WCmnUI_Guid>& uncheckedNow) {
+void WQuickCustomizeDS::SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
+                                             const std::set<WCmnUI_Guid>& uncheckedNow) {
     const WXmlNodeList rows = itemList.GetNodes(L".//itemData[@item-guid]");
     for (size_t i = 0; i < rows.Count(); ++i) {
         const WXmlNode& parent = rows[i];

@@ -14,7 +14,7 @@ class IBarInstance;
 }
 
 // What the quick-customise pop-up of a toolbar shows: its items and those of its flyouts, checked unless the
-// user has taken them out. It carries the items of the overflow pop-up, too.
+// user has removed them. Also provides the items of the overflow pop-up.
 class WQuickCustomizeDS : public DataSourceListener<WQuickCustomizeDS>, public AppEventListener {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -53,9 +53,10 @@ private:
     WXmlNode FindItemNode(const WXmlNode& row);  // in the user's document
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);
-    void IncludeAgain(const WXmlNode& row);
+    void RestoreRemovedItem(const WXmlNode& row);
     void ShowChecked(const Str& itemGuid, bool checked);
-    void FollowChildren(const std::set<WCmnUI_Guid>& checkedNow, const std::set<WCmnUI_Guid>& uncheckedNow);
+    void SyncFlyoutsWithItems(const std::set<WCmnUI_Guid>& checkedNow,
+                              const std::set<WCmnUI_Guid>& uncheckedNow);
 
     WXmlDoc document;  // creates the nodes below
     bool dirty = true;

@@ -40,7 +40,7 @@ bool IsKeyOf(const KeyRecord& stroke, unsigned virtualKey) {
     for (const unsigned modifiers : {0u, unsigned{KeyModifier_Shift}}) {
         KeyRecord key{.name = {}};
         if (KeyCodeToName(key, virtualKey, modifiers, 1, false) && isSame(key)) return true;
-        if (std::ranges::any_of(GetOtherMeanings(virtualKey, modifiers), isSame)) return true;
+        if (std::ranges::any_of(GetAlternativeNames(virtualKey, modifiers), isSame)) return true;
     }
     return false;
 }
@@ -84,8 +84,8 @@ int WCmnUI_ShortCutKeyMgr::OnKeyDown(unsigned virtualKey, IDataContext* context)
     Str itemGuid;
     int result = Lookup(itemGuid, context);
     if (result == _ICmnUI_KeyTable::None)
-        for (const KeyRecord& meant : GetOtherMeanings(virtualKey, CurrentKeyModifiers())) {
-            pending.ReplaceLastKey(meant);
+        for (const KeyRecord& alternative : GetAlternativeNames(virtualKey, CurrentKeyModifiers())) {
+            pending.ReplaceLastKey(alternative);
             result = Lookup(itemGuid, context);
             if (result != _ICmnUI_KeyTable::None) break;
         }
@@ -184,11 +184,11 @@ int WCmnUI_ShortCutKeyMgr::SetActiveTable(const Str& tableId) {
     if (!table) return 0;
     activeTableId = tableId;
     pending.AllowPlainFirstKey(table->AllowsPlainKeys());
-    ForgetShortcutTexts();
+    NotifyShortcutsChanged();
     return 1;
 }
 
-void WCmnUI_ShortCutKeyMgr::ForgetShortcutTexts() {
+void WCmnUI_ShortCutKeyMgr::NotifyShortcutsChanged() {
     IDataContext* const context = frameworkManager->GetDataContext();
     if (context && context->GetGIPMgr()) context->GetGIPMgr()->NotifyShortcutsChanged();
 }
@@ -206,7 +206,7 @@ int WCmnUI_ShortCutKeyMgr::GetTableCount() { return keyMgr ? keyMgr->GetTableCou
 bool WCmnUI_ShortCutKeyMgr::IsCustomized() { return keyMgr && keyMgr->IsCustomized(); }
 
 // Whether keys of the main table do something else, or nothing, in the active table.
-bool WCmnUI_ShortCutKeyMgr::IsHiddenByActive(WKeySequence& keys) {
+bool WCmnUI_ShortCutKeyMgr::IsOverriddenByActiveTable(WKeySequence& keys) {
     _ICmnUI_KeyTable* const active = IsMainTableActive() ? nullptr : GetTable(activeTableId);
     Str other;
     return active &&
@@ -222,13 +222,13 @@ void WCmnUI_ShortCutKeyMgr::GetFirstShortCutKeyText(const Str& itemGuid, Str& te
     ForEachShortcut(GetTable(activeTableId), itemGuid, first);
     if (!text.IsEmpty() || IsMainTableActive()) return;
     ForEachShortcut(GetTable(GetMainTableID()), itemGuid,
-                    [&](WKeySequence& keys) { return IsHiddenByActive(keys) || first(keys); });
+                    [&](WKeySequence& keys) { return IsOverriddenByActiveTable(keys) || first(keys); });
 }
 
 void WCmnUI_ShortCutKeyMgr::GetShortCutKeyText(const Str& itemGuid, Str& text) {
     text = Str();
     ForEachShortcut(GetTable(GetMainTableID()), itemGuid, [&](WKeySequence& keys) {
-        if (!IsHiddenByActive(keys)) AppendLine(text, keys);
+        if (!IsOverriddenByActiveTable(keys)) AppendLine(text, keys);
         return true;
     });
     if (IsMainTableActive()) return;
@@ -267,7 +267,7 @@ int WCmnUI_ShortCutKeyMgr::Reset() {
 
     WCmnUI_FrameWorkMgrPriv* const documents = PrivOf(frameworkManager);
     if (!documents || !documents->GetUserUIConfig().RestoreSectionFromFile(L"shortcutKeyTables")) return 0;
-    ForgetShortcutTexts();
+    NotifyShortcutsChanged();
     return Load();
 }
 
@@ -292,7 +292,7 @@ void WCmnUI_ShortCutKeyMgr::RemoveComponent(const Str& component) {
         for (const WXmlNode& sequence : table.GetNodes(L"keySequence"))
             if (belongs(sequence)) sequence.Prune();
     }
-    ForgetShortcutTexts();
+    NotifyShortcutsChanged();
     Load();
 }
 

@@ -40,9 +40,9 @@ private:
     int CancelSequence();  // drops the keys typed so far; returns 0
     void FinishSequence();
     bool IsMainTableActive();
-    bool IsHiddenByActive(WKeySequence& keys);
+    bool IsOverriddenByActiveTable(WKeySequence& keys);
     bool MayRunCommand(unsigned commandId) const;
-    void ForgetShortcutTexts();
+    void NotifyShortcutsChanged();
 
     ICmnUI_FrameWrkMgr* frameworkManager;
     std::unique_ptr<_ICmnUI_KeyMgr> keyMgr;  // null until loaded

@@ -214,7 +214,7 @@ void WCmnUI_ToolBarData::ReadDisplayInfo() {
 }
 
 void WCmnUI_ToolBarData::ReadSettings() {
-    ForgetLook();
+    ResetAppearance();
     ReadDisplayInfo();
     canMove = hasCaption = std::nullopt;
     if (!std::exchange(caption, Str()).IsEmpty()) UpdateListeners(L"ToolBarCaption");

@@ -228,7 +228,7 @@ LRESULT WToolbarContainer::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const LRESULT result = WCompositeItemBase::OnLButtonDown(wParam, lParam);
     // The press has activated the frame, but no item may have taken the focus.
     if (alive && ::GetFocus() == ::GetAncestor(m_hWnd, GA_ROOT))
-        AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
+        ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Missed);
     return result;
 }
 
@@ -268,25 +268,26 @@ LRESULT WToolbarContainer::OnToolTipQuery(WPARAM request, LPARAM query) {
 }
 
 bool WToolbarContainer::UpdateItems() {
-    const SameLook sameLook(*this);
+    const LookCache lookCache(*this);
     // An empty floating bar stays visible, since the user can drag items into it with Alt at any time. A bar
     // that waits for the items of a missing add-on is not empty.
     WFrameWindow* const frame = GetFrameElement();
-    bool isFree = frame && frame->IsToolWindow();
-    if (isFree) {
+    bool isEmptyFloatingBar = frame && frame->IsToolWindow();
+    if (isEmptyFloatingBar) {
         unsigned separators = 0;
         ForEachItem(
             [&](_ICmnUI_UIItem& item) { separators += item.GetItemCategory() == CMNUI_ITEM_SEPARATOR; });
         _ICmnUI_ModeData* const list = containerData ? containerData->GetCurrentModeData() : nullptr;
-        isFree = !list || list->GetCount() == separators;
+        isEmptyFloatingBar = !list || list->GetCount() == separators;
     }
-    const bool hasChanged = std::exchange(mayBeFilled, isFree || ContainerIsCustomizeModeOn()) != mayBeFilled;
+    const bool hasChanged =
+        std::exchange(mayBeFilled, isEmptyFloatingBar || ContainerIsCustomizeModeOn()) != mayBeFilled;
     if (hasChanged && !WCompositeItemBase::IsItemVisible()) InvalidateLayout();
     return WCompositeItemBase::UpdateItems();
 }
 
 void WToolbarContainer::OnPaint() {
-    const SameLook sameLook(*this);
+    const LookCache lookCache(*this);
     WCompositeItemBase::OnPaint();
 }
 
@@ -337,13 +338,13 @@ void WToolbarContainer::OnItemRemoved(const Str&, int, int) {
 }
 
 bool WToolbarContainer::GetItemDrawInfo(int kind, CMNUI_ITEM_APPEARANCE& info) {
-    const auto known = std::ranges::find(looks, kind, &std::pair<int, CMNUI_ITEM_APPEARANCE>::first);
-    if (known != looks.end()) {
+    const auto known = std::ranges::find(cachedLooks, kind, &std::pair<int, CMNUI_ITEM_APPEARANCE>::first);
+    if (known != cachedLooks.end()) {
         info = known->second;
         return true;
     }
     FindItemDrawInfo(kind, info);
-    if (sameMetrics) looks.emplace_back(kind, info);
+    if (cachedMetrics) cachedLooks.emplace_back(kind, info);
     return true;
 }
 
@@ -399,7 +400,7 @@ void WToolbarContainer::HideDisabledItems() {
     containerData->SetFlyoutFlag(true);
     Framework::Internal::WUIDriver driver;
     WCmnUI_BarDataMgr* const bars = RegistryOf(GlobalItemProps());
-    const auto isOfUse = [&](_ICmnUI_UIItem& item) {
+    const auto isUsable = [&](_ICmnUI_UIItem& item) {
         if (item.IsFlyoutBarOwner()) {
             if (!item.IsItemEnabled()) return false;
             // Some items create their bar only when they open it.
@@ -414,7 +415,7 @@ void WToolbarContainer::HideDisabledItems() {
     bool isAnyShown = false, isSeparatorHidden = false;
     ForEachItem([&](_ICmnUI_UIItem& item) {
         if (!(item.GetGUID() == kSeparatorItem)) {
-            if (isOfUse(item))
+            if (isUsable(item))
                 isAnyShown = true;
             else
                 item.SetForcedHidden(L"hideDisabledItems", true, false);
@@ -443,7 +444,7 @@ WToolbarContainer::Str WToolbarContainer::ShowItemDialog(const WCmnUI_Guid& bar,
         FlyoutBarOptions::ByMouse | (isHorizontal ? FlyoutBarOptions::FromItem : FlyoutBarOptions::ByKey);
     const Str dialog = OpenFlyoutBar(
         bar, context, owner,
-        {.opening = lastInputMouse ? byMouse : FlyoutBarOptions::ByKey, .isFromLyingBar = isHorizontal});
+        {.opening = lastInputMouse ? byMouse : FlyoutBarOptions::ByKey, .isFromHorizontalBar = isHorizontal});
     flyoutDialogGuid = dialog;
     return dialog;
 }
@@ -461,7 +462,7 @@ bool WToolbarContainer::ContainerIsCustomizeModeOn() {
     return manager && manager->IsCustomizeModeOn();
 }
 
-std::optional<bool> WToolbarContainer::LeaveByMenuKey(const MSG& message) {
+std::optional<bool> WToolbarContainer::ReturnFocusByMenuKey(const MSG& message) {
     const bool isPress = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     if (!isPress || (message.wParam != VK_MENU && message.wParam != VK_F10)) return {};
     constexpr LPARAM isRepeat = 1 << 30;

@@ -15,8 +15,8 @@ class WCmnUI_ToolBarData;
 class WFrameWindow;
 class WUserInterfaceMgr;
 
-// The element "toolbar": the window of a command bar. Docked it is one row, and what does not fit goes to a
-// pop-up; floating it wraps.
+// The element "toolbar": the window of a command bar. Docked, it is one row, and items that do not fit move
+// to a pop-up. Floating, it may have several rows.
 class WToolbarContainer : public WithBindings<WToolbarContainer, WCompositeItemBase>,
                           public WDragSourceMixin,
                           public Framework::ILayoutMgr,
@@ -86,7 +86,7 @@ public:
     void UpdateFrameChrome() override;
     void InvalidateItemLayouts() override;
     const Glazier::IMetrics& GetMetrics() override {
-        return sameMetrics ? *sameMetrics : WCompositeItemBase::GetMetrics();
+        return cachedMetrics ? *cachedMetrics : WCompositeItemBase::GetMetrics();
     }
     _ICmnUI_UIItemContainer* GetItemContainer() override { return WCompositeItemBase::GetItemContainer(); }
     using WCompositeItemBase::GetItemContainer;
@@ -158,7 +158,7 @@ protected:
     static bool HasTextFace(_ICmnUI_UIItem& item);
     // Handles Alt and F10 in a bar with the focus: gives the focus back. Returns whether the key was used;
     // nullopt: it is another key.
-    std::optional<bool> LeaveByMenuKey(const MSG& message);
+    std::optional<bool> ReturnFocusByMenuKey(const MSG& message);
     // Calls `call` with each item of the current mode, in its version for the bar's orientation.
     template <class F>
     void ForEachItem(F&& call) {
@@ -177,18 +177,18 @@ protected:
 
     // Keeps the bar's density and the look of its items, so that they are determined only once while the bar
     // is updated, measured, arranged or painted.
-    class SameLook {
+    class LookCache {
     public:
-        explicit SameLook(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.sameMetrics) {
-            if (isOutermost) bar.sameMetrics = &bar.GetMetrics();
+        explicit LookCache(WToolbarContainer& bar) : bar(bar), alive(&bar), isOutermost(!bar.cachedMetrics) {
+            if (isOutermost) bar.cachedMetrics = &bar.GetMetrics();
         }
-        ~SameLook() {
+        ~LookCache() {
             if (!isOutermost || !alive) return;
-            bar.sameMetrics = nullptr;
-            bar.looks.clear();
+            bar.cachedMetrics = nullptr;
+            bar.cachedLooks.clear();
         }
-        SameLook(const SameLook&) = delete;
-        SameLook& operator=(const SameLook&) = delete;
+        LookCache(const LookCache&) = delete;
+        LookCache& operator=(const LookCache&) = delete;
 
     private:
         WToolbarContainer& bar;
@@ -270,8 +270,8 @@ private:
     WTBContextPopupDialogOwner contextOwner;
     WTBOverflowPopupDialogOwner overflowOwner;
     WTBCQuickCustPopupDialogOwner quickCustomizeOwner;
-    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> looks;  // by kind of item
-    const Glazier::IMetrics* sameMetrics = nullptr;
+    std::vector<std::pair<int, CMNUI_ITEM_APPEARANCE>> cachedLooks;  // by kind of item
+    const Glazier::IMetrics* cachedMetrics = nullptr;
     std::vector<MeasuredItem> measuredItems;
     std::vector<OverflowEntry> overflowList;
     Str droppedMode;          // restored when the bar gets new data

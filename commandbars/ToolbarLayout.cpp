@@ -28,7 +28,7 @@ const Str& TypeOf(_ICmnUI_UIItem& item) {
     return item.GetItemBundle() ? item.GetItemBundle()->GetItemProperties().GetType() : none;
 }
 
-void ClearReasons(_ICmnUI_UIItem& item) {
+void Unhide(_ICmnUI_UIItem& item) {
     if (!item.IsItemFrameworkHidden()) return;
     item.SetForcedHidden(overflow, false, false);
     item.SetForcedHidden(redundant, false, false);
@@ -125,13 +125,14 @@ void WToolbarContainer::Measure(Framework::LayoutProperties& properties) {
     properties = {};
     // A bar may contain itself. The inner one is left out only when the windows are created, which is after
     // the first layout.
-    static std::vector<const WCmnUI_Guid*> around;
-    if (std::ranges::any_of(around, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); })) return;
-    around.push_back(&GetGUID());
-    const struct Leave {
-        ~Leave() { around.pop_back(); }
-    } leave;
-    const SameLook sameLook(*this);
+    static std::vector<const WCmnUI_Guid*> outerBars;
+    if (std::ranges::any_of(outerBars, [this](const WCmnUI_Guid* outer) { return *outer == GetGUID(); }))
+        return;
+    outerBars.push_back(&GetGUID());
+    const struct PopGuard {
+        ~PopGuard() { outerBars.pop_back(); }
+    } popGuard;
+    const LookCache lookCache(*this);
     if (IsNotLaidOut() || (element && !element->IsUserVisible())) return;
     measuredItems.clear();
     const Scheme scheme = GetScheme();
@@ -173,7 +174,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
     if (std::exchange(hasRows, false)) rowsLayoutMgr.ResetRejectedSeparators();
     ForEachItem([&](_ICmnUI_UIItem& item) {
         measuredItems.push_back({&item, item.GetForcedHidden(overflow), item.GetForcedHidden(redundant)});
-        ClearReasons(item);
+        Unhide(item);
     });
 
     const CoordinateSystem& flow = GetFlow();
@@ -182,7 +183,7 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
         static_cast<CMNUI_DOCK_POSITION_TYPE>(WCompositeItemBase::GetDockPosition().side));
     auto row = LayoutAxis::MakeOrientedAccessors(flow.index, properties);
     _ICmnUI_UIItem* separator = nullptr;  // counts only if another item follows
-    bool follows = false;
+    bool hasItemBefore = false;
     int endRoom = scheme.glyph;  // for the buttons, which even the shortest bar shows
     for (const MeasuredItem& measured : measuredItems) {
         _ICmnUI_UIItem& item = *measured.item;
@@ -193,25 +194,25 @@ void WToolbarContainer::MeasureRow(Framework::LayoutProperties& properties, cons
             row.along.Add(item.GetLayoutProperties(dock));
             endRoom += row.along.Preferred() - itemsLength;
             separator = nullptr;
-            follows = false;
+            hasItemBefore = false;
             continue;
         }
         if (IsSeparator(item)) {
-            if (follows && !separator) separator = &item;
+            if (hasItemBefore && !separator) separator = &item;
             continue;
         }
         if (separator) {
             row.along.Add(spacing);
             row.along.Add(separator->GetLayoutProperties(dock));
         }
-        if (follows) row.along.Add(spacing);
+        if (hasItemBefore) row.along.Add(spacing);
         Framework::LayoutProperties own = item.GetLayoutProperties(dock);
         const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
         row.along.Add(own);
         row.across.AllAtLeast(size.across.Minimum());
         row.across.PreferredAtLeast(size.across.Preferred());
         separator = nullptr;
-        follows = true;
+        hasItemBefore = true;
     }
     for (const MeasuredItem& measured : measuredItems) {
         if (measured.overflow) measured.item->SetForcedHidden(overflow, true, false);
@@ -246,7 +247,7 @@ int WToolbarContainer::GetHeightForWidth(int width, bool minimum) {
 }
 
 bool WToolbarContainer::Arrange(CRect& rect, Framework::IWindowMover* mover) {
-    const SameLook sameLook(*this);
+    const LookCache lookCache(*this);
     if (!mover || IsNotLaidOut()) return true;
     if (IsInDialUpOrModelessDialog()) return ArrangeFloating(rect, *mover);
     ArrangeRow(rect, *mover);
@@ -291,7 +292,7 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
     room.endAcross -= flow.ySign * scheme.padding.bottom;
     if (supportsQuickCustomized.GetValue()) room.endAlong -= 3 * spacing + scheme.glyph;
 
-    for (const MeasuredItem& entry : measuredItems) ClearReasons(*entry.item);
+    for (const MeasuredItem& entry : measuredItems) Unhide(*entry.item);
     overflowList.clear();
     if (contentLength > room.Along()) {  // otherwise all items fit
         CRect trial = content;
@@ -305,13 +306,13 @@ void WToolbarContainer::ArrangeRow(CRect rect, Framework::IWindowMover& mover) {
         const CRect place = PlaceInRow(flow, room, start, scheme.glyph, scheme.glyph);
         button.SetThingRect(show ? Shrink(place, margin, metrics) : CRect());
     };
-    auto whole = LayoutAxis::BindRect(flow.index, rect);
+    auto fullRow = LayoutAxis::BindRect(flow.index, rect);
     placeButton(quickCustomizeButton, supportsQuickCustomized.GetValue(), room.startAlong + 3 * spacing,
                 quickCustomizeMargin);
-    placeButton(overflowButton, showsOverflow, whole.endAlong - scheme.glyph, overflowMargin);
+    placeButton(overflowButton, showsOverflow, fullRow.endAlong - scheme.glyph, overflowMargin);
 
-    whole.endAlong = room.startAlong;
-    whole.endAcross = room.endAcross;
+    fullRow.endAlong = room.startAlong;
+    fullRow.endAcross = room.endAcross;
     rect.NormalizeRect();
     SetItemRect(0, rect);
     if (!m_hWnd) return;
@@ -342,7 +343,7 @@ public:
     }
     // Keeps a separator back, which is only shown if the next item fits.
     void HoldSeparator(_ICmnUI_UIItem& item) {
-        if (!follows || separator) return Hide(item, redundant, mover);
+        if (!hasItemBefore || separator) return Hide(item, redundant, mover);
         separator = &item;
         separatorLength = LengthOf(item);  // measured before it is hidden
         // Hide() is not used here: hiding and showing an item again causes a new layout of the frame.
@@ -352,20 +353,21 @@ public:
         Framework::LayoutProperties own = item.GetLayoutProperties(dock);
         const auto size = LayoutAxis::MakeOrientedAccessors(flow.index, own);
         const int length = FitLength(item, size.along.Preferred(), size.along.Minimum());
-        const int needed = length + (follows ? spacing : 0) + (separator ? separatorLength + spacing : 0);
+        const int needed =
+            length + (hasItemBefore ? spacing : 0) + (separator ? separatorLength + spacing : 0);
         if (bar.overflowList.empty() && needed <= room.endAlong - room.startAlong) {
             if (separator) {
                 room.startAlong += spacing;
                 if (mover) separator->SetForcedHidden(redundant, false, false);
                 Place(*separator, separatorLength, room.Across());
             }
-            if (follows) room.startAlong += spacing;
+            if (hasItemBefore) room.startAlong += spacing;
             Place(item, length, size.across.Preferred());
         } else {
             Overflow(item);
         }
         separator = nullptr;
-        follows = true;
+        hasItemBefore = true;
     }
 
 private:
@@ -420,7 +422,7 @@ private:
     ptrdiff_t flexible = 0;               // spacers that have no share yet
     _ICmnUI_UIItem* separator = nullptr;  // held until the next item
     int separatorLength = 0;
-    bool follows = false;  // there is an item before
+    bool hasItemBefore = false;  // there is an item before
 };
 
 // Afterwards, `rect` starts behind the last item.
@@ -447,7 +449,7 @@ bool WToolbarContainer::ArrangeFloating(const CRect& rect, Framework::IWindowMov
     gripper.SetThingRect(gripperRect);
     overflowButton.SetThingRect(CRect());
     overflowList.clear();
-    ForEachItem([](_ICmnUI_UIItem& item) { ClearReasons(item); });  // items that a docked row has hidden
+    ForEachItem([](_ICmnUI_UIItem& item) { Unhide(item); });  // items that a docked row has hidden
 
     const Scheme scheme = GetScheme();
     const CSize room(3 * scheme.spacing.cx + scheme.glyph, 3 * scheme.spacing.cy + scheme.glyph);

@@ -27,8 +27,8 @@ constexpr const wchar_t* barsWithoutContextMenu[] = {
     L"85a1ccf6-f7d6-4934-a975-484500f1d308",
 };
 constexpr wchar_t overflowBar[] = L"tmsfrmwk_overflowbar_horizontal";
-constexpr wchar_t uprightOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
-constexpr const wchar_t* ownDialogs[] = {kQuickCustomizeDialog, overflowBar, uprightOverflowBar};
+constexpr wchar_t verticalOverflowBar[] = L"tmsfrmwk_overflowbar_vertical";
+constexpr const wchar_t* ownDialogs[] = {kQuickCustomizeDialog, overflowBar, verticalOverflowBar};
 
 // Returns the direction away from the side at which the bar is docked.
 IPopupDialogOwner::LaunchDirection DirectionFrom(DockPosition side,
@@ -111,7 +111,7 @@ LRESULT WToolbarContainer::OnContextMenu(WPARAM wParam, LPARAM lParam) {
     contextOwner.ownerWindow = Framework::PEHandle(GetAncestor(m_hWnd, GA_ROOT));
     OpenFlyoutBar(
         contextBar, GetDataContext(), contextOwner,
-        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromLyingBar = false});
+        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromHorizontalBar = false});
     return 0;
 }
 
@@ -169,7 +169,7 @@ void WToolbarContainer::OnShowOverflow() {
     }
     const DockPosition side = GetBarSide();
     const bool isHorizontal = side == DockPosition_Top || side == DockPosition_Bottom;
-    const wchar_t* const dialog = isHorizontal ? overflowBar : uprightOverflowBar;
+    const wchar_t* const dialog = isHorizontal ? overflowBar : verticalOverflowBar;
     WUserInterfaceMgr* const manager = GetUIManager();
     if (!manager) return;
     if (CloseIfOpen(*manager, dialog)) return;

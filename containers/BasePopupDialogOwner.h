@@ -10,7 +10,7 @@ public:
     Framework::PEHandle PopupGetOwnerWindow() override;
     IDataContext* PopupGetDataContext() override;
     void PopupGiveOwnerFocus() override;
-    void PopupOnDestroy() override { keyboard = nullptr; }
+    void PopupOnDestroy() override { returnFocusTo = nullptr; }
     CRect PopupGetLaunchSiteRect() override { return launchSiteRect; }
     CRect PopupGetOwnerWindowRect() override { return anchorRect; }
     LaunchDirection PopupGetLaunchDirection() override { return launchDirection; }
@@ -20,7 +20,7 @@ public:
 
     IUserInterfaceMgr* uiManager = nullptr;
     Framework::PEHandle ownerWindow;
-    HWND keyboard = nullptr;  // control that gets the focus back after its context menu
+    HWND returnFocusTo = nullptr;  // control that gets the focus back after its context menu
     CRect launchSiteRect;
     CRect anchorRect;  // control that the pop-up must not cover, on the screen; empty: only the launch site
     LaunchDirection launchDirection = BelowAtLeft;

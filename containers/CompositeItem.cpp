@@ -263,7 +263,7 @@ bool WCompositeItem::AllowWrapAround(bool forward, unsigned key) {
 
 void WCompositeItem::OnScrollToChanged() {
     if (scrollTo->IsEmpty()) return;
-    NoteTarget();
+    RecordTarget();
     ApplyTarget(true);
 }
 

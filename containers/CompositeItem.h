@@ -76,12 +76,12 @@ private:
     // Which of the children are shown (CompositeItemAccordion.cpp)
     void OnCollapseModeChanged() { SetCollapseMode(); }
     void SetCollapseMode();
-    Str NoteTarget();
+    Str RecordTarget();
     void ApplyTarget(bool fallback);
     void KeepOneShown();
     void BringIntoView(const Str& guid);
-    Str Resolve(const Str& guid, bool fallback);
-    Str ResolveFallback();
+    Str ShowChild(const Str& guid, bool fallback);
+    Str ShowFallbackChild();
     std::vector<_ICmnUI_UIItem*> GetCandidates();
     Guids GetCandidateGuids();
     static WCompositeItem* FindCollapsible(_ICmnUI_UIItem* item);

@@ -67,8 +67,9 @@ void WCompositeItem::SetCollapseMode() {
     ApplyTarget(mode == L"autohide");
 }
 
-// Returns the item to show: the one that "scrollTo" names, or the one that it named last.
-Str WCompositeItem::NoteTarget() {
+// Records the item that "scrollTo" names. Returns the item to show: that one, or if "scrollTo" is empty, the
+// one that it named last.
+Str WCompositeItem::RecordTarget() {
     const Str target = scrollTo->GetString();
     if (EqualsNoCase(target, lastTarget)) return target;
     lastTarget = target;
@@ -83,10 +84,10 @@ Str WCompositeItem::NoteTarget() {
 
 void WCompositeItem::ApplyTarget(bool fallback) {
     const Alive alive(this);
-    const Str target = NoteTarget();
+    const Str target = RecordTarget();
     if (!target.IsEmpty() || fallback) {
         if (GetSafeHwnd()) SetRedraw(FALSE);
-        if (const Str shownItem = Resolve(target, fallback); !shownItem.IsEmpty()) {
+        if (const Str shownItem = ShowChild(target, fallback); !shownItem.IsEmpty()) {
             Framework::WWindowMover mover;
             LayoutInRect(GetLayoutRect(), mover);
             BringIntoView(shownItem);
@@ -109,7 +110,7 @@ void WCompositeItem::KeepOneShown() {
     const auto shown = std::ranges::count_if(
         candidates, [](const _ICmnUI_UIItem* item) { return !item->GetForcedHidden(tab); });
     if (shown == 1 || candidates.empty()) return;
-    if (shown == 0 || Resolve(lastTarget, false).IsEmpty()) ApplyTarget(true);
+    if (shown == 0 || ShowChild(lastTarget, false).IsEmpty()) ApplyTarget(true);
 }
 
 void WCompositeItem::BringIntoView(const Str& guid) {
@@ -133,7 +134,9 @@ void WCompositeItem::BringIntoView(const Str& guid) {
     if (toTop) scroll.pinned = scroll.position;
 }
 
-Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
+// Shows the child with this GUID; an accordion hides all others. Returns the GUID of the child that is shown.
+// If this one is not visible: with `fallback`, shows another one instead, else returns an empty text.
+Str WCompositeItem::ShowChild(const Str& guid, bool fallback) {
     const bool isAccordion = collapseMode.GetValue() == L"autohide";
     bool isShown = false;
     for (_ICmnUI_UIItem* item : GetCandidates()) {
@@ -154,10 +157,10 @@ Str WCompositeItem::Resolve(const Str& guid, bool fallback) {
         isShown |= matches && item->IsItemVisible();
     }
     if (isShown) return guid;
-    return fallback ? ResolveFallback() : Str();
+    return fallback ? ShowFallbackChild() : Str();
 }
 
-Str WCompositeItem::ResolveFallback() {
+Str WCompositeItem::ShowFallbackChild() {
     const Guids candidates = GetCandidateGuids();
     const auto indexOf = [&](const Str& guid) {
         return std::ranges::find_if(candidates, [&](const Str& each) { return EqualsNoCase(each, guid); }) -
@@ -167,14 +170,14 @@ Str WCompositeItem::ResolveFallback() {
 
     if (const auto latest = std::find_if(targetHistory.rbegin(), targetHistory.rend(), isCandidate);
         latest != targetHistory.rend())
-        return Resolve(*latest, false);
+        return ShowChild(*latest, false);
     if (!preferredItem->IsEmpty())
-        if (const Str found = Resolve(preferredItem->GetString(), false); !found.IsEmpty()) return found;
+        if (const Str found = ShowChild(preferredItem->GetString(), false); !found.IsEmpty()) return found;
     for (const Str& other : Guids(otherCandidates.rbegin(), otherCandidates.rend())) {
         const auto index = indexOf(other) + 1;
         if (index >= std::ssize(candidates)) continue;
-        if (const Str found = Resolve(candidates[static_cast<size_t>(index)], false); !found.IsEmpty())
+        if (const Str found = ShowChild(candidates[static_cast<size_t>(index)], false); !found.IsEmpty())
             return found;
     }
-    return candidates.empty() ? Str() : Resolve(candidates.front(), false);
+    return candidates.empty() ? Str() : ShowChild(candidates.front(), false);
 }

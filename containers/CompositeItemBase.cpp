@@ -238,11 +238,11 @@ int WCompositeItemBase::OnItemNavigateIn(NavigateBy how) {
     std::vector<_ICmnUI_UIItem*> items = GetItems();
     if (backwards) std::ranges::reverse(items);
     if (!GetItemContainer()) PutCommandsLast(items);  // a dialog, which begins with its fields
-    return EnterFirstOf(items, backwards ? NavigateBy_Previous : NavigateBy_Next) ||
+    return FocusFirstOf(items, backwards ? NavigateBy_Previous : NavigateBy_Next) ||
            WCmnUI_UIItem_Wnd::OnItemNavigateIn(how);
 }
 
-bool WCompositeItemBase::EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how) {
+bool WCompositeItemBase::FocusFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how) {
     const auto found =
         std::ranges::find_if(items, [this](_ICmnUI_UIItem* item) { return CanTakeFocus(*item); });
     if (found == items.end()) return false;
@@ -263,7 +263,7 @@ void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
     std::reverse(items.begin(), at);
     std::rotate(items.begin(), at, items.end());
     PutCommandsLast(items);
-    EnterFirstOf(items, NavigateBy_Next);
+    FocusFirstOf(items, NavigateBy_Next);
 }
 
 int WCompositeItemBase::IsMnemonicHandled(MSG* message) { return HandleMnemonicKey(message); }
@@ -278,7 +278,7 @@ int WCompositeItemBase::GetItemAppearance(CMNUI_ITEM_APPEARANCE& info) const {
     return const_cast<WCompositeItemBase*>(this)->GetItemDrawInfo(6, info);
 }
 
-// A click in a dialog leaves the focus there, since its keys, above all Escape, are meant for the dialog.
+// A click in a dialog leaves the focus there, since the dialog handles keys, above all Escape.
 int WCompositeItemBase::GetFocusStyle() {
     if (GetItemContainer()) return GetItemContainer()->GetFocusStyle();
     WContainer* const container = AsContainer(element);
@@ -381,8 +381,8 @@ int WCompositeItemBase::GetHeightForSpecificWidth(int width, bool minimum) {
 
     const int scale = std::max(1, static_cast<int>((static_cast<long long>(GetMetrics().DpiY()) << 20) / 96));
     if (heights.scale != scale) heights = {.scale = scale, .preferred = {}, .minimum = {}};
-    auto& known = minimum ? heights.minimum : heights.preferred;
-    if (const auto found = known.find(width); found != known.end()) return found->second;
+    auto& cached = minimum ? heights.minimum : heights.preferred;
+    if (const auto found = cached.find(width); found != cached.end()) return found->second;
     const int height = manager->GetHeightForWidth(width, minimum);
     (minimum ? heights.minimum : heights.preferred)[width] = height;
     return height;
@@ -449,8 +449,8 @@ CSize WCompositeItemBase::FitScrollBars() {
     if (!inScrollUpdate) {
         CRect window;
         GetWindowRect(&window);
-        const bool areKept = containerData->GetDisableNoScroll() && !isCollapsed;
-        bool hasVertical = isVertical && areKept, hasHorizontal = isHorizontal && areKept;
+        const bool keepsBars = containerData->GetDisableNoScroll() && !isCollapsed;
+        bool hasVertical = isVertical && keepsBars, hasHorizontal = isHorizontal && keepsBars;
         for (int pass = 0; pass < 2; ++pass) {  // the first bar takes room, which may call for the second
             const CSize shown = window.Size() - CSize(hasVertical ? GetSystemMetrics(SM_CXVSCROLL) : 0,
                                                       hasHorizontal ? GetSystemMetrics(SM_CYHSCROLL) : 0);
@@ -586,14 +586,15 @@ int WCompositeItemBase::DetachItem(_ICmnUI_UIItem* item) {
 bool WCompositeItemBase::HandleKeyMessage(MSG* message) {
     const bool isReturn = message->wParam == VK_RETURN;
     // Return has already pressed a focused button, or begun a new line in a text or drawing.
-    const bool canUseIt = focusItem && focusItem->IsItemEnabled();
-    const bool itemWantsIt = isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
-                                          (canUseIt && (focusItem->WantReturn() || IsButton(*focusItem))));
-    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HangsOpenFrom(m_hWnd);
+    const bool hasEnabledFocusItem = focusItem && focusItem->IsItemEnabled();
+    const bool itemUsesReturn =
+        isReturn && (IsKeyUsedInside(m_hWnd, VK_RETURN) ||
+                     (hasEnabledFocusItem && (focusItem->WantReturn() || IsButton(*focusItem))));
+    const bool endsPopup = isReturn && WMFCPopupDialogVisual::HasOpenPopup(m_hWnd);
     const Alive alive(this);
     const bool result = WCmnUI_UIItemContainerWnd::HandleKeyMessage(message);
     if (endsPopup) return true;
-    if (!alive || !isReturn || itemWantsIt) return result;
+    if (!alive || !isReturn || itemUsesReturn) return result;
     // In a dialog, or a panel where Return does not lead to the document, it presses the default button.
     return parentLink && !parentLink->ReturnKeyThrowsFocus() ? parentLink->FireDefaultButton() : result;
 }

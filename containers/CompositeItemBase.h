@@ -118,8 +118,8 @@ public:
     void SetHitTestTransparent(bool transparent) { hitTestTransparent = transparent; }
 
 protected:
-    // Where the focus stays in the page, Tab does not wrap around but leaves the bar or panel for the next
-    // one.
+    // In a page that keeps the focus, Tab does not wrap around, but moves from the last item to the next bar
+    // or panel.
     bool AllowWrapAround(bool, unsigned key) override {
         return key != VK_TAB || GetFocusStyle() != Focus_Stays;
     }
@@ -159,7 +159,7 @@ private:
     void SetLineSteps();  // scaled, so that the wheel scrolls equally far on every screen
     void ChangeWithHiddenElements(TmsUtils::function_view<void()> change);
     bool KeepsHeaderItems() const;
-    bool EnterFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);
+    bool FocusFirstOf(const std::vector<_ICmnUI_UIItem*>& items, NavigateBy how);
     bool HasItemThat(int (*holds)(const _ICmnUI_UIItem&)) const;
 
     struct HeightCache {

@@ -189,9 +189,9 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     if (isFramed) painter.FrameRectangle(dc, band, 1, line);
     if (IsCollapsible()) PaintExpander(dc);
     if (hasSeparator) {
-        CRect rest = band;
-        rest.left = text.right + ScaleSize(3, false);
-        if (rest.left < rest.right) painter.DrawSeparator(dc, rest, false, line);
+        CRect separator = band;
+        separator.left = text.right + ScaleSize(3, false);
+        if (separator.left < separator.right) painter.DrawSeparator(dc, separator, false, line);
     }
     if (style == WContainer::Header_LineCollapsible)
         painter.DrawLine(dc, band, 2, Glazier::SchemeColorAt(Glazier::Color_LightBorder), 2);
@@ -224,7 +224,8 @@ LRESULT WCompositeItem::OnLButtonDown(WPARAM wParam, LPARAM lParam) {
     const CPoint point(lParam);
     if (IsCollapsible() && !IsManagedByParent()) {
         const CRect expander = GetExpanderRect();
-        if (const bool isOn = expander.PtInRect(point); std::exchange(expanderPressed, isOn) != isOn)
+        if (const bool isOnExpander = expander.PtInRect(point);
+            std::exchange(expanderPressed, isOnExpander) != isOnExpander)
             InvalidateRect(&expander);
         if (GetHeaderRect().PtInRect(point) && !ItemFromPoint(point, false)) {
             SetCapture();
@@ -259,6 +260,6 @@ LRESULT WCompositeItem::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
         SetCollapsed(!containerData->IsCollapsed());
     else
         WCompositeItemBase::OnLButtonUp(wParam, lParam);
-    if (alive) AfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
+    if (alive) ReturnFocusAfterUse(static_cast<_ICmnUI_UIItemContainer&>(*this), Use::Changed);
     return 0;
 }

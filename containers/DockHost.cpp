@@ -281,20 +281,21 @@ bool WDockHost::DockItem(int index, const Str& dock, IDockItem* item, int size) 
 
     Framework::IDockSource* source = item->GetDockSource();
     if (!source) return false;
-    const bool isHere = source == static_cast<Framework::IDockSource*>(this);
-    if (isHere && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
+    const bool isOwnChild = source == static_cast<Framework::IDockSource*>(this);
+    if (isOwnChild && item->AsUIItem()->GetDockPanelPosition().side == CMNUI_DOCK_FILL) {
         Str guid;
         item->GetGuid(guid);
         RememberSize(guid, dock, item, size);  // as a "fill" child it had no size of its own
     }
-    if (!(isHere ? MoveItem(item->AsUIItem(), index) >= 0 : MoveIn(index, dock, item, size))) return false;
+    if (!(isOwnChild ? MoveItem(item->AsUIItem(), index) >= 0 : MoveFromSource(index, dock, item, size)))
+        return false;
     item->SetDockPosition(DockPositionFromString(dock, DockPosition_NotRead));
     InvalidateLayout();
     Invalidate();
     return true;
 }
 
-bool WDockHost::MoveIn(int index, const Str& dock, IDockItem* item, int size) {
+bool WDockHost::MoveFromSource(int index, const Str& dock, IDockItem* item, int size) {
     auto* window = dynamic_cast<WCompositeItemBase*>(item->AsUIItem());
     Str guid;
     item->GetGuid(guid);
@@ -414,17 +415,18 @@ WViewHost* WDockHost::FindViewHostFor(const Str& category) {
     return dynamic_cast<WViewHost*>(GetItemAt(IndexOfGuid(guid)));
 }
 
-// Tidying
+// Redundant hosts
 
 bool WDockHost::UpdateItems() {
     const Alive alive(this);
     const bool result = WCompositeItemBase::UpdateItems();
-    if (alive) Tidy();
+    if (alive) RemoveIfRedundant();
     if (alive) ExpandMixedColumn();
     return result;
 }
 
-void WDockHost::Tidy() {
+// Closes or hides an empty host. A host with only one child is merged with it.
+void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
     if (!own || !VisibleBinding().GetValue()) return;  // its children are not shown yet
     if (own->GetChildren().empty()) {
@@ -438,7 +440,7 @@ void WDockHost::Tidy() {
     if (GetItems().empty()) return own->RequestHide();
     if (own->GetChildren().size() != 1) return;
     const WContainer* child = AsContainer(own->GetChildren().front());
-    if (child && child->GetCompositeItem()) TidyOnlyChild(child->GetCompositeItem());
+    if (child && child->GetCompositeItem()) MergeWithOnlyChild(child->GetCompositeItem());
 }
 
 // Expands all panels of a column if only some are collapsed, as after adding one: they share their width.
@@ -448,7 +450,7 @@ void WDockHost::ExpandMixedColumn() {
         for (_ICmnUI_UIItem* item : GetItems()) {
             auto* host = dynamic_cast<WViewHost*>(item);
             if (!host || !host->IsItemVisible()) continue;
-            if (withSides) host->FollowTabSide();
+            if (withSides) host->UpdateTabSide();
             if (host->GetHostCoordinateSystem().IsTransposed() == IsTransposed())
                 isAny[host->IsCollapsed()] = true;
         }
@@ -462,14 +464,15 @@ void WDockHost::ExpandMixedColumn() {
     if (isLeftOver || (isMixed(false) && isMixed(true))) SetViewHostCollapsed(nullptr, *axis, false);
 }
 
-void WDockHost::TidyOnlyChild(ICompositeItem* child) {
+void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
     const bool isRoot = IsCategoryRoot();
     auto* viewHost = dynamic_cast<WViewHost*>(child);
     if (viewHost && !isRoot) {
         WDockHost* above = GetParentHost();
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
-        if (above->stretched == this) above->KeepLengths();  // it may be stretched beyond its stored length
+        if (above->stretched == this)
+            above->StoreShownLengths();  // it may be stretched beyond its stored length
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -480,15 +483,16 @@ void WDockHost::TidyOnlyChild(ICompositeItem* child) {
     if (!host) return;
     const bool isSameKind = host->categories.GetValue() == categories.GetValue();
     if (isRoot) {
-        if (isSameKind) HandOverChild(*host);
+        if (isSameKind) MoveChildToParent(*host);
     } else if (isSameKind && host->GetHostOrientation() == GetHostOrientation() && host->dockable) {
         if (std::exchange(dockable, false)) InvalidateLayout();
     } else {
-        HandOverChild(*host);
+        MoveChildToParent(*host);
     }
 }
 
-void WDockHost::HandOverChild(WDockHost& child) {
+// Moves the child to the place of this host, which is empty then and closes at the next update.
+void WDockHost::MoveChildToParent(WDockHost& child) {
     auto* above = dynamic_cast<WCompositeItemBase*>(GetParentComposite());
     const int index = above ? above->IndexOfItem(this) : -1;
     if (index < 0) return;
@@ -515,14 +519,14 @@ bool WDockHost::HasCollapsed() {
 void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse) {
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
     const bool isFloating = frame && frame->GetWindowKind() == WFrameWindow::ToolWindow;
-    if (isFloating) KeepSizes();  // the frame takes the size that its panels ask for
-    const bool areInLine = system.IsTransposed() == IsTransposed();
+    if (isFloating) StoreShownSizes();  // the frame takes the size that its panels ask for
+    const bool isOnSameAxis = system.IsTransposed() == IsTransposed();
     for (_ICmnUI_UIItem* item : GetItems()) {
         auto* host = dynamic_cast<WViewHost*>(item);
-        const bool isMeant =
+        const bool isAffected =
             !viewHost || host == viewHost ||
-            (areInLine && host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
-        if (host && isMeant) host->SetCollapsedState(collapse);
+            (isOnSameAxis && host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
+        if (host && isAffected) host->SetCollapsedState(collapse);
     }
     if (isFloating && HasCollapsed()) {
         if (system.IsTransposed())

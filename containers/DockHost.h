@@ -37,7 +37,7 @@ struct DockHostLayout {
         DockPosition position = DockPosition_NotRead;
     };
     struct Child {
-        _ICmnUI_UIItem* item = nullptr;  // null: a placeholder for the room that is left
+        _ICmnUI_UIItem* item = nullptr;  // null: a placeholder for the remaining room
         DockPosition position = DockPosition_NotRead;
         size_t track = 0;
         Framework::LayoutProperties properties;
@@ -56,7 +56,7 @@ struct DockHostLayout {
 // The gap between two neighbours, depending on the sides to which they are docked. DockPosition_NotRead
 // stands for the start or the end of the row.
 struct DockHostGapRule {
-    enum class Reach { Nowhere, HalfOfIt, AsThickAsDragged };
+    enum class Reach { Nowhere, HalfNeighbour, DraggedThickness };
     // Where something can be docked, and how far the feedback for that reaches into each neighbour.
     struct Place {
         DockPosition position = DockPosition_NotRead;
@@ -136,8 +136,8 @@ public:
     Str GetCategories() const { return categories.GetValue(); }
     bool AcceptsCategory(Str category) const;
     bool IsToolbarRow() const { return categories.GetValue() == L"toolbar"; }
-    // Returns the last view host here for views of the category, or creates one in a suitable gap. Null: this
-    // host has no place for one.
+    // Returns the last view host in this host for views of the category, or creates one in a suitable gap.
+    // Null: this host has no place for one.
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
@@ -166,7 +166,7 @@ private:
         CSize leadingStored;  // stored sizes, restored when the drag is cancelled
         CSize trailingStored;
         CPoint start;
-        bool isOn = false;
+        bool isActive = false;
         int change = 0;  // of the shown length
     };
     enum ZoneCode : unsigned {
@@ -175,15 +175,16 @@ private:
         Zone_Leading = 0x10000000,
         Zone_HostEdge = 0x20000000,
         Zone_EmptyHost = 0x40000000,
-        Zone_ShownAsItIs = 0x80000000,  // the feedback is the zone's own rectangle
+        Zone_ShowsOwnRect = 0x80000000,  // the feedback is the zone's own rectangle
     };
 
     // The length that a child occupies, including its gap, in pixels at 96 dpi.
-    struct Room {
-        enum State { Away, Open, Collapsed, Expected } state = Away;  // Expected: not open yet, but counted
-        int taken = 0;
+    struct OccupiedLength {
+        // Expected: not open yet, but counted.
+        enum State { Hidden, Open, Collapsed, Expected } state = Hidden;
+        int length = 0;
     };
-    using Rooms = std::map<Str, Room, LessNoCase>;
+    using OccupiedLengths = std::map<Str, OccupiedLength, LessNoCase>;
 
     bool IsTransposed() const { return axis->IsTransposed(); }
     bool IsCategoryRoot();
@@ -204,18 +205,18 @@ private:
     Str CreateViewHostNode(int index, const Str& category, const Str& dock);
     static Str CreateDockHostNode(ICompositeItem* parent, int index, Orientation orientation, const Str& dock,
                                   const Str& categories);
-    bool MoveIn(int index, const Str& dock, Framework::IDockItem* item, int size);
-    void Tidy();
+    bool MoveFromSource(int index, const Str& dock, Framework::IDockItem* item, int size);
+    void RemoveIfRedundant();
     void ExpandMixedColumn();
     bool HasCollapsed();
-    void TidyOnlyChild(ICompositeItem* child);
-    void HandOverChild(WDockHost& child);
+    void MergeWithOnlyChild(ICompositeItem* child);
+    void MoveChildToParent(WDockHost& child);
 
     Framework::LayoutProperties LoadChildSize(_ICmnUI_UIItem* child, Framework::LayoutProperties properties);
-    void KeepSizes();
+    void StoreShownSizes();
     void ResizeInParent();
-    void KeepLengths();
-    Room MakeRoom(_ICmnUI_UIItem& child, int pixels);
+    void StoreShownLengths();
+    OccupiedLength MeasureOccupiedLength(_ICmnUI_UIItem& child, int pixels);
     void RecordOccupiedLength(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
@@ -252,7 +253,7 @@ private:
     std::unique_ptr<WTrackerWnd> resizeTracker;
     std::unique_ptr<WTrackerWnd> dropTracker;
     std::map<Str, CSize, LessNoCase> childSizes;  // by GUID, in pixels at 96 dpi; 0: none on that axis
-    Rooms rooms;                                  // of all children, since the first arrange
+    OccupiedLengths occupiedLengths;              // of all children, since the first arrange
     Resize resize;
     int fillSlack = 0;  // length that the fill children can give up
     bool dockable = true;

@@ -26,8 +26,8 @@ std::vector<DropZone> WDockHost::CollectDropZones(IDockItem* item) {
     } else {
         AddGapZones(*item, zones);
         if (!IsToolbarRow() && IsCategoryRoot()) AddEdgeZones(zones);
-        // A row of toolbars has no zones above and below its bars: docking there would turn the bars upright.
-        // The host around the row adds another row instead.
+        // A row of toolbars has no zones above and below its bars: docking there would make the bars
+        // vertical. The host around the row adds another row instead.
         if (!IsToolbarRow()) AddBesideZones(*item, category, zones);
         AddFreeSpaceZone(zones);
     }
@@ -98,7 +98,7 @@ void WDockHost::AddBesideZones(IDockItem& item, const Str& category, std::vector
             unsigned code = Zone_BesideChild | index;
             LONG start = edges.endAcross + outside - depth;
             if (auto* bar = dynamic_cast<WCompositeItemBase*>(child); bar && bar->AsBarInstance()) {
-                code |= Zone_ShownAsItIs;  // all the room that the bar leaves free
+                code |= Zone_ShowsOwnRect;  // all the room that the bar leaves free
                 start = std::min<LONG>(
                     start, edges.startAcross + Across(child->GetLayoutProperties(CMNUI_DOCK_NONE).preferred));
             }
@@ -121,7 +121,7 @@ void WDockHost::AddFreeSpaceZone(std::vector<DropZone>& zones) {
     }
     if (rect.IsRectEmpty()) return;
     ClientToScreen(&rect);
-    zones.push_back({rect, Zone_ShownAsItIs | static_cast<unsigned>(layout.gaps.size() - 1)});
+    zones.push_back({rect, Zone_ShowsOwnRect | static_cast<unsigned>(layout.gaps.size() - 1)});
 }
 
 void WDockHost::AddEmptyHostZones(std::vector<DropZone>& zones) {
@@ -157,7 +157,7 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
     const auto edges = DockSideAccessors::ForSide(*axis, rect);
 
     if (zone.code & Zone_EmptyHost) GetClientRect(&rect);
-    if (zone.code & (Zone_EmptyHost | Zone_ShownAsItIs)) {
+    if (zone.code & (Zone_EmptyHost | Zone_ShowsOwnRect)) {
         // A panel would take all the free space, a bar only what it needs.
         if (isBar && !(zone.code & Zone_BesideChild))
             edges.endAlong = std::min<LONG>(edges.endAlong, edges.startAlong + thickness);
@@ -202,10 +202,10 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
         return rect;
     }
     using Reach = DockHostGapRule::Reach;
-    if (place->leading == Reach::HalfOfIt) edges.startAlong -= lengthOf(gap.leading) / 2;
-    if (place->trailing == Reach::HalfOfIt) edges.endAlong += lengthOf(gap.trailing) / 2;
-    if (place->trailing == Reach::AsThickAsDragged) edges.endAlong = edges.startAlong + thickness;
-    if (place->leading == Reach::AsThickAsDragged) edges.startAlong = edges.endAlong - thickness;
+    if (place->leading == Reach::HalfNeighbour) edges.startAlong -= lengthOf(gap.leading) / 2;
+    if (place->trailing == Reach::HalfNeighbour) edges.endAlong += lengthOf(gap.trailing) / 2;
+    if (place->trailing == Reach::DraggedThickness) edges.endAlong = edges.startAlong + thickness;
+    if (place->leading == Reach::DraggedThickness) edges.startAlong = edges.endAlong - thickness;
     return rect;
 }
 
@@ -259,7 +259,7 @@ void WDockHost::StoreLength(const _ICmnUI_UIItem& child, int along) {
 void WDockHost::OnDragStart(CPoint point) {
     const DockHostLayout::Gap* gap = GapAt(point);
     if (!gap) return;
-    resize = {.gap = *gap, .leadingSize = {}, .trailingSize = {}, .start = point, .isOn = true};
+    resize = {.gap = *gap, .leadingSize = {}, .trailingSize = {}, .start = point, .isActive = true};
     const auto begin = [this](_ICmnUI_UIItem* child, CSize& stored) {
         ExpandNeighbour(child);
         stored = GetStoredChildSize(child->GetGUID().GetString());
@@ -276,7 +276,7 @@ void WDockHost::OnDragStart(CPoint point) {
 }
 
 void WDockHost::OnDragMove(CPoint point) {
-    if (!resize.isOn) return;
+    if (!resize.isActive) return;
     _ICmnUI_UIItem *leading = resize.gap.leading, *trailing = resize.gap.trailing;
     const int moved = IsTransposed() ? point.y - resize.start.y : point.x - resize.start.x;
     CRect feedback;
@@ -316,17 +316,17 @@ void WDockHost::OnDragMove(CPoint point) {
 }
 
 void WDockHost::OnDragDrop(CPoint) {
-    if (!resize.isOn) return;
+    if (!resize.isActive) return;
     // If nothing has changed on the screen, for instance because the window is too small, the child keeps the
     // length that it has in a larger window.
     if (resize.change == 0) return OnDragCancel();
     // Otherwise the "fill" children beside the two would divide the remaining room anew.
-    if (resize.gap.resizeKind == DockHostLayout::Resize_Both) KeepSizes();
+    if (resize.gap.resizeKind == DockHostLayout::Resize_Both) StoreShownSizes();
     EndResize();
 }
 
 void WDockHost::OnDragCancel() {
-    if (!resize.isOn) return;
+    if (!resize.isActive) return;
     if ((resize.gap.resizeKind & DockHostLayout::Resize_Leading) && resize.gap.leading)
         SetStoredChildSize(resize.gap.leading->GetGUID().GetString(), resize.leadingStored, false);
     if ((resize.gap.resizeKind & DockHostLayout::Resize_Trailing) && resize.gap.trailing)
@@ -346,7 +346,7 @@ void WDockHost::OnMouseMove(UINT flags, CPoint point) {
     const CWnd* under = ChildWindowFromPoint(point, CWP_SKIPINVISIBLE);
     if (dockable && (!under || under == this)) {
         const wchar_t* cursor = IDC_ARROW;
-        if (resize.isOn || GapAt(point)) cursor = IsTransposed() ? IDC_SIZENS : IDC_SIZEWE;
+        if (resize.isActive || GapAt(point)) cursor = IsTransposed() ? IDC_SIZENS : IDC_SIZEWE;
         Framework::SetCursor(cursor, GetSafeHwnd());
     }
     WCompositeItemBase::OnMouseMove(flags, point);

@@ -44,7 +44,7 @@ Place PlaceOf(DockPosition position) {
 const DockHostGapRule& DockHostGapRule::Between(DockPosition previous, DockPosition next) {
     using enum DockHostLayout::ResizeKind;
     constexpr DockPosition left = DockPosition_Left, right = DockPosition_Right, fill = DockPosition_Fill;
-    constexpr Reach none = Reach::Nowhere, half = Reach::HalfOfIt, item = Reach::AsThickAsDragged;
+    constexpr Reach none = Reach::Nowhere, half = Reach::HalfNeighbour, item = Reach::DraggedThickness;
     static constexpr DockHostGapRule afterNothing[] = {
         {.places = {{{right}, {left}, {fill}}}},
         {.places = {{{left, none, item}}}, .resizeKind = Resize_Trailing, .trailingMargin = 1},
@@ -86,7 +86,7 @@ static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
 }
 
 // Whether an item can be made smaller. Bars and collapsed panels cannot.
-static bool CanGiveWay(_ICmnUI_UIItem& item, bool vertical) {
+static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
 }
@@ -96,7 +96,7 @@ bool WDockHost::UsesRoom(bool vertical) {
     for (_ICmnUI_UIItem* item : GetItems()) {
         if (!item->IsItemVisible()) continue;
         isEmpty = false;
-        if (CanGiveWay(*item, vertical)) return true;
+        if (CanShrink(*item, vertical)) return true;
     }
     return isEmpty && IsItemVisible();
 }
@@ -152,7 +152,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
 }
 
 // Stores the current sizes of the open children, except for the two whose gap is being dragged.
-void WDockHost::KeepSizes() {
+void WDockHost::StoreShownSizes() {
     for (_ICmnUI_UIItem* item : GetItems())
         if (item != resize.gap.leading && item != resize.gap.trailing && item->IsItemVisible() &&
             ::UsesRoom(*item, IsTransposed()))
@@ -165,42 +165,49 @@ void WDockHost::KeepSizes() {
 void WDockHost::ResizeInParent() {
     const auto* const own = dynamic_cast<WContainer*>(element);
     WDockHost* const above = GetParentHost();
-    const bool isInLine = own && above && above->IsTransposed() == IsTransposed() &&
-                          PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
-    if (!isInLine || rooms.empty()) return;
+    const bool hasLengthInParent = own && above && above->IsTransposed() == IsTransposed() &&
+                                   PlaceOf(GetDockPanelPosition().GetDockPosition()) != Fill;
+    if (!hasLengthInParent || occupiedLengths.empty()) return;
 
     const Str id = GetGUID().GetString();
     CSize size = above->GetStoredChildSize(id);
     LONG& length = IsTransposed() ? size.cy : size.cx;
-    Rooms now;
+    OccupiedLengths now;
     for (const IElement* each : own->GetChildren()) now[each->GetId()];
     for (DockHostLayout::Child& child : layout.children)
         if (child.item && child.item->IsItemVisible())
-            now[child.item->GetGUID().GetString()] =
-                MakeRoom(*child.item, LayoutAxis::Axis(child.measured, IsTransposed()).Preferred());
-    const auto isNew = [&](const auto& entry) { return !rooms.contains(entry.first); };
-    const auto hasGone = [&](const auto& entry) { return !now.contains(entry.first); };
-    const auto getNext = [&](const auto& entry) { return hasGone(entry) ? Room() : now.at(entry.first); };
-    if (std::ranges::any_of(rooms, [&](const auto& entry) {
-            return entry.second.state == Room::Open && getNext(entry).state != Room::Open;
+            now[child.item->GetGUID().GetString()] = MeasureOccupiedLength(
+                *child.item, LayoutAxis::Axis(child.measured, IsTransposed()).Preferred());
+    const auto isNew = [&](const auto& entry) { return !occupiedLengths.contains(entry.first); };
+    const auto isRemoved = [&](const auto& entry) { return !now.contains(entry.first); };
+    const auto getNext = [&](const auto& entry) {
+        return isRemoved(entry) ? OccupiedLength() : now.at(entry.first);
+    };
+    if (std::ranges::any_of(occupiedLengths, [&](const auto& entry) {
+            return entry.second.state == OccupiedLength::Open && getNext(entry).state != OccupiedLength::Open;
         }))
-        KeepLengths();
+        StoreShownLengths();
 
-    const bool isReplaced = std::ranges::any_of(now, isNew) && std::ranges::any_of(rooms, hasGone);
-    if (isReplaced) std::erase_if(rooms, hasGone);
+    const bool isReplaced =
+        std::ranges::any_of(now, isNew) && std::ranges::any_of(occupiedLengths, isRemoved);
+    if (isReplaced) std::erase_if(occupiedLengths, isRemoved);
     for (const auto& entry : now)
-        rooms.try_emplace(entry.first, Room{.state = isReplaced ? Room::Expected : Room::Away});
+        occupiedLengths.try_emplace(
+            entry.first,
+            OccupiedLength{.state = isReplaced ? OccupiedLength::Expected : OccupiedLength::Hidden});
     const LONG former = length;
     bool isAnyShown = false;
-    for (auto& entry : rooms) {
-        Room& room = entry.second;
-        const Room next = getNext(entry);
-        isAnyShown |= next.state != Room::Away;
-        if (next.state == room.state || (room.state == Room::Expected && next.state == Room::Away)) continue;
-        if (room.state != Room::Expected) length += next.taken - room.taken;
-        room = next;
+    for (auto& entry : occupiedLengths) {
+        OccupiedLength& occupied = entry.second;
+        const OccupiedLength next = getNext(entry);
+        isAnyShown |= next.state != OccupiedLength::Hidden;
+        if (next.state == occupied.state ||
+            (occupied.state == OccupiedLength::Expected && next.state == OccupiedLength::Hidden))
+            continue;
+        if (occupied.state != OccupiedLength::Expected) length += next.length - occupied.length;
+        occupied = next;
     }
-    std::erase_if(rooms, hasGone);
+    std::erase_if(occupiedLengths, isRemoved);
     if (!former || length == former) return;
     if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as the next one that opens
     above->SetStoredChildSize(id, size, false);
@@ -208,21 +215,21 @@ void WDockHost::ResizeInParent() {
 
 // Stores the lengths as shown, so that a child that closes will reopen with the same length, and the others
 // keep theirs.
-void WDockHost::KeepLengths() {
-    for (auto& [guid, room] : rooms) {
+void WDockHost::StoreShownLengths() {
+    for (auto& [guid, occupied] : occupiedLengths) {
         CSize size = GetStoredChildSize(guid);
         LONG& length = IsTransposed() ? size.cy : size.cx;
-        if (room.state != Room::Open || !length) continue;
-        const LONG shown = room.taken - gapUnits;
+        if (occupied.state != OccupiedLength::Open || !length) continue;
+        const LONG shown = occupied.length - gapUnits;
         if (length != shown + 1) length = shown;  // a difference of 1 is rounding, and would add up
-        room.taken = length + gapUnits;
+        occupied.length = length + gapUnits;
         SetStoredChildSize(guid, size, false);
     }
 }
 
-WDockHost::Room WDockHost::MakeRoom(_ICmnUI_UIItem& child, int pixels) {
-    return {.state = ::UsesRoom(child, IsTransposed()) ? Room::Open : Room::Collapsed,
-            .taken = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
+WDockHost::OccupiedLength WDockHost::MeasureOccupiedLength(_ICmnUI_UIItem& child, int pixels) {
+    return {.state = ::UsesRoom(child, IsTransposed()) ? OccupiedLength::Open : OccupiedLength::Collapsed,
+            .length = Along(ToEnoughUnits(OnAxis(pixels))) + gapUnits};
 }
 
 // Whether everything in the element was closed, so that only the user will show it again.
@@ -235,10 +242,11 @@ static bool IsClosed(const IElement& element) {
 }
 
 void WDockHost::RecordOccupiedLength(_ICmnUI_UIItem& child, int length) {
-    if (const WContainer* const own = rooms.empty() ? AsContainer(element) : nullptr)
+    if (const WContainer* const own = occupiedLengths.empty() ? AsContainer(element) : nullptr)
         for (const IElement* each : own->GetChildren())
-            rooms[each->GetId()].state = IsClosed(*each) ? Room::Away : Room::Expected;
-    rooms[child.GetGUID().GetString()] = MakeRoom(child, length);
+            occupiedLengths[each->GetId()].state =
+                IsClosed(*each) ? OccupiedLength::Hidden : OccupiedLength::Expected;
+    occupiedLengths[child.GetGUID().GetString()] = MeasureOccupiedLength(child, length);
 }
 
 void WDockHost::NormaliseToolbarRow() {
@@ -340,7 +348,7 @@ bool WDockHost::MeasureDocked() {
     if (isRow) NormaliseToolbarRow();
     ChooseStretched();
     layout = {};
-    bool fillSeen = false;
+    bool hasFill = false;
     _ICmnUI_UIItem* previous = nullptr;
     const std::vector<_ICmnUI_UIItem*> items = GetItems();
     for (_ICmnUI_UIItem* item : items) {
@@ -351,11 +359,11 @@ bool WDockHost::MeasureDocked() {
         LayoutProperties measured = LoadChildSize(item, item->GetLayoutProperties(CMNUI_DOCK_NONE));
         const LayoutAxis::Axis along(measured, IsTransposed());
         const DockPosition dock = GetShownPosition(item);
-        if (!fillSeen && !isRow && (dock == DockPosition_Bottom || dock == DockPosition_Right)) {
+        if (!hasFill && !isRow && (dock == DockPosition_Bottom || dock == DockPosition_Right)) {
             AddFillPlaceholder();
-            fillSeen = true;
+            hasFill = true;
         }
-        fillSeen |= dock == DockPosition_Fill;
+        hasFill |= dock == DockPosition_Fill;
         AddGaps(previous, item);
 
         const DockHostGapRule& rule = DockHostGapRule::Between(GetShownPosition(previous), dock);
@@ -379,16 +387,16 @@ bool WDockHost::MeasureDocked() {
                                    .trailingMargin = rule.trailingMargin * gap});
         previous = item;
     }
-    if (!fillSeen && !isRow) AddFillPlaceholder();
+    if (!hasFill && !isRow) AddFillPlaceholder();
     AddGaps(previous, nullptr);
 
     const auto* own = dynamic_cast<WContainer*>(element);
     std::erase_if(childSizes, [&](const auto& entry) {
-        const auto isIt = [&](const Str& guid) { return EqualsNoCase(guid, entry.first); };
+        const auto isEntry = [&](const Str& guid) { return EqualsNoCase(guid, entry.first); };
         return std::ranges::none_of(
-                   items, [&](const _ICmnUI_UIItem* item) { return isIt(item->GetGUID().GetString()); }) &&
+                   items, [&](const _ICmnUI_UIItem* item) { return isEntry(item->GetGUID().GetString()); }) &&
                (!own || std::ranges::none_of(own->GetChildren(),
-                                             [&](const IElement* child) { return isIt(child->GetId()); }));
+                                             [&](const IElement* child) { return isEntry(child->GetId()); }));
     });
     isMeasured = true;
     if (!isRow) ResizeInParent();
@@ -405,7 +413,7 @@ void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     layout = {};
     stretched = nullptr;
     isMeasured = false;
-    if (resize.isOn && (resize.gap.leading == item || resize.gap.trailing == item)) {
+    if (resize.isActive && (resize.gap.leading == item || resize.gap.trailing == item)) {
         resize = {};
         resizeTracker.reset();
     }
@@ -467,14 +475,14 @@ int WDockHost::GetHeightForWidth(int width, bool minimum) {
 // Shortens the children if not even their minimum lengths fit: all in proportion, except for bars and
 // collapsed panels.
 void WDockHost::CutToFit(std::vector<int>& lengths, int missing) const {
-    std::vector<int*> yielding;
+    std::vector<int*> shrinkable;
     long long total = 0;
     for (const DockHostLayout::Child& child : layout.children) {
-        if (!child.item || !CanGiveWay(*child.item, IsTransposed())) continue;
-        yielding.push_back(&lengths[child.track]);
+        if (!child.item || !CanShrink(*child.item, IsTransposed())) continue;
+        shrinkable.push_back(&lengths[child.track]);
         total += lengths[child.track];
     }
-    for (int* const length : yielding) {
+    for (int* const length : shrinkable) {
         if (total <= 0) return;
         const int cut =
             std::min(*length, static_cast<int>(static_cast<long long>(*length) * missing / total));
@@ -531,7 +539,7 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     FitToWidth(rect.Width());
     const int length = Along(rect.Size());
     // The lengths in a window that has room for everything.
-    const std::vector<int> whole = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
+    const std::vector<int> fullLengths = DivideLength(std::max(length, Along(GetOwnSizeInParent())));
     const std::vector<int> lengths = DivideLength(length);
     std::vector<int> starts(lengths.size() + 1, 0);
     for (size_t i = 0; i < lengths.size(); ++i) starts[i + 1] = starts[i] + lengths[i];
@@ -568,8 +576,8 @@ bool WDockHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
         }
         child.item->ShowItem(true, *mover);
         if (!isRow)
-            RecordOccupiedLength(*child.item, Along(child.item->GetLayoutRect().Size()) + whole[child.track] -
-                                                  lengths[child.track]);
+            RecordOccupiedLength(*child.item, Along(child.item->GetLayoutRect().Size()) +
+                                                  fullLengths[child.track] - lengths[child.track]);
     }
     for (_ICmnUI_UIItem* item : GetItems())
         if (!item->IsItemVisible()) item->ShowItem(false, *mover);

@@ -19,7 +19,7 @@ namespace {
 constexpr CMNUI_DOCK_POSITION_TYPE sides[] = {CMNUI_DOCK_TOP, CMNUI_DOCK_BOTTOM, CMNUI_DOCK_LEFT,
                                               CMNUI_DOCK_RIGHT, CMNUI_DOCK_FILL};
 
-// Placeholders stand for other items and take no room themselves.
+// Placeholders only mark the place of generated items, and need no room themselves.
 bool IsPlaceholder(_ICmnUI_UIItem& item) {
     return const_cast<WCmnUI_GlobalItemProperties&>(item.GetGlobalProperties()).GetType() == L"placeHolder";
 }

@@ -14,7 +14,7 @@ class _ICmnUI_UIItemContainer;
 class _ICmnUI_UIItemContainerData;
 
 // Stacks items from the edges inwards: top and bottom first, then left and right; the first fill item gets
-// the rest.
+// the remaining room.
 class WCmnUI_DockPanelLayoutMgr : public WCmnUI_ItemLayoutMgr, public Framework::ILayoutMgr {
 public:
     explicit WCmnUI_DockPanelLayoutMgr(_ICmnUI_UIItemContainer& container)

@@ -7,11 +7,11 @@
 #include "platform/glazier/tracking.h"
 #include "platform/windows/desktop.h"
 
-void WDragSourceMixin::ArmDrag(CPoint point, bool givesFocusBack) {
+void WDragSourceMixin::ArmDrag(CPoint point, bool returnsFocus) {
     pressPoint = point;
     armed = true;
     dragging = false;
-    formerFocus = givesFocusBack ? ::GetFocus() : nullptr;
+    formerFocus = returnsFocus ? ::GetFocus() : nullptr;
     dragHost->SetCapture();
     dragHost->SetFocus();
 }
@@ -22,14 +22,14 @@ void WDragSourceMixin::EndDrag() {
     const HWND former = std::exchange(formerFocus, nullptr), now = ::GetFocus(),
                own = dragHost->GetSafeHwnd();
     // Whether the focus is on the host, or on a window around it, which may be a new frame.
-    const bool isHere = now && (now == own || ::IsChild(now, own));
-    if (!isHere || !former) return;
+    const bool hasFocus = now && (now == own || ::IsChild(now, own));
+    if (!hasFocus || !former) return;
     // The focus cannot go back to a menu that the press has closed, nor to a frame, which has no use for it,
     // nor to the host itself, if the container around had focused that before.
-    const bool isNobodys = former == own || !::IsWindowVisible(former) ||
-                           dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
-    auto* const place = isNobodys ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
-    place ? AfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
+    const bool cannotTakeFocus = former == own || !::IsWindowVisible(former) ||
+                                 dynamic_cast<IFrameVisual*>(CWnd::FromHandlePermanent(former));
+    auto* const place = cannotTakeFocus ? dynamic_cast<_ICmnUI_UIItemContainer*>(dragHost) : nullptr;
+    place ? ReturnFocusAfterUse(*place, Use::Changed) : static_cast<void>(::SetFocus(former));
 }
 
 void WDragSourceMixin::Cancel() {
@@ -47,7 +47,7 @@ LRESULT WDragSourceMixin::MixinWindowProc(UINT message, WPARAM, LPARAM lParam, i
             if (dragging) {
                 lastPoint = point;
                 OnDragMove(point);
-            } else if (Glazier::IsDrag(pressPoint, point) && TakesDrag()) {
+            } else if (Glazier::IsDrag(pressPoint, point) && AllowsDrag()) {
                 armed = false;
                 dragging = true;
                 modifiers = Framework::GetModifiers();

@@ -15,7 +15,7 @@ class IViewContainer;
 class IViewHost : public IAbstractDockItemCoupler {
 public:
     using Str = TmsStringT<wchar_t>;
-    // Also tells which pop-ups to close: the bits are those of IPopupDialogOwner::CloseUpCriteria.
+    // Also determines which pop-ups close: the bits are those of IPopupDialogOwner::CloseUpCriteria.
     enum ActivationReason : int { Activated_ByProgram = 1, Activated_ByUser = 3 };
 
     virtual Str GetCategory() = 0;

@@ -36,7 +36,7 @@ void WSplitLayoutMgr::SetStoredPosition(int units) {
     requestedPosition = currentPosition = DpiScale::Scale(units, dpi);
 }
 
-void WSplitLayoutMgr::FollowScale() {
+void WSplitLayoutMgr::RescalePositions() {
     const int former = std::exchange(dpi, splitter.GetMetrics().DpiY());
     if (former == dpi) return;
     requestedPosition = MulDiv(requestedPosition, dpi, former);
@@ -59,7 +59,7 @@ void WSplitLayoutMgr::FindPanes() {
 void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     result = {};
     if (!splitter.WCompositeItem::IsItemVisible()) return;
-    FollowScale();
+    RescalePositions();
     FindPanes();
     result.maximum = {Framework::LayoutProperties::endless, Framework::LayoutProperties::endless};
     result.stretchFlags = Framework::Stretch_Both;
@@ -82,7 +82,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
     across.SetMinimum(minimum);
     const CRect margins = GetMargins();
     result.Inflate({margins.left + margins.right, margins.top + margins.bottom});
-    isDrawer ? MoveDrawer() : FitFixedWindow();
+    isDrawer ? ResizeFrameForDrawer() : FitFixedWindow();
 
     const _ICmnUI_UIItemContainerData* data = splitter.GetContainerData();
     if (data && const_cast<_ICmnUI_UIItemContainerData*>(data)->IsVertScrollable()) {
@@ -96,7 +96,7 @@ void WSplitLayoutMgr::Measure(LayoutProperties& result) {
 }
 
 // Resizes the frame when the near pane opens or closes, so that the far pane keeps its size.
-void WSplitLayoutMgr::MoveDrawer() {
+void WSplitLayoutMgr::ResizeFrameForDrawer() {
     const Drawer now = IsVisible(nearPane) ? Drawer::Open : Drawer::Closed;
     const Drawer before = std::exchange(drawer, now);
     if (before == now || before == Drawer::Initial) return;
@@ -147,7 +147,7 @@ int WSplitLayoutMgr::DivideRoom(CSize room) {
 }
 
 int WSplitLayoutMgr::GetHeightForWidth(int width, bool minimum) {
-    FollowScale();
+    RescalePositions();
     FindPanes();
     const CRect margins = GetMargins();
     width -= margins.left + margins.right;
@@ -170,7 +170,7 @@ int WSplitLayoutMgr::GetHeightForWidth(int width, bool minimum) {
 bool WSplitLayoutMgr::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     if (!mover) return true;
     if (CWnd::GetCapture() == &splitter && !dragging) TmsReleaseCapture();
-    FollowScale();
+    RescalePositions();
     FindPanes();
     bar = CRect();
     CRect room = rect;

@@ -10,7 +10,7 @@ class WSplitterItem;
 class _ICmnUI_UIItem;
 
 // Lays out two panes and the bar between them, and moves the bar. The near pane keeps its size, the far one
-// gets the rest.
+// gets the remaining room.
 class WSplitLayoutMgr : public Framework::ILayoutMgr {
 public:
     explicit WSplitLayoutMgr(WSplitterItem& splitter) : splitter(splitter) {}
@@ -38,14 +38,14 @@ private:
     enum class Drawer { Open, Closed, Initial };
 
     void ReturnFocus();
-    void FollowScale();  // scales the positions when the screen's density has changed
+    void RescalePositions();  // scales the positions when the screen's density has changed
     int BarThickness() const;
     bool IsVisible(_ICmnUI_UIItem* pane) const;
     void FindPanes();
     CRect GetMargins() const;
     Framework::LayoutProperties MeasurePane(_ICmnUI_UIItem& pane, int width) const;
     int DivideRoom(CSize room);  // returns the near pane's size, and finds out how far the bar can move
-    void MoveDrawer();
+    void ResizeFrameForDrawer();
     void FitFixedWindow();
     void PlacePane(_ICmnUI_UIItem* pane, int size, CRect& room, Framework::IWindowMover& mover);
 

@@ -60,13 +60,13 @@ bool WSplitterItem::CreateItem(CWnd* parent, IVisual* parentVisual) {
 
 // The position
 
-bool WSplitterItem::IsRemembered() const {
+bool WSplitterItem::IsPositionSaved() const {
     auto* const container = dynamic_cast<WContainer*>(element);
-    return container && container->HasLastingId();
+    return container && container->HasPersistentId();
 }
 
 void WSplitterItem::ReadPosition() {
-    const WXmlCompositeNode* const state = IsRemembered() ? element->FindStateNode() : nullptr;
+    const WXmlCompositeNode* const state = IsPositionSaved() ? element->FindStateNode() : nullptr;
     Str text = state ? state->ReadableAttribute(L"@splitterPos").GetString() : Str();
     if (text.IsEmpty()) text = splitterPos;
     if (text.AsView().find_first_not_of(L"-0123456789") != Str::View::npos)
@@ -75,7 +75,7 @@ void WSplitterItem::ReadPosition() {
 }
 
 void WSplitterItem::SavePosition() {
-    if (!IsRemembered()) return LogFault(L"its position is not saved, because \"guid\" is missing");
+    if (!IsPositionSaved()) return LogFault(L"its position is not saved, because \"guid\" is missing");
     if (WXmlCompositeNode* const state = element->FindStateNode())
         state->WriteableAttribute(L"@splitterPos")
             .SetInt(DpiScale::UnscaleVertical(GetMetrics(), splitMgr.GetPosition()));

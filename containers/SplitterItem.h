@@ -29,7 +29,7 @@ protected:
     bool HandleKeyMessage(MSG* message) override;
 
 private:
-    bool IsRemembered() const;  // the position is kept from one start to the next
+    bool IsPositionSaved() const;  // the position is kept from one start to the next
     void ReadPosition();
     void SavePosition();
     LRESULT OnLButtonDown(WPARAM wParam, LPARAM lParam);

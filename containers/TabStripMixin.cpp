@@ -46,11 +46,11 @@ TmsUtils::comlike_ptr<Framework::IImage> FindIcon(const TabStripLook& look, cons
 // Returns the length to which tabs must be limited so that all of them fit.
 int ShareEvenly(std::vector<int> wanted, int room) {
     std::ranges::sort(wanted);
-    auto rest = static_cast<int>(wanted.size());
+    auto remaining = static_cast<int>(wanted.size());
     for (const int length : wanted) {
-        if (length > room / rest) return room / rest;
+        if (length > room / remaining) return room / remaining;
         room -= length;
-        --rest;
+        --remaining;
     }
     return wanted.empty() ? 0 : wanted.back();
 }
@@ -174,8 +174,8 @@ CRect WTabStripTab::GetCaptionPlace() const {
     const int length = GetMetrics().TextExtent(entry.caption, Glazier::Font_Default).cx,
               margin = GetInnerMargin(), sign = edges.endAlong < edges.startAlong ? -1 : 1;
     if (hasButton && length + margin <= std::abs(end - edges.startAlong)) edges.endAlong = end;
-    const int rest = edges.Along() - length;
-    edges.startAlong += sign * (rest >= 0 ? rest / 2 : margin);
+    const int remaining = edges.Along() - length;
+    edges.startAlong += sign * (remaining >= 0 ? remaining / 2 : margin);
     // The place is as long as the text, so that a right-to-left caption does not move to its far end.
     if (length < edges.Along()) edges.endAlong = edges.startAlong + sign * length;
     if (ShowsClose() && sign * (edges.endAlong - end) > 0) edges.endAlong = end;
@@ -392,10 +392,10 @@ int WTabStripMixin::PlaceTabs(const std::vector<int>& lengths, const CRect& area
 
 // The list button takes room only if some tabs do not fit.
 void WTabStripMixin::LayoutWithOverflow() {
-    if (!LayoutBeside(0)) LayoutBeside(1);
+    if (!LayoutWithButtons(0)) LayoutWithButtons(1);
 }
 
-bool WTabStripMixin::LayoutBeside(int listButtons) {
+bool WTabStripMixin::LayoutWithButtons(int listButtons) {
     const DpiAxisScalers scale(*look.system, GetHost()->MixinHostMetrics());
     const int gap = scale.ToPixelsAlong(1), button = GetButtonLength(), unit = GetUnitLength();
     const auto special =
@@ -425,8 +425,8 @@ bool WTabStripMixin::LayoutBeside(int listButtons) {
         longest = unit;
         longestActive = std::max(button, available);
         if (active != tabs.end()) {
-            const int rest = available - std::min((*active)->GetPreferredLength(), longestActive) - gap;
-            fitting = 1 + std::clamp(rest / (unit + gap), 0, std::max(count - 1, 0));
+            const int remaining = available - std::min((*active)->GetPreferredLength(), longestActive) - gap;
+            fitting = 1 + std::clamp(remaining / (unit + gap), 0, std::max(count - 1, 0));
         }
     }
 
@@ -521,17 +521,17 @@ int WTabStripMixin::GetDropIndex(CPoint point, int draggedIndex) {
     constexpr int reach = 20;
     const int sign = look.system->xSign;
     const int at = sign * (look.system->IsTransposed() ? point.y : point.x);
-    const bool isFromHere = draggedIndex >= 0;
+    const bool isOwnTab = draggedIndex >= 0;
     const int end = GetCount() - (FindTab(NewTabId) ? 1 : 0);
     for (int i = 0; i < end; ++i) {
         CRect place = tabs[static_cast<size_t>(i)]->GetThingRect();
         if (place.IsRectEmpty()) continue;
         const auto edges = DockSideAccessors::ForSide(*look.system, place);
-        const bool isThere = isFromHere && (i == draggedIndex || i == draggedIndex + 1);
-        if (at < sign * edges.startAlong + reach && !isThere) return i;
+        const bool isSamePlace = isOwnTab && (i == draggedIndex || i == draggedIndex + 1);
+        if (at < sign * edges.startAlong + reach && !isSamePlace) return i;
         if (at < sign * edges.endAlong - reach) return -1;
     }
-    return isFromHere && draggedIndex == end - 1 ? -1 : end;
+    return isOwnTab && draggedIndex == end - 1 ? -1 : end;
 }
 
 // Painting

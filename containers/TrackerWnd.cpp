@@ -16,16 +16,16 @@ constexpr COLORREF transparent = RGB(255, 0, 255);
 HWND FrameOf(CWnd* window) { return window ? GetAncestor(window->GetSafeHwnd(), GA_ROOT) : nullptr; }
 
 // Makes the caption of the frame look active while feedback is shown.
-class FrameNotice {
+class CaptionHold {
 public:
-    explicit FrameNotice(CWnd* parent) : frame(FrameOf(parent)) {
+    explicit CaptionHold(CWnd* parent) : frame(FrameOf(parent)) {
         if (frame) SendMessageW(frame, WM_HOLDCAPTION, 0);
     }
-    ~FrameNotice() {
+    ~CaptionHold() {
         if (frame) SendMessageW(frame, WM_HOLDCAPTION, 1);
     }
-    FrameNotice(const FrameNotice&) = delete;
-    FrameNotice& operator=(const FrameNotice&) = delete;
+    CaptionHold(const CaptionHold&) = delete;
+    CaptionHold& operator=(const CaptionHold&) = delete;
 
 private:
     HWND frame;
@@ -36,18 +36,18 @@ class FeedbackWindow : public CWnd {
 protected:
     // With LWA_COLORKEY in `flags`, the colour `key` is transparent.
     bool Open(CWnd* parent, const CRect& place, COLORREF key, DWORD flags) {
-        auto opened = std::make_unique<FrameNotice>(parent);
+        auto newHold = std::make_unique<CaptionHold>(parent);
         if (!CreateEx(exStyle, AfxRegisterWndClass(CS_DBLCLKS), L"tracker", WS_POPUP | WS_DISABLED, place,
                       parent, 0))
             return false;
-        notice = std::move(opened);
+        captionHold = std::move(newHold);
         if (!SetLayeredWindowAttributes(key, 128, flags)) return false;
         ShowWindow(SW_SHOWNOACTIVATE);
         return true;
     }
     void Close() {
         DestroyWindow();
-        notice.reset();
+        captionHold.reset();
     }
 
     virtual void OnPaint() = 0;
@@ -69,24 +69,24 @@ protected:
 
     int GetBorder() const { return Glazier::Metrics(this).ScaleH(2); }
 
-    // Fills the rectangle with a tone inside a border. One that is as thin as a splitter is all border.
-    void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour, COLORREF tone) const {
+    // Paints a filled rectangle with a border. A rectangle as thin as a splitter is all border.
+    void FillFeedback(CDC& dc, const CRect& rect, COLORREF colour, COLORREF fill) const {
         dc.FillSolidRect(&rect, colour);
         CRect inside = rect;
         inside.DeflateRect(GetBorder(), GetBorder());
-        if (std::min(inside.Width(), inside.Height()) > GetBorder()) dc.FillSolidRect(&inside, tone);
+        if (std::min(inside.Width(), inside.Height()) > GetBorder()) dc.FillSolidRect(&inside, fill);
     }
 
 private:
-    std::unique_ptr<FrameNotice> notice;
+    std::unique_ptr<CaptionHold> captionHold;
 };
 
-COLORREF GetGround() { return Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef(); }
-COLORREF GetTone(COLORREF colour) {
-    const COLORREF ground = GetGround();
+COLORREF GetFieldColour() { return Glazier::SchemeColorAt(Glazier::Color_Field).ToColorRef(); }
+COLORREF MixWithFieldColour(COLORREF colour) {
+    const COLORREF field = GetFieldColour();
     const auto mean = [](int a, int b) { return (a + b) / 2; };
-    return RGB(mean(GetRValue(colour), GetRValue(ground)), mean(GetGValue(colour), GetGValue(ground)),
-               mean(GetBValue(colour), GetBValue(ground)));
+    return RGB(mean(GetRValue(colour), GetRValue(field)), mean(GetGValue(colour), GetGValue(field)),
+               mean(GetBValue(colour), GetBValue(field)));
 }
 
 CWnd* GetFrameWindow(CWnd* fallback) {
@@ -137,7 +137,8 @@ private:
         CPaintDC dc(this);
         CRect area;
         GetClientRect(&area);
-        FillFeedback(dc, area, owner.colour, owner.isOutline ? GetGround() : GetTone(owner.colour));
+        FillFeedback(dc, area, owner.colour,
+                     owner.isOutline ? GetFieldColour() : MixWithFieldColour(owner.colour));
         if (owner.caption.IsEmpty()) return;
         const Glazier::IMetrics& metrics = Glazier::Metrics(this);
         const int room = metrics.TextHeight(Glazier::Font_Default) + 2 * metrics.ScaleV(8);
@@ -188,7 +189,8 @@ private:
         CBitmap* former = memory.SelectObject(&bitmap);
         memory.SetWindowOrg(clip.left, clip.top);
         memory.FillSolidRect(&clip, transparent);
-        if (!feedback.IsRectEmpty()) FillFeedback(memory, feedback, owner.colour, GetTone(owner.colour));
+        if (!feedback.IsRectEmpty())
+            FillFeedback(memory, feedback, owner.colour, MixWithFieldColour(owner.colour));
         dc.BitBlt(clip.left, clip.top, clip.Width(), clip.Height(), &memory, clip.left, clip.top, SRCCOPY);
         memory.SelectObject(former);
     }

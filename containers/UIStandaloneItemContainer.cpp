@@ -13,7 +13,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Marks a window whose children the scaler of classic dialogs must leave alone.
+// Marks a window whose children must not be scaled like those of classic dialogs.
 constexpr const wchar_t* optOutProperty = L"TamsoLegacyScalerOptOutChildren";
 
 bool IsPlainText(const Str& guid) { return guid.AsView().find_first_of(L"'<&") == std::wstring_view::npos; }

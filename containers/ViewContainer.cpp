@@ -78,8 +78,8 @@ bool WViewContainer::HasLifecycleHandlers() const { return IsBound(onClose) || I
 // The view closes even if an event handler fails.
 void WViewContainer::DestroyItem() {
     const Alive alive(this);
-    isEntered = true;  // so that onKillFocus is fired in any case
-    OnLeft();
+    isFocusInside = true;  // so that onKillFocus is fired in any case
+    OnFocusLeft();
     if (alive) Guarded([this] { OnItemKillFocus(); });
     if (alive) FireIfBound(onClose);
     if (alive) WCompositeItem::DestroyItem();
@@ -176,7 +176,7 @@ int WViewContainer::IsItemVisible() const {
 
 LayoutProperties WViewContainer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     const bool isCollapsed = view && view->IsCollapsed();
-    if (isCollapsed && KnowsShownSize()) return shownSize;
+    if (isCollapsed && HasShownSize()) return shownSize;
     LayoutProperties result = WCompositeItem::CalculateLayoutProperties(dock);
     const CRect edge = GetContentEdge();
     result.Inflate({edge.left + edge.right, edge.top + edge.bottom});
@@ -261,28 +261,28 @@ BOOL WViewContainer::PreTranslateMessage(MSG* message) {
 // A field that loses the focus writes its value. That, and each of the events, may close the view.
 int WViewContainer::OnItemSetFocus() {
     const Alive alive(this);
-    isBeingEntered = true;
+    isGettingFocus = true;
     FocusLastControl();
     if (!alive) return 1;
     WCompositeItem::OnItemSetFocus();
     if (!alive) return 1;
-    isBeingEntered = false;
-    OnEntered();
+    isGettingFocus = false;
+    OnFocusEntered();
     return 1;
 }
 
 // Focuses the control inside that had the focus last. It keeps its text and its selection.
 void WViewContainer::FocusLastControl() {
-    const bool canHaveIt = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
-    if (canHaveIt && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
+    const bool canFocus = m_hWnd && ::IsChild(m_hWnd, lastFocus) && ::IsWindowVisible(lastFocus);
+    if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// Notices when a press focuses a control inside, without OnItemSetFocus. When the view itself gets the focus,
-// the program is only notified afterwards, by OnItemSetFocus, and may move the focus on.
+// Detects that a press focuses a control inside, which does not call OnItemSetFocus. When the view itself
+// gets the focus, the program is only notified afterwards, by OnItemSetFocus, and may move the focus on.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);
-    if (alive && message->hwnd != m_hWnd && !isBeingEntered) OnEntered();
+    if (alive && message->hwnd != m_hWnd && !isGettingFocus) OnFocusEntered();
     return isTaken;
 }
 
@@ -291,37 +291,37 @@ bool WViewContainer::OnFocusLeaving(MSG* message) {
     return WCompositeItem::OnFocusLeaving(message);
 }
 
-// Makes this the focus item of its host, which tells the view when it loses the focus. The view may have
+// Makes this the focus item of its host, which notifies the view when it loses the focus. The view may have
 // moved to another host.
-void WViewContainer::OnEntered() {
+void WViewContainer::OnFocusEntered() {
     const Alive alive(this);
     _ICmnUI_UIItemContainer* const above = GetItemContainer();
-    isBeingLeft = false;
+    isLosingFocus = false;
     if (above && above->GetFocusItem() != this) above->SetFocusItem(this, NavigateBy_Silent);
-    if (alive && !std::exchange(isEntered, true)) FireIfBound(onSetFocus);
+    if (alive && !std::exchange(isFocusInside, true)) FireIfBound(onSetFocus);
 }
 
-void WViewContainer::OnLeft() {
-    if (std::exchange(isEntered, false)) FireIfBound(onKillFocus);
+void WViewContainer::OnFocusLeft() {
+    if (std::exchange(isFocusInside, false)) FireIfBound(onKillFocus);
 }
 
 int WViewContainer::OnItemKillFocus() {
     const Alive alive(this);
-    isBeingLeft = true;
+    isLosingFocus = true;
     AfterFinishTyping(m_hWnd, [self = TmsUtils::GetWeak(this)] {
         WViewContainer* const left = self.Lock();
-        if (left && left->isBeingLeft) left->OnLeft();
+        if (left && left->isLosingFocus) left->OnFocusLeft();
     });
     return alive ? WCompositeItem::OnItemKillFocus() : 1;
 }
 
-void WViewContainer::Ask(IEventBinding& event, bool& answer) {
+void WViewContainer::FireQuery(IEventBinding& event, bool& answer) {
     if (event.IsEstablished()) event.FireAs<void(bool&)>(answer);
 }
-void WViewContainer::QueryPreventClose(bool& prevent) { Ask(queryPreventClose, prevent); }
+void WViewContainer::QueryPreventClose(bool& prevent) { FireQuery(queryPreventClose, prevent); }
 void WViewContainer::QueryCanClose(bool& canClose) {
     if (!IsBound(queryCanClose)) canClose = true;  // no handler objects
-    Ask(queryCanClose, canClose);
+    FireQuery(queryCanClose, canClose);
 }
 
 unsigned long WViewContainer::_GetDropEffect(CWnd* window, TmsClip::DataPtr data, unsigned long keyState,

@@ -42,7 +42,7 @@ public:
     Framework::IDockSource* GetDockSource() override;
     void GetGuid(Str& guid) override { WCompositeItem::GetGuid(guid); }
     bool CanDockAt(DockPosition position) override;
-    static bool CanViewDockAt(const Str& category, DockPosition position);  // also for a whole host of them
+    static bool CanViewDockAt(const Str& category, DockPosition position);  // also for view hosts
     bool MatchesCategory(const Str& category) override;
     bool PrefersFill() override;
     _ICmnUI_UIItem* AsUIItem() override { return this; }
@@ -71,7 +71,7 @@ public:
     // Whether the program handles the view's "onClose" or "onKillFocus", or the "onShow" of a panel.
     virtual bool HasLifecycleHandlers() const;
     Str GetViewCategory() const;
-    bool KnowsShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
+    bool HasShownSize() const { return shownDpi == GetLayoutMetrics().DpiX(); }
 
 protected:
     static bool IsBound(const IEventBinding& event);
@@ -92,12 +92,12 @@ protected:
 
 private:
     void FocusLastControl();
-    void OnEntered();
-    void OnLeft();
+    void OnFocusEntered();
+    void OnFocusLeft();
     void OnTitleBarCaptionChanged();
     void OnFocusItemChanged();
     void FireIfBound(IEventBinding& event);
-    void Ask(IEventBinding& event, bool& answer);
+    void FireQuery(IEventBinding& event, bool& answer);
 
     ITamsoBinding<WCmnUI_Guid> viewHost;
     ITamsoBinding<Str> titleBarCaption;
@@ -113,10 +113,10 @@ private:
     IEventBinding queryCanClose;
     TmsUtils::Weak<WViewHost> host;  // may be destroyed first, if a new workspace keeps the view
     WView* view = nullptr;
-    bool isEntered = false;  // the focus is inside
-    bool isBeingEntered = false;
-    bool isBeingLeft = false;  // the focus has left, unless it returns at once
-    HWND lastFocus = nullptr;  // window inside that had the focus last
+    bool isFocusInside = false;
+    bool isGettingFocus = false;
+    bool isLosingFocus = false;  // the focus has left, unless it returns at once
+    HWND lastFocus = nullptr;    // window inside that had the focus last
     // The size of a dialog's page when it was shown last, which counts while it is hidden, and the density of
     // that time.
     Framework::LayoutProperties shownSize;

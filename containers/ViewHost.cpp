@@ -50,15 +50,15 @@ void Init(ITamsoBinding<T>& binding) {
     if (binding.IsEstablished()) binding.InitValue();
 }
 
-// Takes the focus away, and gives it back at the end unless another window has got it by then.
-class WithoutKeyboard {
+// Removes the focus, and returns it at the end unless another window has got it by then.
+class WithoutFocus {
 public:
-    WithoutKeyboard() { SetFocus(nullptr); }
-    ~WithoutKeyboard() {
+    WithoutFocus() { SetFocus(nullptr); }
+    ~WithoutFocus() {
         if (!GetFocus()) SetFocus(former);
     }
-    WithoutKeyboard(const WithoutKeyboard&) = delete;
-    WithoutKeyboard& operator=(const WithoutKeyboard&) = delete;
+    WithoutFocus(const WithoutFocus&) = delete;
+    WithoutFocus& operator=(const WithoutFocus&) = delete;
 
 private:
     const HWND former = GetFocus();
@@ -139,7 +139,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
     Init(tabHostWidth);
     Init(ImageListBinding());
     SetUpTabStrip();
-    FollowTabSide();
+    UpdateTabSide();
     if (!WCompositeItemBase::CreateItem(parent, parentVisual)) return false;
 
     registry = GetUIManager();
@@ -217,7 +217,7 @@ int WViewHost::FindTabSide() const {
     }
 }
 
-void WViewHost::FollowTabSide() {
+void WViewHost::UpdateTabSide() {
     tabSide = FindTabSide();
     static constexpr int records[] = {7, 0, 1, 6};  // left, top, right, bottom
     system = &CoordinateSystem::Get(records[tabSide]);
@@ -225,7 +225,7 @@ void WViewHost::FollowTabSide() {
 }
 
 void WViewHost::ApplyTabSide() {
-    FollowTabSide();
+    UpdateTabSide();
     InvalidateLayout();
 }
 
@@ -306,9 +306,9 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     }
     // A field or list beside the views may still hold input for the view that was active until now. Without
     // the focus, it writes that first.
-    std::optional<WithoutKeyboard> handOver;
+    std::optional<WithoutFocus> withoutFocus;
     const bool isActive = IsActiveHostOfCategory() && index == IndexOfPage(activeId);
-    if (IsDocumentHost() && !isActive && !HasKeyboard()) handOver.emplace();
+    if (IsDocumentHost() && !isActive && !ContainsFocus()) withoutFocus.emplace();
     if (!alive) return;
     const bool wasCollapsed = collapsed;
     _ICmnUI_UIItem* page = GetPage(std::min(index, ViewCount() - 1));
@@ -323,13 +323,13 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (shown && !wasCollapsed && GetSafeHwnd()) {
         Framework::WWindowMover mover;
-        InvalidateCachedLayout();  // or the page would be shown too late to get the focus
+        InvalidateCachedLayout();  // otherwise the page would be shown too late to get the focus
         LayoutInRect(GetLayoutRect(), mover);
     }
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
-    if (HasKeyboard()) previousActiveId = activeId;  // or the layout would move the focus to the page
+    if (ContainsFocus()) previousActiveId = activeId;  // otherwise the layout would focus the page
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;
@@ -422,14 +422,14 @@ bool WViewHost::QueryCanClose() {
     return false;
 }
 
-bool WViewHost::HasKeyboard() const {
+bool WViewHost::ContainsFocus() const {
     const HWND focus = ::GetFocus();
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
 // Activates the next page. Except in a document host, that page gets the focus only if the closed one had it:
 // a panel may be closed from elsewhere.
-void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard) {
+void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
     if (IsDocumentHost()) DocumentTabSwitcher::Instance().Remove(id);
@@ -437,28 +437,28 @@ void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard
     if (index < 0) index = count;
     const Alive alive(this);
     if (EqualsNoCase(id, activeId) && !(count == 0 && index == 0))
-        ActivatePage(index < count ? index : index - 1, hadKeyboard || IsDocumentHost(), Activated_ByUser);
+        ActivatePage(index < count ? index : index - 1, hadFocus || IsDocumentHost(), Activated_ByUser);
     if (!alive || !activeId.IsEmpty()) return;
     WUserInterfaceMgr* const manager = GetUIManager();
     if (IsDocumentHost() && manager)
         manager->ActivateRecentDocument();
-    else if (hadKeyboard)
+    else if (hadFocus)
         ReturnFocusToDocument();
 }
 
 // In a panel host, gives the focus back to the document: nothing here can use it.
 void WViewHost::ReturnFocusToDocument() {
-    if (IsDockerHost()) AfterUse(GetFrameWrkMgr());
+    if (IsDockerHost()) ReturnFocusAfterUse(GetFrameWrkMgr());
 }
 
 bool WViewHost::UpdateItems() {
     const Alive alive(this);
     const bool result = WCompositeItemBase::UpdateItems();
-    if (alive) LeaveIfEmpty();
+    if (alive) CloseIfEmpty();
     return result;
 }
 
-void WViewHost::LeaveIfEmpty() {
+void WViewHost::CloseIfEmpty() {
     WViewHostElement* host = GetHostElement();
     if (!host) return;
     if (!host->GetChildren().empty()) {
@@ -485,7 +485,7 @@ void WViewHost::RefreshForCategory(const Str& other) {
 }
 
 void WViewHost::OnTabClicked(const Str& id) {
-    const bool togglesCollapse = !IsDragging() && !hasLeftPart && IsDockerHost() &&
+    const bool togglesCollapse = !IsDragging() && !hasMovedOffPart && IsDockerHost() &&
                                  (tabExpandCollapse || !useCollapseButton) && IsCollapseEnabled() &&
                                  EqualsNoCase(id, activeId) && IsActiveHostOfCategory();
     if (togglesCollapse) return ToggleCollapsed();
@@ -559,7 +559,7 @@ void WViewHost::SetCollapsedState(bool collapse) {
     collapsed = collapse;
     WViewHostElement* host = GetHostElement();
     if (host) host->SetUserCollapsed(collapse);
-    frameGrows = !collapse;
+    needsFrameSizing = !collapse;
     if (collapse) UpdateFrameSizing();
 
     if (collapse || !activeId.IsEmpty()) {
@@ -572,9 +572,9 @@ void WViewHost::SetCollapsedState(bool collapse) {
         }
     }
     previousActiveId = activeId;  // the caller decides about the focus, not the layout
-    if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ForgetDockersCollapsed();
+    if (WUserInterfaceMgr* manager = collapse ? nullptr : GetUIManager()) manager->ResetCollapseDockers();
     InvalidateLayout();
-    if (collapse && HasKeyboard()) ReturnFocusToDocument();
+    if (collapse && ContainsFocus()) ReturnFocusToDocument();
 }
 
 // As an item
@@ -655,7 +655,7 @@ BOOL WViewHost::PreTranslateMessage(MSG* message) {
 LRESULT WViewHost::OnLButtonDown(WPARAM, LPARAM lParam) {
     const CPoint point(lParam);
     const WTabStripTab* tab = tabStrip.GetTab(tabStrip.TabIndexAt(point));
-    hasLeftPart = false;
+    hasMovedOffPart = false;
     if (!tab || !tab->IsSpecial()) ArmDrag(point, true);
     return 0;
 }

@@ -124,8 +124,8 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
     // Called by the element of a view that closes, with its former index (-1: none).
-    void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadKeyboard);
-    bool HasKeyboard() const;        // the focus is in the host's window or inside
+    void OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus);
+    bool ContainsFocus() const;      // also if the host's own window has it
     void ActivateTab(int position);  // counts only tabs of views; hidden views have none
     void ActivateNeighbour(int step);
     const CRect& GetPageRect() const { return pageRect; }
@@ -139,7 +139,7 @@ public:
     const CoordinateSystem& GetHostCoordinateSystem() const { return *system; }
     int GetCollapsedThickness();            // across the strip
     void SetCollapsedState(bool collapse);  // of this host alone; its dock host calls it
-    void FollowTabSide();                   // the side may change with the place of the documents
+    void UpdateTabSide();                   // the side may change with the place of the documents
 
 protected:
     bool CreateItem(CWnd* parent, IVisual* parentVisual) override;
@@ -150,7 +150,7 @@ protected:
     void UpdateAvailableForImageList() override { tabStrip.SetImages(WCmnUI_Control::GetImageList()); }
     void ShowControl(int show) override;
 
-    bool TakesDrag() override { return !IsTabHost(); }
+    bool AllowsDrag() override { return !IsTabHost(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint point) override;
     void OnDragDrop(CPoint point) override;
@@ -183,7 +183,7 @@ private:
     int FindTabSide() const;  // by where the host is docked
     void UpdateFrameSizing();
     void AnchorFrame();
-    void LeaveIfEmpty();
+    void CloseIfEmpty();
     void SetUpTabStrip();
     bool AttachPage(int index, Framework::IDockItem* item);
     bool MovePage(int index, Framework::IDockItem* item);
@@ -195,7 +195,7 @@ private:
     void CalculateChrome(const CRect& client);
     void LayoutInPlace(CRect rect, Framework::IWindowMover& mover);
     void PlacePage(_ICmnUI_UIItem* page, const CRect& area, Framework::IWindowMover& mover);
-    void MarkPage(_ICmnUI_UIItem* page, bool shownPage);
+    void MarkPageShown(_ICmnUI_UIItem* page, bool shownPage);
     const WTabStripTab* FindTabNamed(const Str& id);
     Str GetPersistentPageId(const Str& id);
     bool IsCollapseEnabled();
@@ -236,12 +236,13 @@ private:
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;            // relative to the press
-    CRect pressedPart;         // tab, title or strip; a release on it is a click
-    bool hasLeftPart = false;  // since the press: a release on it does not collapse the panel then
+    CRect dragRect;     // relative to the press
+    CRect pressedPart;  // tab, title or strip; a release on it is a click
+    // The pointer has left `pressedPart` since the press, so a release on it does not collapse the panel.
+    bool hasMovedOffPart = false;
     bool inPlaceActive = false;
     bool collapsed = false;
-    bool frameGrows = false;  // a floating frame grows at the next arrange, for what has opened
+    bool needsFrameSizing = false;  // this host was expanded: the next arrange resizes a floating frame
 
     CRect titleRect;  // this and the following ones in the client area
     CRect captionRect;

@@ -21,7 +21,7 @@
 using Framework::IDockItem;
 using Str = TmsStringT<wchar_t>;
 
-// Being dragged as a whole
+// The host as a docked item
 
 Framework::IDockSource* WViewHost::GetDockSource() {
     auto* above = dynamic_cast<WContainer*>(GetParentElement());
@@ -64,7 +64,7 @@ bool WViewHost::SharesFillSpace() {
     return !collapsed || (host && host->GetHostCoordinateSystem().IsTransposed() == IsTransposed());
 }
 
-// Giving a view away
+// Releasing a view
 
 bool WViewHost::ReleaseDockItem(IDockItem* item) {
     _ICmnUI_UIItem* page = item ? item->AsUIItem() : nullptr;
@@ -144,7 +144,7 @@ int WViewHost::IndexOfPageFromTab(int tab) {
     return ViewCount();
 }
 
-// Taking views
+// Attaching views
 
 bool WViewHost::AttachView(int index, IDockItem* item) {
     Str dragged;
@@ -159,8 +159,8 @@ bool WViewHost::AttachView(int index, IDockItem* item) {
         }
         return true;
     }
-    const bool isHere = item->GetDockSource() == static_cast<Framework::IDockSource*>(this);
-    const bool result = isHere ? MovePage(index, item) : AttachPage(index, item);
+    const bool isOwnChild = item->GetDockSource() == static_cast<Framework::IDockSource*>(this);
+    const bool result = isOwnChild ? MovePage(index, item) : AttachPage(index, item);
     EndDragFeedback();
     InvalidateLayout();
     if (GetSafeHwnd()) Invalidate();
@@ -186,12 +186,12 @@ bool WViewHost::MovePage(int index, IDockItem* item) {
     return true;
 }
 
-// Dragging from here
+// Dragging a tab, or the whole host
 
 void WViewHost::OnDragStart(CPoint point) {
     WToolTipController::Instance().CancelToolTips();
     draggedTab = tabStrip.TabIndexAt(point);
-    tabStrip.ForgetPress();
+    tabStrip.CancelPress();
     IDockItem* item = this;
     if (const WTabStripTab* tab = tabStrip.GetTab(draggedTab)) {
         item = dynamic_cast<WViewContainer*>(GetPage(IndexOfPage(tab->GetId())));
@@ -220,7 +220,7 @@ void WViewHost::OnDragStart(CPoint point) {
 }
 
 void WViewHost::OnDragMove(CPoint point) {
-    hasLeftPart |= !pressedPart.PtInRect(point);
+    hasMovedOffPart |= !pressedPart.PtInRect(point);
     CRect place = dragRect;
     place.OffsetRect(point.x, point.y);
     if (dragTracker) dragTracker->Move(place);

@@ -62,15 +62,15 @@ void WViewHost::Measure(LayoutProperties& result) {
     result = {};
     if (IsHidden()) return;
     // The side depends on where the documents are, and these may have been added after this host.
-    if (FindTabSide() != tabSide) FollowTabSide();
-    // The active page is measured with its items. MarkPage has them created, if need be. A dialog has room
-    // for all of its pages from the start.
+    if (FindTabSide() != tabSide) UpdateTabSide();
+    // The active page is measured with its items. MarkPageShown has them created, if need be. A dialog has
+    // room for all of its pages from the start.
     for (int i = 0; !collapsed && i < ViewCount(); ++i) {
         _ICmnUI_UIItem* page = GetPage(i);
         auto* view = dynamic_cast<WViewContainer*>(page);
         if (view &&
-            (EqualsNoCase(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->KnowsShownSize())))
-            MarkPage(page, true);
+            (EqualsNoCase(page->GetGUID().GetString(), activeId) || (IsTabHost() && !view->HasShownSize())))
+            MarkPageShown(page, true);
     }
     LayoutAxis::Axis along(result, IsTransposed()), across(result, !IsTransposed());
     bool dependsOnWidth = false;
@@ -122,7 +122,7 @@ void WViewHost::CalculateChrome(const CRect& client) {
         return;
     }
 
-    // The title stands at the start of the strip, across the whole host.
+    // The title is at the start of the strip, across the whole host.
     const int xSign = system->xSign, ySign = system->ySign;
     bandRect = client;
     const auto band = DockSideAccessors::ForSide(*system, bandRect),
@@ -234,7 +234,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                                                                             : L"tmsfrmwk_panel_collapse"));
     }
     CalculateChrome(rect);
-    if (std::exchange(frameGrows, false)) UpdateFrameSizing();
+    if (std::exchange(needsFrameSizing, false)) UpdateFrameSizing();
 
     WViewHostElement* host = GetHostElement();
     if (!stripRect.IsRectEmpty()) {
@@ -260,7 +260,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     _ICmnUI_UIItem* shownPage = nullptr;
     for (_ICmnUI_UIItem* page : GetItems()) {
         const bool isActive = !collapsed && EqualsNoCase(page->GetGUID().GetString(), activeId);
-        MarkPage(page, isActive);
+        MarkPageShown(page, isActive);
         if (isActive)
             PlacePage(shownPage = page, pageRect, *mover);
         else
@@ -268,7 +268,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
     }
     if (shownPage && !EqualsNoCase(activeId, previousActiveId)) {
         previousActiveId = activeId;
-        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // or a drag would end
+        if (!GetCapture()) SetFocusItem(shownPage, NavigateBy_NativeFocus);  // otherwise a drag would end
     }
     return true;
 }
@@ -292,7 +292,7 @@ Str WViewHost::GetPersistentPageId(const Str& id) {
     return tab && EqualsNoCase(tab->GetId(), id) ? name : id;
 }
 
-void WViewHost::MarkPage(_ICmnUI_UIItem* page, bool shownPage) {
+void WViewHost::MarkPageShown(_ICmnUI_UIItem* page, bool shownPage) {
     auto* container = dynamic_cast<WViewContainer*>(page);
     if (WView* view = container ? container->GetViewElement() : nullptr) view->SetCollapsed(!shownPage);
 }

@@ -226,7 +226,7 @@ void WCmnUI_CellCombo::OnCCBNSelEndOk() {
     if (!chosen) return;
     const Alive alive(this);
     currentItem = WCmnUI_ListItem(*chosen);  // a copy: the list may change meanwhile
-    if (alive) Tell(onApply);
+    if (alive) WriteAndFire(onApply);
 }
 
 void WCmnUI_CellCombo::OnCCBNOtherButton() {

@@ -128,7 +128,7 @@ void WCmnUI_ComboBox::UpdateFromBindings(bool force) {
 }
 void WCmnUI_ComboBox::UpdateAvailableForShowAmbiguous() {
     if (comboEdit) comboEdit->EmptyUndoBuffer();
-    WriteAlsoHeldValue(currentItem, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(currentItem, ShowAmbiguousBinding() != 0);
     currentItem.Update(true);
 }
 
@@ -173,7 +173,7 @@ int WCmnUI_ComboBox::OnSelChange() {
     ReadSelection();
     if (alive && editable) ReadSelectionRange();
     if (alive && isTaken) EndEdit();
-    if (alive && isTaken && !isLeftByTab) AfterUse(*this, Use::Changed);
+    if (alive && isTaken && !isLeftByTab) ReturnFocusAfterUse(*this, Use::Changed);
     return 1;
 }
 
@@ -234,7 +234,7 @@ int WCmnUI_ComboBox::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     Ok();
     if (alive) isLeftByTab = false;
     if (alive) EndEdit();  // first, because the handler of onCommit may show the next object
-    if (alive) Tell(onCommit);
+    if (alive) WriteAndFire(onCommit);
     return endsList;
 }
 

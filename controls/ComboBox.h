@@ -49,7 +49,7 @@ private:
     ITamsoBinding<int> sort;
     ITamsoBinding<CPoint> selectionRange;  // start and end of the selection in the field
     ITamsoBinding<int> onIMEDisabled;
-    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: AfterUse uses the member of the base
+    ITamsoBinding<TmsStringT<wchar_t>> focusStyle;     // never read: the member of the base is used
     ITamsoBinding<TmsStringT<wchar_t>> characterMask;  // characters that can be typed; empty: all
     IEventBinding onKillFocus, onCommit;
     bool isWindowEditable = false;

@@ -48,11 +48,11 @@ int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) 
     return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
 }
 
-bool WDateTime::EndTyping(bool takes) {
+bool WDateTime::EndTyping(bool accepts) {
     const Alive alive(this);
-    EndInput(takes);
-    if (alive && !takes) curSel.Cancel();
-    if (alive && !takes) curSelDouble.Cancel();
+    EndInput(accepts);
+    if (alive && !accepts) curSel.Cancel();
+    if (alive && !accepts) curSelDouble.Cancel();
     return static_cast<bool>(alive);
 }
 
@@ -80,8 +80,8 @@ void WDateTime::Show(const ATL::COleDateTime& time) {
     ShowAmbiguousBinding() ? SetEmpty() : void(SetTime(time));
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
-    WriteAlsoHeldValue(curSel, ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(curSelDouble, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(curSelDouble, ShowAmbiguousBinding() != 0);
     ShowDate();
     ShowNumber();
 }
@@ -111,6 +111,6 @@ void WDateTime::OnDateTimeChange(NMHDR* change) {
     if (alive && !IsKeyboardFocusOnItem()) WritePending();
 }
 void WDateTime::OnDayChosen(NMHDR*) {
-    if (IsKeyboardFocusOnItem()) AfterUse(*this, Use::Changed);
+    if (IsKeyboardFocusOnItem()) ReturnFocusAfterUse(*this, Use::Changed);
 }
 void WDateTime::OnUserString(NMDATETIMESTRINGW* request) { TmsControls::ReadTypedDate(m_hWnd, *request); }

@@ -144,7 +144,7 @@ void WCmnUI_EditBox::UpdateFromBindings(bool force) {
 }
 void WCmnUI_EditBox::UpdateAvailableForShowAmbiguous() {
     if (HasWindow()) EmptyUndoBuffer();
-    WriteAlsoHeldValue(text, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(text, ShowAmbiguousBinding() != 0);
     if (!ShowAmbiguousBinding()) text.Cancel();
     text.Update(true);
 }
@@ -169,10 +169,10 @@ int WCmnUI_EditBox::OnChange() {
 }
 
 // `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
-bool WCmnUI_EditBox::EndTyping(bool takes) {
-    if (!takes && (!HasWindow() || !IsEdited())) return true;
+bool WCmnUI_EditBox::EndTyping(bool accepts) {
+    if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
-    if (takes) {
+    if (accepts) {
         if (HasWindow()) SetModify(FALSE);
         text.OnLostFocus();
     } else {

@@ -87,9 +87,10 @@ void WCmnUI_GridPicker::OnGridChanged() {
 // The list
 
 void WCmnUI_GridPicker::OnItemsChanged() {
-    TmsControls::RowMarks marks{.current = selectedCell, .placeWithoutCurrent = gap, .pressed = pressedCell};
-    marks.Follow(std::exchange(shownItems, items), items.GetValue());
-    gap = marks.placeWithoutCurrent;
+    TmsControls::RowMarks marks{
+        .current = selectedCell, .placeWithoutCurrent = placeWithoutCurrent, .pressed = pressedCell};
+    marks.MapToNewRows(std::exchange(shownItems, items), items.GetValue());
+    placeWithoutCurrent = marks.placeWithoutCurrent;
     pressedCell = marks.pressed < 0 ? GPCELL_NONE : marks.pressed;
     const bool isSelectedByUser = !GetSelectedCellIndexes().empty();
     if (isScrollable) {
@@ -171,12 +172,12 @@ void WCmnUI_GridPicker::OnLButtonDown(UINT flags, CPoint point) {
 void WCmnUI_GridPicker::ReleaseCell(int cell) {
     const Alive alive(this);
     WMultiSelectGrid::ReleaseCell(cell);
-    if (alive) AfterMark(*this, onDeleteKey);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
 }
 
 void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     const Alive alive(this);
-    if (key == VK_DELETE) Tell(onDeleteKey);
+    if (key == VK_DELETE) WriteAndFire(onDeleteKey);
     if (!alive) return;
     if (isItemsSelectable)
         WMultiSelectGrid::OnKeyDown(key, repeat, flags);
@@ -186,8 +187,8 @@ void WCmnUI_GridPicker::OnKeyDown(UINT key, UINT repeat, UINT flags) {
 
 bool WCmnUI_GridPicker::GPNBeginDrag() {
     const Alive alive(this);
-    Tell(onDrag);
-    if (alive) AfterMark(*this, onDeleteKey);
+    WriteAndFire(onDrag);
+    if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     return true;
 }
 

@@ -2,7 +2,7 @@
 
 #include "binding/List.h"
 #include "items/ClassicControl.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "platform/tmsctl/grid-picker.h"
 
 // The element "gridPicker": a cell for each entry of a list, from which the user selects one or several.
@@ -14,7 +14,7 @@ public:
     static BindingMap GetBindingMap();
 
     // The item
-    bool WantsKey(unsigned key) override { return UsesKey(KeysOf(onDeleteKey, Keys_Delete), key); }
+    bool WantsKey(unsigned key) override { return UsesKey(KeysIfBound(onDeleteKey, Keys_Delete), key); }
     int CreateItem(CWnd* parent) override;
     using WCmnUI_UIItem::CreateItem;
 

@@ -68,7 +68,7 @@ WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
 
 WListBox::~WListBox() {
     EndLifetime();
-    followedImages.Follow({});
+    watchedImages.Watch({});
     navigableList.reset();  // removes the parts of its rows from `mixins`
     DestroyWindow();
 }
@@ -418,7 +418,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     } else {
         FillItemRows();
     }
-    Follow(marks, former);
+    UpdateMarks(marks, former);
     AskList(LVM_SETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
     if (editWait.IsRunning()) pendingCell.row = FindAgain(former, pendingCell.row);
     for (int& row : chosen) row = FindAgain(former, row);
@@ -532,7 +532,7 @@ bool WListBox::WritePending() {
 WXmlNode WListBox::MakeSelection() {
     const bool isVirtual = UsesVirtualRows();
     const int first = NextRow(-1, LVNI_SELECTED);
-    firstSelected = NameOf(first);
+    firstSelected = GetRowKey(first);
     if (first < 0) return WXmlNode();
     if (AskList(LVM_GETSELECTEDCOUNT) == 1 && !isVirtual) return NodeOf(first).Clone(true);
 
@@ -577,10 +577,10 @@ void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
 
 void WListBox::RecordSelectedRowKeys() {
     needsRowKeys = false;
-    if (!HasNamedRows()) return;
+    if (!HasRowKeys()) return;
     std::vector<int> chosen = GetSelectedRows();
     chosen.push_back(GetMarks().placeWithoutCurrent);
-    NameRows(chosen);
+    RecordRowKeys(chosen);
 }
 
 void WListBox::WriteCurrentSelection() {
@@ -625,7 +625,7 @@ void WListBox::ApplySelection() {
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
     if (!alive) return;
-    const Str name = NameOf(first);
+    const Str name = GetRowKey(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
     const bool movesFocus =
         !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoFocusOrGap)));
@@ -667,7 +667,7 @@ LRESULT WListBox::OnDoubleClick(NMITEMACTIVATE* click) {
     const bool hasToggled = ToggleCheckAt(click->ptAction, click->iItem, LVHT_ONITEM);
     if (!alive) return 0;
     if (hasToggled && !mode->isDropList) {
-        Tell(onItemClick);
+        WriteAndFire(onItemClick);
         return 0;
     }
     if (click->iItem >= 0 && (!siblingNavigation || HasFocus())) Activate();
@@ -686,7 +686,7 @@ LRESULT WListBox::OnClick(NMITEMACTIVATE* click) {
         selectionChange.OnChanged();  // so that the row is written even if it was selected before
         Activate();
     } else {
-        if (row >= 0) Tell(onItemClick);
+        if (row >= 0) WriteAndFire(onItemClick);
         if (alive && !hasToggled) OpenEditorOnClick(*click);
     }
     if (!alive) return 0;

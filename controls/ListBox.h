@@ -287,8 +287,8 @@ private:
     void OnChar(UINT character, UINT repeat, UINT flags);
     void OnCopyCommand();
     void OnEditCommand();
-    void OnDeleteCommand() { Tell(onDeleteItem); }
-    void OnAddCommand() { Tell(onAddItem); }
+    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
+    void OnAddCommand() { WriteAndFire(onAddItem); }
 
     // Notifications of the native list
     LRESULT OnGetDispInfo(NMLVDISPINFOW* request);
@@ -366,7 +366,7 @@ private:
     Str firstSelected;                // GUID or key; if it changes, the row is scrolled into view
 
     // Pictures
-    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
+    WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture; -1: several
 

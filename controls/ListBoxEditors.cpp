@@ -89,7 +89,7 @@ EditorPlace WListBox::GetEditorPlace() const {
     if (!(GetStyle() & LVS_NOCOLUMNHEADER) &&
         ::GetClientRect(reinterpret_cast<HWND>(AskList(LVM_GETHEADER)), &header))
         view.top = header.bottom;
-    rect = TmsControls::FieldOver(rect, view, GetLayoutMetrics());
+    rect = TmsControls::EditFieldOver(rect, view, GetLayoutMetrics());
     ClientToScreen(&rect);
     return {rect};
 }
@@ -120,7 +120,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     subItem = cell.column;
     if (!alive) return 0;
     editedCell = cell;
-    editedKey = NameOf(cell.row);
+    editedKey = GetRowKey(cell.row);
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;

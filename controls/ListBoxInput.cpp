@@ -3,7 +3,7 @@
 
 #include "controls/ListBox.h"
 #include "items/ItemIterator.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/KnownGuids.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/native-control.h"
@@ -65,7 +65,7 @@ bool WListBox::Drop(CWnd*, TmsClip::DataPtr data, DWORD, CPoint point) {
 
 LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
     const bool isBound = onBeginDrag.GetEventBind()->IsBound();
-    Tell(onBeginDrag);
+    WriteAndFire(onBeginDrag);
     return isBound;
 }
 
@@ -73,8 +73,8 @@ LRESULT WListBox::OnBeginDrag(NMLISTVIEW*) {
 
 // Keys whose event is not bound are left to the shortcuts of the program.
 bool WListBox::WantsKey(unsigned key) {
-    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onAddItem, Keys_Insert) |
-                       KeysOf(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
+    return UsesKey(KeysIfBound(onCopyItem, Keys_Copy) | KeysIfBound(onAddItem, Keys_Insert) |
+                       KeysIfBound(onDeleteItem, Keys_Delete) | (multipleSelect ? Keys_SelectAll : 0) |
                        (editorNodes.Count() ? Keys_F2 : 0),
                    key);
 }
@@ -110,7 +110,7 @@ void WListBox::DetectTextFieldFocus() {
 }
 
 void WListBox::OnCopyCommand() {
-    if (IsDown(VK_CONTROL)) Tell(onCopyItem);
+    if (IsDown(VK_CONTROL)) WriteAndFire(onCopyItem);
 }
 
 void WListBox::OnEditCommand() {

@@ -327,7 +327,7 @@ void WListBox::PaintPicture(const DCXCDC& dc, int row, const CRect& rect, const 
 // Returns the first picture of the row that is in the image list. A picture that arrives later is painted
 // then.
 TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
-    if (!followedImages) return {};
+    if (!watchedImages) return {};
     const WXmlNode node = NodeOf(row);
     const auto find = [&](const Str& key) -> TmsUtils::comlike_ptr<IImage> {
         if (key.IsEmpty()) return {};
@@ -336,7 +336,7 @@ TmsUtils::comlike_ptr<IImage> WListBox::GetRowImage(int row) {
             const auto [entry, isNew] = imageRows.try_emplace(key, row);
             if (!isNew && entry->second != row) entry->second = shownBySeveralRows;
         }
-        const auto image = followedImages->GetItem(key);
+        const auto image = watchedImages->GetItem(key);
         if (image && !image->HasPicture()) image->Load(key, 0);
         return image;
     };
@@ -358,7 +358,7 @@ void WListBox::UpdateAvailableForImageList() {
     ICmnUI_FrameWrkMgr* const manager = GetFrameWorkMgr();
     if (!images && manager && manager->GetDrawingMgr()) images = manager->GetDrawingMgr()->imageList;
     if (!images) images = Framework::ImageList(new Framework::ImageListBase);  // finds the suite's icons
-    followedImages.Follow(images);
+    watchedImages.Watch(images);
     if (HasWindow()) Invalidate();
 }
 

@@ -193,7 +193,7 @@ int WCmnUI_StatusText::FireMouseEvent(IEventBinding& event, unsigned flags) {
     if (!event.GetEventBind()->IsBound()) return 0;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     FinishTyping();
-    if (alive) AfterUse(*this, Use::Chosen);
+    if (alive) ReturnFocusAfterUse(*this, Use::Chosen);
     if (alive) event.Fire(flags);
     return 1;
 }

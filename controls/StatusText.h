@@ -44,7 +44,7 @@ protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override;
     void UpdateAvailableForIcon() override { InvalidateItem(1); }
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         InvalidateItem(1);
     }
 

@@ -75,7 +75,7 @@ WCmnUI_DynamicCategory* CustomizeImpl::FindDynamicCategory(Str name) {
 
 void CustomizeImpl::SetCustomizeMode(bool on) {
     if (WCmnUI_FrameWorkMgrPriv* priv = Priv()) priv->DragMgr().SetCustomizeMode(on);
-    if (!on) WCmnUI_UIItemContainerWnd::DropSelection();
+    if (!on) WCmnUI_UIItemContainerWnd::ClearCustomizeSelection();
 }
 
 void CustomizeImpl::DragItem(Str itemGuid) {

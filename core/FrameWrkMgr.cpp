@@ -441,7 +441,7 @@ bool WCmnUI_FrameWrkMgr::ReloadUI() {
     std::erase_if(states, [&](const BarReloadState& bar) { return bars.contains(bar.guid); });
     for (const Layout& layout : layouts)  // closing a panel may close a document
         if (auto* const frame = static_cast<WFrameWindow*>(layout.frame.Lock()))
-            frame->LeaveLayout(*layout.kept);
+            frame->DeleteFormerLayout(*layout.kept);
     AddBarsOutsideLayouts(*barDataMgr, bars, states);
     for (const BarReloadState& state : states)
         if (WCmnUI_ToolBarData* const bar = barDataMgr->FindAppBarData(state.guid))

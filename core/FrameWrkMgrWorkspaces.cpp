@@ -106,7 +106,7 @@ bool WCmnUI_FrameWrkMgr::ImportWorkSpace(const Str& path) {
         if (!file.LoadUIConfigIntoXML(incoming)) return false;
         if (!SaveOrShowError(*this))
             return false;  // a later save would replace the imported layout with the current one
-        workspaces->TakeOver(file);
+        workspaces->ImportHostData(file);
         RegisterIconResources(workspaces);
         const WorkspaceChange change(*workspaces);
         return priv->GetUserUIConfig().ImportWorkspace(settings, incoming) && SaveDocumentOrShowError(*this);

@@ -40,9 +40,9 @@ GenericPrefs::GenericPrefs()
     : mainPolicy(std::make_unique<NullIoPolicy>()), defaultsPolicy(std::make_unique<NullIoPolicy>()) {}
 
 GenericPrefs::~GenericPrefs() {
-    CAppPrefManager::GetInstance().OnStoreGone(*this);
-    CBoxPrefManager::GetInstance().OnStoreGone(*this);
-    CLocalMachinePrefManager::GetInstance().OnStoreGone(*this);
+    CAppPrefManager::GetInstance().OnStoreDestroying(*this);
+    CBoxPrefManager::GetInstance().OnStoreDestroying(*this);
+    CLocalMachinePrefManager::GetInstance().OnStoreDestroying(*this);
 }
 
 GenericPrefs::Record& GenericPrefs::Register(const Str& key, const TmsUtils::Any& defaultValue, bool hidden,

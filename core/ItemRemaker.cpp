@@ -76,7 +76,7 @@ void WItemRemaker::FindBars(Work& work) {
             return items.contains(item.Attribute(L"@guidRef").GetString());
         });
     };
-    bars.ForgetClosedBars(containsItem);
+    bars.DeleteDataOfClosedBars(containsItem);
     for (const TmsStringT<wchar_t>& guid : bars.GetAllBarGuids()) {
         const auto instances = bars.GetBarInstances(guid);
         WCmnUI_ToolBarData* const data = instances.empty() ? nullptr : bars.FindAppBarData(guid);

@@ -5,7 +5,7 @@
 #include "core/GenericPrefs.h"
 #include "platform/utils/preferences.h"
 #include "platform/windows/input.h"
-#include "platform/windows/resting.h"
+#include "platform/windows/last-input.h"
 
 using TmsUtils::MakeDelegate;
 
@@ -39,7 +39,7 @@ void WQuietSaver::RememberFirstArrangement() {
 }
 
 void WQuietSaver::OnTick() {
-    const int64_t remaining = requiredPause - TmsWindows::GetRestingTime();
+    const int64_t remaining = requiredPause - TmsWindows::GetTimeSinceInput();
     if (remaining > 0) return timer.Start(static_cast<unsigned>(remaining));
     if (GetCapture()) return timer.Start(requiredPause);  // a held button or an open menu
     timer.Stop();

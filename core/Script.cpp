@@ -30,7 +30,7 @@
 #include "platform/mfc/file-dialog.h"
 #include "platform/mfc/window.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/resting.h"
+#include "platform/windows/last-input.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/GlobalItemProperties.h"
 
@@ -360,7 +360,7 @@ bool Script::RunDataCommand(const Words& words) {
     if (sets && type->IsConst()) throw Error(L"\"" + words[2] + L"\" is read-only");
     const Str bindText = L"*Bind(DataSource=" + Str(words[1]) + L";Path=" + Str(words[2]) + L")";
     if (calls) {
-        TmsWindows::SetCalledFor(true);
+        TmsWindows::SetCausedByUser(true);
         BindingTracker tracker;
         if (!InvokeBindExpression(context, bindText.c_str(), tracker))
             throw Error(L"\"" + words[2] + L"\" is not a method without arguments");

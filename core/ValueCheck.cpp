@@ -36,7 +36,7 @@ std::optional<Str> FindAcceptedValues(const WXmlNode& element, const Str& attrib
     if (mark == L'#' && text.AsView().find_first_not_of(L"0123456789") != Str::View::npos)
         return L"a whole number, 0 or more";
     if (const AttributeForm* const form = AttributeForm::Find(attribute); form && !form->accepts(text))
-        return form->right;
+        return form->expected;
     const AttributeNames::Names* const names = FindNames(element, attribute);
     const auto isText = [&](const wchar_t* name) { return text == name; };
     if (!names || text == L"notRead" || std::ranges::any_of(*names, isText)) return {};
@@ -133,8 +133,8 @@ void CheckLimits(const WXmlNode& element, const Str& attribute, const Str& text,
 void CheckValue(const WXmlNode& element, const Str& attribute, wchar_t mark, IControlFactory* control) {
     const Str text = element.Attribute((L"@" + attribute).c_str()).GetString();
     if (text.IsEmpty() || text.BeginsWith(L"*")) return;
-    if (const std::optional<Str> right = FindAcceptedValues(element, attribute, text, mark))
-        return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*right, text));
+    if (const std::optional<Str> expected = FindAcceptedValues(element, attribute, text, mark))
+        return LogDocumentFault(DescribeAttribute(element, attribute), DescribeUnfit(*expected, text));
     IBaseBind* const bind = control ? control->SystemConstBinds().Find(attribute.c_str()) : nullptr;
 #define CHECK(T) CheckConstant<T>(element, attribute, *control, bind);
     if (bind) {

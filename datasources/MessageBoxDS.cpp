@@ -119,7 +119,7 @@ int MessageBoxDS::ShowMessageBox(unsigned newType, Str newInstruction, Str newMe
     if (doNotShowAgain && isAnswered && result == defaultResult)
         Framework::WarningManager::SetWarningEnabled(warningName, false);
     // If the program ended while the box was open, the user has not agreed to anything.
-    return isAnswered ? result : TmsComponent::MessageType(type).GetLeastResult();
+    return isAnswered ? result : TmsComponent::MessageType(type).GetResultWithoutAnswer();
 }
 
 void MessageBoxDS::ResolveDefaultButton(unsigned type, Str& guid, int& result) {

@@ -11,7 +11,7 @@ namespace {
 // Whether the wheel stays with the focused window: an open list scrolls its own entries, and so does a
 // topmost window.
 bool FocusKeepsWheel() {
-    if (TmsControls::DropDownWatch::IsOneOpen()) return true;
+    if (TmsControls::DropDownWatch::IsAnyOpen()) return true;
     for (HWND window = GetFocus(); window; window = GetParent(window))
         if (GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_TOPMOST) return true;
     return false;
@@ -37,7 +37,7 @@ bool WheelRouting::ForwardToWindowUnderCursor(const MSG* message, const CWnd* ca
     while (target && !CanScroll(*CWnd::FromHandle(target))) target = GetParent(target);
     if (!target) return false;
     // While a list is open, the page around it does not scroll.
-    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HangsOpenFrom(caller->m_hWnd, true))
+    if (IsChild(caller->m_hWnd, target) && WMFCPopupDialogVisual::HasOpenPopup(caller->m_hWnd, true))
         return true;
 
     if (!IsFrame(CWnd::FromHandlePermanent(GetAncestor(target, GA_ROOTOWNER)))) return false;

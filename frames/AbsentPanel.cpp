@@ -15,7 +15,7 @@ WAbsentPanel::WAbsentPanel(IParent* parent, const WXmlNode& node) : IElement(par
 
 // If another WAbsentPanel keeps a place for this element already, marks that one as closed. A second place
 // would leave another empty frame.
-static bool ReturnToFormerPlace(IElement& closed) {
+static bool MarkExistingPlaceClosed(IElement& closed) {
     WUserInterfaceMgr* const manager = closed.GetUIManager();
     auto* const main = manager ? dynamic_cast<WMainFrame*>(manager->GetMainFrame()) : nullptr;
     if (!main) return false;
@@ -33,7 +33,7 @@ static bool ReturnToFormerPlace(IElement& closed) {
     return isFound;
 }
 
-void WAbsentPanel::StandInFor(IElement& closed) {
+void WAbsentPanel::KeepPlaceOf(IElement& closed) {
     auto* const above = dynamic_cast<WContainer*>(closed.GetParent());
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(closed.GetFrameworkManager());
     const bool isPanel = dynamic_cast<WDocker*>(&closed), isBar = dynamic_cast<WToolbar*>(&closed);
@@ -42,7 +42,7 @@ void WAbsentPanel::StandInFor(IElement& closed) {
                                   ? WView::FormatDockerDataXPath(closed.GetId())
                                   : WXPath::Format(L"commandBars/commandBarData[@guid='%s']", closed.GetId());
     if (!priv->GetAppUIConfig().GetDoc().GetRootNode().DoesNodeExist(definition) ||
-        ReturnToFormerPlace(closed))
+        MarkExistingPlaceClosed(closed))
         return;
     const WXmlNode place = closed.Save(closed.GetNode().GetOwnerDocument().CreateNode(L"closed"));
     above->InsertChild(new WAbsentPanel(above, place.Clone(true)), above->IndexOfChild(&closed));
@@ -54,8 +54,8 @@ int WAbsentPanel::GetDock() {
 
 WXmlNode WAbsentPanel::Save(const WXmlNode& parentNode) {
     WUserInterfaceMgr* const manager = GetUIManager();
-    const bool hasComeElsewhere = manager && manager->FindFrame(GetId(), ResolveDataContext());
-    return hasComeElsewhere ? WXmlNode() : parentNode.Graft(node.Clone(true));
+    const bool existsElsewhere = manager && manager->FindFrame(GetId(), ResolveDataContext());
+    return existsElsewhere ? WXmlNode() : parentNode.Graft(node.Clone(true));
 }
 
 bool WAbsentPanel::IsShownAtNextStart() { return Attribute(L"@userVisibility").GetBool(true); }

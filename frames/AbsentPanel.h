@@ -8,7 +8,7 @@
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
-    static void StandInFor(IElement& closed);  // keeps its place, if the application ships it
+    static void KeepPlaceOf(IElement& closed);  // only if the application ships it
 
     bool Initialize() override { return true; }
     bool Show() override { return false; }

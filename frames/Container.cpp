@@ -107,8 +107,8 @@ bool IsSavedWithLayout(const WXmlNode& element) {
     return name != L"item" && (name == L"dockHost" || !IdentityOf(element).IsEmpty());
 }
 
-// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. They come
-// from the shipped layout, to their places between the saved parts. Bars in `known` are left out, because the
+// Adds to a saved layout what is not saved with it: items, pages and containers without a GUID. Copies them
+// from the shipped layout to their places between the saved parts. Bars in `known` are left out, because the
 // user has them elsewhere.
 void AddShippedParts(const WXmlNode& container, const WXmlNode& shipped, const std::set<Str>& known) {
     const WXmlNodeList saved = container.GetNodes(L"*");
@@ -185,8 +185,8 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (id.IsEmpty() || (isKnown && !isHolder)) continue;
         if (const WXmlNode own = FindByGuid(layout, id); own.IsValid()) {
             if (isHolder) AddNewParts(own, child, known);
-            // FindOrAddByContent has made the host if it is not known. It comes here again with each host
-            // around it.
+            // A host that is not known was created by FindOrAddByContent. Its parts are added only once,
+            // however often it is found.
             if (known.insert(id).second) AddShippedParts(own, child, known);
             continue;
         }
@@ -323,19 +323,19 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
 }
 
 // Whether to keep the place of a missing panel or bar: as long as its add-on is installed, else for
-// `patience` days, in which the add-on or another version of the program may bring it back. After that its
-// saved state is deleted.
-static bool MayComeBack(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
+// `maxDaysMissing` days, in which the add-on or another version of the program may bring it back. After that
+// its saved state is deleted.
+static bool MayReappear(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;
     const TmsStringT<wchar_t> addOn = panel.Attribute(L"@addOn").GetString();
     if (!addOn.IsEmpty() && !priv->GetAppUIConfig().GetAppliedFragments().contains(addOn)) return true;
-    constexpr int patience = 100;  // days
+    constexpr int maxDaysMissing = 100;
     const auto age = std::chrono::system_clock::now().time_since_epoch();
     const int today = static_cast<int>(std::chrono::duration_cast<std::chrono::days>(age).count());
     WXmlValueAccessor since = panel.Attribute(L"@absentSince");
     if (!since.Exists()) since.SetInt(today);
-    if (today - since.GetInt() <= patience) return true;
+    if (today - since.GetInt() <= maxDaysMissing) return true;
     priv->GetUserUIConfig().GetDoc().GetRootNode().DeleteNodes(
         WXPath::Format(L"states//*[@guidRef='%s']", panel.Attribute(L"@guidRef").GetString()));
     return false;
@@ -355,7 +355,7 @@ IElement* WContainer::CreateChildElement(const WXmlNode& child, bool keepsPlaceO
         if (container && container->IsInsideItself()) return skip(L"it would contain itself");
         if (container && container->LacksDefinition()) {
             skip(L"there is no " + child.GetName() + L" with this GUID");
-            return keepsPlaceOfAbsent && MayComeBack(child, GetFrameworkManager())
+            return keepsPlaceOfAbsent && MayReappear(child, GetFrameworkManager())
                        ? new WAbsentPanel(this, child)
                        : nullptr;
         }
@@ -441,7 +441,7 @@ bool WContainer::Show() {
         if (!visual->Create()) {
             visual = nullptr;
             compositeItem = nullptr;
-            MarkHidden();  // or nobody could open it again
+            MarkHidden();  // otherwise it could not be opened again
             return false;
         }
         // The container around it may have opened for it, and have asked to hide while it was empty.
@@ -505,7 +505,7 @@ void WContainer::Hide() {
 
 // An element that is hidden with its parent is shown again with it. Only one that was closed alone stays
 // closed.
-void WContainer::StayClosed() {
+void WContainer::MarkClosedByUser() {
     const IElement* const above = parent->GetElement();
     if (above && above->IsShown()) userVisible = false;
 }
@@ -525,9 +525,9 @@ void WContainer::UpdateContent() {
     childrenChanged = false;
     ForEachChild([this](IElement* child) {
         if (UpdateChild(child) || IndexOfChild(child) < 0) return;
-        // If its place in the layout is gone, nothing will read its state again.
+        // If its place in the layout was deleted, nothing will read its state again.
         if (dynamic_cast<WContainer*>(child) && child->GetNode().GetParent().GetName().IsEmpty())
-            child->ForgetState();
+            child->DeleteSavedState();
         RemoveChild(child);
         delete child;
     });
@@ -541,7 +541,7 @@ void WContainer::SaveUserState() {
     DropEmptyState();
 }
 
-// Most containers have nothing to save, and the ids of many never come back.
+// Most containers have nothing to save, and many ids are never used again.
 void WContainer::DropEmptyState() {
     WXmlCompositeNode* const state = hasOwnId ? FindStateNode() : nullptr;
     const WXmlNode written = state ? state->GetReadWriteNode() : WXmlNode();

@@ -85,7 +85,7 @@ public:
         if (isShown) CancelHide();  // the container may have asked to hide while it was empty
     }
 
-    virtual bool HasLastingId() { return hasOwnId; }  // the same after a restart
+    virtual bool HasPersistentId() { return hasOwnId; }  // the same after a restart
     virtual int GetRole();
     virtual bool UpdateChild(IElement* child) { return child->Update(); }
     virtual void SetParent(WContainer* newParent);
@@ -133,9 +133,9 @@ public:
 
     Framework::Internal::IDockHost* FindDocumentDockHost();
 
-    // A change of workspace calls ReadNextLayout, LeaveLayout and BuildNextLayout, in this order.
+    // A change of workspace calls ReadNextLayout, DeleteFormerLayout and BuildNextLayout, in this order.
     void ReadNextLayout();
-    void LeaveLayout(WKeptContent& kept);  // deletes the children, but for those in `kept`
+    void DeleteFormerLayout(WKeptContent& kept);  // keeps the elements in `kept`
     void BuildNextLayout(WKeptContent& kept);
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // to reuse while children are built
     // Moves the element to another parent, window included, as soon as it is shown there.
@@ -143,7 +143,7 @@ public:
     void EndMove();  // hides the element if it was never shown there
 
 protected:
-    void StayClosed();  // after Hide: counts as closed by the user, unless its parent closes too
+    void MarkClosedByUser();  // after Hide; does nothing if the parent closes, too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

@@ -13,7 +13,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 using Framework::TextParser;
 
-// Never destroyed: the last tooltip may remove itself after static objects are gone.
+// Never destroyed: the last tooltip may remove itself after static objects are destroyed.
 std::map<Str, CustomTooltip*>& Tooltips() {
     static auto* const tooltips = new std::map<Str, CustomTooltip*>;
     return *tooltips;

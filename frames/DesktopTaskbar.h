@@ -9,7 +9,7 @@
 
 class CWnd;
 
-// What the desktop's taskbar asks of one tab.
+// What the desktop's taskbar calls for one tab.
 struct TaskbarCallbacks {
     std::function<void()> Close;
     std::function<void(CWnd* previousFocus)> Activate;

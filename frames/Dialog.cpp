@@ -53,11 +53,11 @@ WDialog::WDialog(IParent* parent, const WXmlNode& dialogNode, IDataContext* cont
 }
 
 WDialog::~WDialog() {
-    TellMainFrame();
+    RemoveFromMainFrame();
     WDialog::Hide();
 }
 
-void WDialog::TellMainFrame() {
+void WDialog::RemoveFromMainFrame() {
     if (auto* main = dynamic_cast<IMainFrame*>(FindMainFrame())) main->RemoveFloatingFrame(this);
 }
 
@@ -108,11 +108,11 @@ bool WDialog::EndModalLoop() {
 bool WDialog::Accept() {
     WUserInterfaceMgr* const manager = GetUIManager();
     ending = true;
-    // Before the event, whose handler may open the dialog anew.
+    // Before the event, whose handler may open the dialog again.
     if (manager && IsModeless()) manager->CloseElementLater(this);
     if (FireEvent(L"onOK", true) != HandlerFailed) return true;
     ending = false;
-    if (manager) manager->KeepElement(this);
+    if (manager) manager->CancelClosing(this);
     return false;
 }
 
@@ -143,7 +143,7 @@ void WDialog::Hide() {
 }
 
 void WDialog::OnClosing() {
-    TellMainFrame();
+    RemoveFromMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
     if (!IsModeless()) return;  // its modal loop closes it

@@ -63,7 +63,7 @@ protected:
     bool ShowVisual();
 
 private:
-    void TellMainFrame();
+    void RemoveFromMainFrame();
 
     bool ending = false;
     bool forcedModeless = false;

@@ -30,8 +30,8 @@ void DockDrag::LeaveZone() {
 
 bool DockDrag::DragOver(CPoint point) {
     if (state.itemLifetime.expired()) return Cancel(), false;
-    const auto hasGone = [](const Zone& zone) { return zone.lifetime.expired(); };
-    if (std::ranges::any_of(state.zones, hasGone)) {  // the other targets may have moved, too
+    const auto isDestroyed = [](const Zone& zone) { return zone.lifetime.expired(); };
+    if (std::ranges::any_of(state.zones, isDestroyed)) {  // the other targets may have moved, too
         LeaveZone();
         CollectZones();
     }

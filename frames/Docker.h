@@ -9,7 +9,7 @@ public:
 
     bool IsDestroyedOnClose() override { return false; }
     WXmlCompositeNode* FindStateNode() override { return IElement::FindStateNode(); }
-    bool HasLastingId() override { return true; }
+    bool HasPersistentId() override { return true; }
     int GetMinItemWidth() override { return 291; }
     IVisual* CreateVisual() override;
     Str GetCategory() override { return L"view+docker"; }

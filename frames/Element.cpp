@@ -204,7 +204,7 @@ IDataContext* IElement::ResolveDataContext() {
     return dataContext;
 }
 
-void IElement::ForgetState() {
+void IElement::DeleteSavedState() {
     if (WXmlCompositeNode* state = FindStateNode()) state->GetReadWriteNode().Prune();
 }
 

@@ -55,7 +55,7 @@ public:
     virtual IElement* GetFrame();
     virtual Str GetFrameSourceText();  // the id of the frame that has its data context; single-document mode
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
-    void ForgetState();                          // deletes the saved state, which nothing will read again
+    void DeleteSavedState();                     // nothing will read it again
     virtual bool Walk(Visitor visitor) = 0;
     void ForAll(void (IElement::*function)());  // on this element and all below it
     virtual void SaveUserState() {}
@@ -83,15 +83,15 @@ public:
     WUserInterfaceMgr* GetUIManager() const;  // may be null
     bool IsSDIMode() const;                   // each document has a frame of its own
     void SetCachedHidden(bool hidden);
-    // An element that outlives its data context leaves it, and ResolveDataContext finds another one.
+    // An element that outlives its data context releases it, and ResolveDataContext finds another one.
     bool UsesDataContext(const IDataContext* context) const { return dataContext == context; }
-    void LeaveDataContext(const IDataContext* gone) {
-        if (dataContext == gone) dataContext = nullptr;
+    void ReleaseDataContext(const IDataContext* ended) {
+        if (dataContext == ended) dataContext = nullptr;
     }
     void DropStateNode() { stateNode.reset(); }
 
     // Marks an element whose code is running. Closing that element, or one that contains it, waits until the
-    // mark is gone.
+    // mark is removed.
     class Busy {
     public:
         enum Work { Working, Updating, Closing };
@@ -116,7 +116,8 @@ public:
     bool IsUpdating();       // this element or one that contains it in the same frame
     bool IsClosing() const;  // this element or one that contains it: nothing may open here
     // Whether closing has to wait: the element is busy, or a message to its window, or to one that is
-    // destroyed with it, is being handled. `besides`: without the message that is handled right now.
+    // destroyed with it, is being handled. `ignoresCurrentMessage`: without the message that is handled right
+    // now.
     bool IsAtWork(bool ignoresCurrentMessage = false) const;
 
 protected:

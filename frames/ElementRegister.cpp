@@ -122,7 +122,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
         if (auto* const popup = dynamic_cast<WMFCPopupDialogVisual*>(element->GetVisual()); popup && isNew) {
             // Frees the id, since the owner may open its next pop-up before this one is gone.
             std::erase_if(elements, [&](const auto& entry) { return entry.second == element; });
-            popup->LeaveOwner();
+            popup->DetachFromOwner();
         }
         CloseAfterMessage(element);
         return false;
@@ -136,7 +136,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {
         element->Hide();
         if (way == Hides) return;
-        if (way == StaysClosed) WAbsentPanel::StandInFor(*element);
+        if (way == StaysClosed) WAbsentPanel::KeepPlaceOf(*element);
         if (auto* above = dynamic_cast<WContainer*>(element->GetParent())) above->RemoveChild(element);
         delete element;
     });
@@ -168,14 +168,14 @@ void ElementRegister::CloseWaiting() {
     }
 }
 
-bool ElementRegister::IsLeaving(HWND window) const {
+bool ElementRegister::WillBeDestroyed(HWND window) const {
     return std::ranges::any_of(closing, [&](const auto& entry) {
         IVisual* const visual = entry.second == Hides ? nullptr : entry.first->GetVisual();
         return visual && AfxIsDestroyedWith(window, visual->GetNativeHandle().GetWindow());
     });
 }
 
-void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
+void ElementRegister::OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
     std::vector<TmsUtils::Weak<IElement>> users;
     for (const auto& [id, element] : elements) {
         // A view whose frame uses the same data context closes with that frame.
@@ -196,7 +196,7 @@ void ElementRegister::OnDataContextGone(IDataContext* context, const std::shared
         if (auto* const frame = dynamic_cast<WSubFrame*>(element)) frame->ClosePanels();
         static_cast<WFrameWindow*>(element->GetFrame())->KeepDataContext(owner);
         element->Walk([&](IElement* below) {
-            below->LeaveDataContext(context);
+            below->ReleaseDataContext(context);
             return true;
         });
     }

@@ -40,12 +40,12 @@ public:
     void Close(IElement* element) { Close(element, GetUsual(element)); }
     void CloseLater(IElement* element);
     void CloseWaiting();
-    void Keep(IElement* element);  // calls off closing it
+    void Keep(IElement* element);  // cancels requests to close it
     bool IsToBeDestroyed(const IElement* element) const { return GetClosing(element) > Hides; }
-    bool IsLeaving(HWND window) const;  // will be destroyed with an element: nothing may open from it
+    bool WillBeDestroyed(HWND window) const;  // with a closing element: nothing may open from it
     // Closes the frames, dialogs and menus that use a data context which is ending. Those whose code is still
     // running close later and keep `owner` alive until then, because their items still use the context.
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner);
+    void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner);
 
     // The open frames in the order in which they were shown
     void AddOpenFrame(WFrameWindow* frame);
@@ -61,9 +61,9 @@ public:
 
 private:
     static Closing GetUsual(IElement* element);
-    std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: it is not to close
+    std::optional<Closing> GetClosing(const IElement* element) const;  // nullopt: no request to close it
     bool RecordRequest(IElement* element,
-                       Closing way);  // false: a request at least as strong is noted already
+                       Closing way);  // false: a request at least as strong exists
     bool HasToWait(IElement* element) const;
     void CloseAfterMessage(IElement* element);
 

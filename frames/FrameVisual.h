@@ -11,12 +11,12 @@ class IFrameMessageFilter;
 inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // returns the framework manager as a pointer
 // wParam 0: one more window wants the caption to look active, else one fewer. Returns how many do.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
-inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // goes to the framework manager
+inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // for the framework manager
 
 namespace Framework {
 struct IconId;
 }
-// The icons of a frame's window. At each scale they are made anew: stretched, they would be blurred.
+// The icons of a frame's window. They are loaded again for each scale: stretched, they would be blurred.
 class WFrameIcons {
 public:
     WFrameIcons() = default;

@@ -158,14 +158,14 @@ bool WFrameWindow::Update() {
     return stays;
 }
 
-bool WFrameWindow::WaitsToEnd(UINT message, WPARAM wParam) {
+bool WFrameWindow::PostponeClosing(UINT message, WPARAM wParam) {
     if (!IsAtWork(true)) return false;
-    if (std::exchange(isEndAwaited, true)) return true;
+    if (std::exchange(isClosingPostponed, true)) return true;
     AfxCallAfterMessage([self = TmsUtils::GetWeak<IElement>(this), message, wParam] {
-        auto* const standing = static_cast<WFrameWindow*>(self.Lock());
-        if (!standing) return;
-        standing->isEndAwaited = false;
-        ::SendMessageW(standing->GetNativeHandle().GetWindow(), message, wParam, 0);
+        auto* const living = static_cast<WFrameWindow*>(self.Lock());
+        if (!living) return;
+        living->isClosingPostponed = false;
+        ::SendMessageW(living->GetNativeHandle().GetWindow(), message, wParam, 0);
     });
     return true;
 }
@@ -261,7 +261,7 @@ WFrameWindow::EventResult WFrameWindow::FireEvent(FrameEvent event, bool track) 
         tracker.SetActivityProperty(L"control", node.GetName());
         tracker.SetActivityProperty(L"eventName", name);
     }
-    const Busy telling(this);
+    const Busy notifying(this);
     try {
         const bool isCalled =
             Framework::InvokeBindExpression(ResolveDataContext(), handler, tracker, node, name);
@@ -281,7 +281,7 @@ void WFrameWindow::OnEnable(int enabled) {
             return new Framework::WEventBind<void(int)>(Framework::Immediate);
         })));
     if (!bind) return;
-    const Busy telling(this);
+    const Busy notifying(this);
     bind->Connect();
     if (auto* handlerFunction =
             dynamic_cast<Framework::BindingHelpers::IInvokable<void(int)>*>(bind->GetInvokable()))
@@ -305,7 +305,7 @@ void WFrameWindow::CloseWith(FrameEvent event) {
     FireEvent(event, true);
 }
 
-void WFrameWindow::OnWindowEnding() {
+void WFrameWindow::OnWindowDestroying() {
     const Busy ending(this);
     content.Hide();
 }
@@ -428,12 +428,12 @@ IViewHost* WFrameWindow::CombineViewHosts(const Str& category) {
     TmsUtils::ForEachLiving(std::span(hosts).subspan(1), [&](IViewHost* host) {
         if (first) first.Lock()->AttachView(-1, host->AsDockItem());
     });
-    if (hosts.size() > 1) ReturnToView(active, category);
+    if (hosts.size() > 1) ReactivateView(active, category);
     return first.Lock();
 }
 
-// Each view that was moved has come to the front: activates the former one again.
-void WFrameWindow::ReturnToView(const Str& viewId, const Str& category) {
+// Moving views has activated them. Activates the former one again.
+void WFrameWindow::ReactivateView(const Str& viewId, const Str& category) {
     TmsUtils::ForEachLiving(GetViewHosts(category), [&](IViewHost* host) {
         host->ActivateView(WCmnUI_Guid(viewId), true, IViewHost::Activated_ByProgram);
     });
@@ -449,8 +449,8 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
 
     const int limit = std::max(horizontal ? tileLimitHorz.Get() : tileLimitVert.Get(), 1);
     const int columns = std::min(limit, count);
-    int rest = count % columns;
-    int perColumn = count / columns + (rest > 0);
+    int remainder = count % columns;
+    int perColumn = count / columns + (remainder > 0);
     const bool isSideBySide = around->GetHostOrientation() == Orientation_Horizontal;
     if (isSideBySide != horizontal && count > 1) {
         around->DockBeside(0, true, host);
@@ -464,8 +464,8 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
         return view ? view->AsDockItem() : nullptr;
     };
     for (int column = 1; column < columns; ++column) {
-        if (rest == 1) --perColumn;
-        if (rest > 0) --rest;
+        if (remainder == 1) --perColumn;
+        if (remainder > 0) --remainder;
         Framework::IDockItem* view = viewAt(first);
         if (!view || !around->DockItem(-1, L"fill", view, 0)) break;
         auto* window = dynamic_cast<WViewContainer*>(view);
@@ -475,7 +475,7 @@ void WFrameWindow::Tile(const Str& category, bool horizontal) {
             if (!more || !next->AttachView(-1, more)) break;
         }
     }
-    if (columns > 1) ReturnToView(active, category);
+    if (columns > 1) ReactivateView(active, category);
 }
 
 bool WFrameWindow::HasSeveralViews(const Str& category) {
@@ -499,15 +499,15 @@ std::unique_ptr<WKeptContent> WFrameWindow::ReadNextLayout(const WorkspaceCompar
     DropStateNode();
     WContainer* const layout = FindLayout();
     if (layout) layout->ReadNextLayout();
-    return layout && comparison ? std::make_unique<WKeptContent>(*layout, FindPanelsAround(), *comparison)
+    return layout && comparison ? std::make_unique<WKeptContent>(*layout, FindFloatingPanels(), *comparison)
                                 : std::make_unique<WKeptContent>();
 }
 
-FloatingPanels WFrameWindow::FindPanelsAround() { return {}; }
+FloatingPanels WFrameWindow::FindFloatingPanels() { return {}; }
 
-void WFrameWindow::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, Busy::Updating);  // closing a panel may close this frame: that waits
-    if (WContainer* const layout = FindLayout()) layout->LeaveLayout(kept);
+void WFrameWindow::DeleteFormerLayout(WKeptContent& kept) {
+    const Busy deleting(this, Busy::Updating);  // closing a panel may close this frame: that waits
+    if (WContainer* const layout = FindLayout()) layout->DeleteFormerLayout(kept);
 }
 
 void WFrameWindow::BuildNextLayout(WKeptContent& kept) {

@@ -114,14 +114,14 @@ public:
     // nothing of the former layout is kept.
     virtual std::vector<WFrameWindow*> GetDocumentFrames() { return {}; }  // that have a layout of their own
     virtual std::unique_ptr<WKeptContent> ReadNextLayout(const WorkspaceComparison* comparison);
-    virtual void LeaveLayout(WKeptContent& kept);
+    virtual void DeleteFormerLayout(WKeptContent& kept);
     virtual void BuildNextLayout(WKeptContent& kept);
     virtual void EndLayoutReload() {}
     virtual void SaveAndHide();
     virtual void LoadPlacement();
     virtual IVisual* CreateVisual() = 0;
     virtual void OnClosing() { content.Hide(); }
-    void OnWindowEnding();             // hides the content while its windows still exist
+    void OnWindowDestroying();         // hides the content while its windows still exist
     void CloseWith(FrameEvent event);  // closes, then fires `event`
 
     // Runs the handler that the node names.
@@ -148,7 +148,7 @@ public:
     void SetChromeKind(Glazier::FrameType kind) { chromeKind = kind; }
     unsigned GetWindowKind() const { return windowKind; }
     // Whether this is a floating frame with a toolbar.
-    bool HoldsBar() { return IsToolWindow() && chromeKind != Glazier::FrameType::Docker; }
+    bool IsToolbarFrame() { return IsToolWindow() && chromeKind != Glazier::FrameType::Docker; }
     bool IsSDIFrame() const { return windowKind == DocumentFrame && IsSDIMode(); }
     bool IsInPlaceActive() const { return inPlaceActive; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
@@ -167,15 +167,15 @@ public:
     // Ends the modal loop of a dialog, after which the dialog closes. False: no such loop is running.
     virtual bool EndModalLoop() { return false; }
     Framework::IDataBind<int>* GetVisibleBind() const { return visibleBind.get(); }
-    // Puts off a message that would close the frame while code of it is running, and sends it again
-    // afterwards. True: it was put off.
-    bool WaitsToEnd(UINT message, WPARAM wParam);
-    bool IsEndAwaited() const { return isEndAwaited; }
+    // If code of the frame is running, postpones a message that would close the frame, and sends it again
+    // afterwards. False: the frame may close now.
+    bool PostponeClosing(UINT message, WPARAM wParam);
+    bool IsClosingPostponed() const { return isClosingPostponed; }
 
 protected:
     WFrameWindow* FindMainFrame();
-    void ReturnToView(const Str& viewId, const Str& category);
-    virtual FloatingPanels FindPanelsAround();  // floating panels that belong to its layout
+    void ReactivateView(const Str& viewId, const Str& category);
+    virtual FloatingPanels FindFloatingPanels();  // those that belong to its layout
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;
@@ -197,5 +197,5 @@ private:
     CSize factorySize;
     bool maximized = false;
     bool isSaved = false;
-    bool isEndAwaited = false;
+    bool isClosingPostponed = false;
 };

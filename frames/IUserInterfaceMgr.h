@@ -15,8 +15,8 @@ class IPopupDialogOwner;
 struct IOleInPlaceSite;
 
 // Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. An empty id as
-// result means that nothing was shown. Hiding and destroying wait for the next update, unless "at once"
-// stands beside the function.
+// result means that nothing was shown. Hiding and destroying wait for the next update, unless a comment says
+// "at once".
 class IUserInterfaceMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;

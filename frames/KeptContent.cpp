@@ -79,7 +79,7 @@ private:
         if (!context.GetGIPMgr()->FindItemProperties(guid, item, true)) return true;
         const Str flyout = item->GetFlyoutBarRef(), prefill = item->GetPrefillBarGuid();
         if (!comparison.IsBarSame(flyout) || !comparison.IsBarSame(prefill)) return false;
-        if (prefill.BeginsWith(L"*")) return false;  // bound: any bar may come
+        if (prefill.BeginsWith(L"*")) return false;  // bound: it may name any bar
         if (item->GetType() == L"toolTray") return AreToolGroupsSame();
         if (item->GetType() != L"toolFlyout" && !item->HasAttribute(L"currentActiveOfGroup")) return true;
         return !FindInBar(FindBar(&manager, flyout, &context), [&](_ICmnUI_ItemBundle& tool) {
@@ -102,7 +102,7 @@ private:
         WCompositeItemBase* const window = WindowIn(bar);
         auto* const data = window ? dynamic_cast<WCmnUI_ToolBarData*>(window->GetContainerData()) : nullptr;
         _ICmnUI_ModeData* const list = data ? data->GetModeData(Str()) : nullptr;
-        // A bar with modes is made anew, because it begins in its first mode.
+        // A bar with modes is created again, because it starts in its first mode.
         if (!list || !data->GetCurrentMode().IsEmpty() ||
             data->GetState() == Framework::Internal::IBarData::TemporaryBar ||
             !comparison.IsBarSame(bar.GetId()))
@@ -261,7 +261,7 @@ void WContainer::BuildNextLayout(WKeptContent& kept) {
     keptContent = nullptr;
 }
 
-void WContainer::LeaveLayout(WKeptContent& kept) {
+void WContainer::DeleteFormerLayout(WKeptContent& kept) {
     kept.Collect(*this);
     TmsUtils::ForEachLiving(std::exchange(children, {}), [](IElement* child) {
         child->Hide();

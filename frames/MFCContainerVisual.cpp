@@ -54,14 +54,15 @@ WCmnUI_GlobalItemProperties* CreateContainerItemProperties(_ICmnUI_FrameWrkMgr* 
         // Only a bar needs its children: those of other containers are elements with properties of their own.
         properties = std::make_unique<WContainerGIP>(manager, context, guid, described, isBar);
     }
-    WCmnUI_GlobalItemProperties* known = properties.release();
-    context->GetGIPMgr()->AddItemProperties(guid, known);
-    return known;
+    WCmnUI_GlobalItemProperties* registered = properties.release();
+    context->GetGIPMgr()->AddItemProperties(guid, registered);
+    return registered;
 }
 
 WMFCContainerVisual::~WMFCContainerVisual() {
     DestroyItems(true);
-    if (IDataContext* const context = container->HasLastingId() ? nullptr : container->ResolveDataContext())
+    if (IDataContext* const context =
+            container->HasPersistentId() ? nullptr : container->ResolveDataContext())
         context->GetGIPMgr()->DropItemProperties(container->GetId());
 }
 

@@ -164,15 +164,15 @@ BOOL WMFCDialogVisual::OnInitDialog() {
     SendMessage(WM_CHANGEUISTATE, MAKEWPARAM(UIS_SET, cues), 0);
 
     const CWnd* parent = m_pParentWnd;
-    const bool isParentSeen = parent && parent->m_hWnd &&
-                              (parent->IsWindowVisible() || parent->m_nFlags & WF_MODALLOOP) &&
-                              !parent->IsIconic();
-    if (!isParentSeen) ::SetWindowPos(m_hWnd, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
+    const bool isParentVisible = parent && parent->m_hWnd &&
+                                 (parent->IsWindowVisible() || parent->m_nFlags & WF_MODALLOOP) &&
+                                 !parent->IsIconic();
+    if (!isParentVisible) ::SetWindowPos(m_hWnd, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
     return TRUE;
 }
 
 // Closes the dialog before the event is fired, so that the handler finds it closed.
-void WMFCDialogVisual::End(FrameEvent event) {
+void WMFCDialogVisual::CloseWith(FrameEvent event) {
     const IElement::Busy ending(dialog);
     isClosing = true;
     dialog->IsModeless() ? void(DestroyWindow()) : EndDialog(IDCANCEL);
@@ -187,14 +187,14 @@ void WMFCDialogVisual::OnOK() {
     isClosing = true;
     EndDialog(IDOK);  // the focused field writes its text
     if (dialog->Accept() || !m_hWnd) return dialog->OnClosing();
-    isClosing = isTypingSettled = false;
+    isClosing = isTypingHandled = false;
     if (!dialog->IsModeless()) m_nFlags |= WF_CONTINUEMODAL;  // the modal loop goes on
     ShowWindow(SW_SHOW);
     if (::IsChild(m_hWnd, focus)) ::SetFocus(focus);
 }
 
-void WMFCDialogVisual::DropTyping() {
-    if (std::exchange(isTypingSettled, true)) return;
+void WMFCDialogVisual::DiscardTyping() {
+    if (std::exchange(isTypingHandled, true)) return;
     const HWND focus = ::GetFocus();
     _ICmnUI_UIItem* field = nullptr;
     dialog->Walk([&](IElement* element) {
@@ -208,8 +208,8 @@ void WMFCDialogVisual::DropTyping() {
 }
 
 void WMFCDialogVisual::OnCancel() {
-    DropTyping();
-    End(L"onCancel");
+    DiscardTyping();
+    CloseWith(L"onCancel");
 }
 
 void WMFCDialogVisual::OnScaleChanged(double) {
@@ -234,13 +234,13 @@ LRESULT WMFCDialogVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
     WUserInterfaceMgr* const uiManager = message == WM_CLOSE ? dialog->GetUIManager() : nullptr;
     const bool ends =
         message == WM_CLOSE || (message == WM_COMMAND && (wParam == IDOK || wParam == IDCANCEL));
-    if (ends && dialog->IsModeless() && dialog->WaitsToEnd(message, wParam)) return 0;
+    if (ends && dialog->IsModeless() && dialog->PostponeClosing(message, wParam)) return 0;
     if (uiManager && dialog->IsUpdating()) {  // its items are still at work
         uiManager->CloseDialog(WCmnUI_Guid(dialog->IElement::GetId()), IUserInterfaceMgr::CloseAtOnce,
                                dialog->ResolveDataContext());
         return 0;
     }
-    if (message == WM_CLOSE && dialog->IsModeless()) DropTyping();
+    if (message == WM_CLOSE && dialog->IsModeless()) DiscardTyping();
     return mixins.WindowProc(message, wParam, lParam,
                              [&] { return CDialog::WindowProc(message, wParam, lParam); });
 }
@@ -270,7 +270,7 @@ BOOL WMFCDialogVisual::OnHelpInfo(HELPINFO*) {
 void WMFCDialogVisual::OnCopy() { dialog->FireEvent(L"onCopy", true); }
 
 void WMFCDialogVisual::OnSetFocus(CWnd*) {
-    Default();  // the focus goes inside
+    Default();  // moves the focus to a control inside
     dialog->OnSetFocus();
     if (!GetManager() || !GetManager()->GetRadialControlMgr()) return;
     isRadialFocusPending = true;
@@ -280,7 +280,7 @@ void WMFCDialogVisual::OnSetFocus(CWnd*) {
 void WMFCDialogVisual::OnKillFocus(CWnd*) { dialog->OnKillFocus(); }
 
 LRESULT WMFCDialogVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
+    return MoveFocusFromUnusableControl(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 LRESULT WMFCDialogVisual::OnRadialFocus() {
@@ -292,10 +292,10 @@ LRESULT WMFCDialogVisual::OnRadialFocus() {
 
 void WMFCDialogVisual::OnDestroy() {
     WDialog* const closed = dialog;
-    const bool tells = !isClosing;
-    closed->OnWindowEnding();
+    const bool notifies = !isClosing;
+    closed->OnWindowDestroying();
     Default();
-    if (tells) closed->Close();
+    if (notifies) closed->Close();
 }
 
 LRESULT WMFCDialogVisual::OnKickIdle() {
@@ -313,7 +313,7 @@ void WMFCDialogVisual::OnElementFocused(IElement* element) {
     buttons.OnElementFocused(element, FindDefaultButton());
 }
 
-// Keys and the wheel before anybody else gets them
+// Keys and the wheel, before the focused window gets them
 
 // With "sendMouseWheelUnderCursor", sends the wheel to the window under the pointer. True: that window has
 // used it. `isUnhandled`: the other steps of PreTranslateMessage follow.
@@ -344,7 +344,7 @@ bool WMFCDialogVisual::HandleKey(MSG* message) {
     if (message->wParam == VK_ESCAPE) {
         // A modal dialog without a close button has to be answered.
         if (!dialog->IsModeless() && !dialog->HasCloseButton()) return true;
-        isTypingSettled = true;  // the containers have passed Escape to their items already
+        isTypingHandled = true;  // the containers have passed Escape to their items already
         SendMessage(WM_COMMAND, IDCANCEL, 0);
         return true;
     }

@@ -73,9 +73,9 @@ protected:
     void OnScaleChanged(double scale) override;
     void AddHostMixin(IMixin* mixin) override { mixins.Add(mixin); }
 
-    virtual void OnReturnUnused() {}  // Return was pressed, and there is no default button
-    void DropTyping();                // drops what is being typed in the focused field; works once
-    void End(FrameEvent event);
+    virtual void OnReturnUnused() {}   // Return was pressed, and there is no default button
+    void DiscardTyping();              // in the focused field; works once
+    void CloseWith(FrameEvent event);  // closes, then fires `event`
 
     ICmnUI_FrameWrkMgr* GetManager() const;
     IElement* FindDefaultButton() const;
@@ -83,7 +83,7 @@ protected:
 
     WDialog* const dialog;
     bool isClosing = false;        // OnDestroy does not fire "onClose"
-    bool isTypingSettled = false;  // DropTyping does nothing: the text is dropped already, or to be written
+    bool isTypingHandled = false;  // the text is already discarded, or to be written
     DefaultButtonTracker buttons;
 
 private:

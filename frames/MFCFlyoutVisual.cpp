@@ -39,8 +39,8 @@ void WMFCFlyoutVisual::Close(bool now) {
     WMFCPopupDialogVisual::Close(now);
 }
 
-// Escape closes the flyout here, so the flyout conductor has to be told. Otherwise the bar that opened the
-// flyout would go on as if it were open.
+// Escape closes the flyout here, so the flyout conductor has to be notified. Otherwise the bar that opened
+// the flyout would go on as if it were open.
 void WMFCFlyoutVisual::OnCancel() {
     WUserInterfaceMgr* uiManager = dialog->GetUIManager();
     if (!uiManager) return WMFCPopupDialogVisual::OnCancel();
@@ -52,18 +52,19 @@ void WMFCFlyoutVisual::OnCancel() {
         auto* const menuBar = dynamic_cast<WMenuBarContainer*>(bar);
         const auto opener = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(conductor.GetFlyoutOwner(bar)));
         if (opener && menuBar)
-            menuBar->TakeKeyboard();  // not by the frame, which would pass the focus to the document
+            menuBar
+                ->FocusWithoutActivating();  // not by the frame, which would pass the focus to the document
         conductor.CloseFlyout(name, true);
         WCmnUI_UIItem* const item = opener.Lock();
         if (item && item->GetParentContainerWnd() == GetFocus())
             item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         return;
     }
-    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // false: Close has told it already
+    const bool isContextMenu = conductor.OnFlyoutClosing(name);  // false: Close has notified it already
     WMFCPopupDialogVisual::OnCancel();
     if (isContextMenu) conductor.CloseAll(false);
 }
 
-void WMFCFlyoutVisual::GiveWay() {
+void WMFCFlyoutVisual::OnInterrupted() {
     if (WUserInterfaceMgr* uiManager = dialog->GetUIManager()) uiManager->FlyoutConductor().CloseAll(false);
 }

@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnCancel() override;
-    void GiveWay() override;
+    void OnInterrupted() override;
 
 private:
     WCmnUI_ToolBarData* barData;

@@ -80,9 +80,9 @@ public:
         ICmnUI_FrameWrkMgr* const manager = frame.GetFrameworkManager();
         if (!manager || !manager->IsWorkspaceChanging()) frame.WritePlace(place);
     }
-    void Forget() override {
-        frame.ForgetState();
-        former.Forget();
+    void Delete() override {
+        frame.DeleteSavedState();
+        former.Delete();
     }
 
 private:
@@ -108,7 +108,7 @@ public:
         const int dpi = static_cast<int>(GetDpiForMonitor(monitor));
         known.rect = known.RectAt(dpi);
         known.dpi = dpi;
-        PutBesideOthers(known.rect);
+        AvoidOpenDocuments(known.rect);
         return known;
     }
     void Write(const Glazier::RememberedPlace& place) override {
@@ -120,7 +120,7 @@ public:
         known = place;
         PlaceInPreferences::Write(place);
     }
-    void Forget() override {}
+    void Delete() override {}
 
 private:
     static CRect Fitted(CRect rect) {
@@ -129,8 +129,8 @@ private:
     }
 
     // Moves the frame down and to the right until no other document has its top left corner there. At the
-    // edge of the screen it goes on from the top, each time further to the right.
-    void PutBesideOthers(CRect& rect) const {
+    // edge of the screen it continues at the top, each time further to the right.
+    void AvoidOpenDocuments(CRect& rect) const {
         CRect offset;
         Glazier::FrameChrome::AdjustChildPos(offset, Glazier::FrameType::Frame);
         const int step = offset.top;
@@ -271,7 +271,7 @@ bool WMFCFrameVisual::Create() {
     const bool isHiddenByBind = visibility.IsEstablished() && visibility.GetValue() <= 0;
     const bool startsHidden = ApplicationInfo::AppStartup().startsHidden || isHiddenByBind;
     const int maximized = startsHidden ? SW_HIDE : SW_SHOWMAXIMIZED;
-    const bool isBar = frame->HoldsBar();
+    const bool isBar = frame->IsToolbarFrame();
     if (FrameData().IsMaximized()) {
         WINDOWPLACEMENT placement;
         GetWindowPlacement(&placement);
@@ -344,10 +344,10 @@ BOOL WMFCFrameVisual::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINF
 BOOL WMFCFrameVisual::PreTranslateMessage(MSG* message) {
     if (message->message == WM_SETFOCUS && ::IsChild(m_hWnd, message->hwnd) && !IsInBar(message->hwnd))
         lastFocus = message->hwnd;
-    const Alive standing(this);
+    const Alive isAlive(this);
     if (mixins.PreTranslateMessage(message)) return TRUE;
     for (IFrameMessageFilter* filter : std::set(filters))
-        if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !standing)) return TRUE;
+        if (filters.contains(filter) && (filter->FilterFrameMessage(message) || !isAlive)) return TRUE;
     if (message->message == WM_MOUSEWHEEL && WheelRouting::ForwardToWindowUnderCursor(message, this))
         return TRUE;
     ICmnUI_FrameWrkMgr* manager = GetManager();
@@ -410,7 +410,7 @@ void WMFCFrameVisual::OnClose() {
     const Alive alive(this);
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (uiManager && !uiManager->QueryCloseViewHostsOfFrame(frame, true)) return;
-    if (!alive) return;  // the frame has gone while the user was asked
+    if (!alive) return;  // the frame was destroyed while the user was asked
     // Closes the panels while they still have their windows.
     if (auto* main = uiManager ? dynamic_cast<WMainFrame*>(uiManager->GetMainFrame()) : nullptr)
         main->ClosePanelsOf(*frame);
@@ -420,7 +420,7 @@ void WMFCFrameVisual::OnClose() {
 }
 
 void WMFCFrameVisual::OnDestroy() {
-    frame->OnWindowEnding();
+    frame->OnWindowDestroying();
     Default();
 }
 
@@ -456,7 +456,7 @@ void WMFCFrameVisual::FocusLastControl() {
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
-    if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameLeft();
+    if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameDeactivated();
     Default();
     if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) FocusLastControl();
     if (alive) OnFrameActivated(state);
@@ -482,7 +482,7 @@ LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
 void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
-    if (!active) WToolTipController::Instance().OnFrameLeft();
+    if (!active) WToolTipController::Instance().OnFrameDeactivated();
     Default();
     IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }
@@ -504,7 +504,7 @@ void WMFCFrameVisual::OnSetFocus(CWnd*) {
 void WMFCFrameVisual::OnKillFocus(CWnd*) { frame->OnKillFocus(); }
 
 LRESULT WMFCFrameVisual::OnFocusLeft(WPARAM control, LPARAM) {
-    return AfterLoss(reinterpret_cast<HWND>(control), GetManager()), 0;
+    return MoveFocusFromUnusableControl(reinterpret_cast<HWND>(control), GetManager()), 0;
 }
 
 void WMFCFrameVisual::OnWindowPositioned(WINDOWPOS* position) {

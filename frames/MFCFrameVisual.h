@@ -25,7 +25,7 @@ public:
     void Focus() override {}
     Str GetFocusId() override { return {}; }
     void SetWindowCaption(const Str& caption) override;
-    void FollowCaption(Framework::IDataBind<Str>& bind) { caption.EstablishBind(bind); }
+    void BindCaption(Framework::IDataBind<Str>& bind) { caption.EstablishBind(bind); }
     Framework::ILayoutItem* GetLayoutItem() override;
     bool AreMnemonicsShown() override { return false; }
     void FocusItem(IElement*) override {}

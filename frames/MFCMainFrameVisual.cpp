@@ -105,9 +105,9 @@ void WMFCMainFrameVisual::OnSetFocus(CWnd* former) {
     const Alive alive(this);
     WMFCFrameVisual::OnSetFocus(former);
     if (!alive || former) return;
-    // AfterUse would bring a document that has a frame of its own to the front.
+    // ReturnFocusAfterUse would bring a document that has a frame of its own to the front.
     WUserInterfaceMgr* const uiManager = frame->GetUIManager();
-    if (uiManager && !uiManager->FindDocumentFrameWnd()) AfterUse(GetManager());
+    if (uiManager && !uiManager->FindDocumentFrameWnd()) ReturnFocusAfterUse(GetManager());
 }
 
 // Shortcuts are named by the characters that the keyboard types.

@@ -7,7 +7,8 @@
 
 class WMainFrame;
 
-// The window of the application frame. Closing it ends the program's message loop; the frames go afterwards.
+// The window of the application frame. Closing it ends the program's message loop; the frames are destroyed
+// afterwards.
 class WMFCMainFrameVisual : public WMFCFrameVisual {
 public:
     explicit WMFCMainFrameVisual(WMainFrame* frame);

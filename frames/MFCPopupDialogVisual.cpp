@@ -22,7 +22,7 @@ namespace {
 using Framework::LayoutProperties;
 
 constexpr const wchar_t* popupMark = L"TamsoIsPopup";
-const CMNUI_DOCK_POSITION ownerDecides(CMNUI_DOCK_NONE);
+const CMNUI_DOCK_POSITION notDocked(CMNUI_DOCK_NONE);
 
 UINT AlignmentOf(IPopupDialogOwner::LaunchDirection direction) {
     static constexpr UINT flags[] = {
@@ -44,7 +44,7 @@ bool IsOfClass(HWND window, const wchar_t* name) {
     return wcscasecmp(className, name) == 0;
 }
 
-void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isResizable) {
+void LimitSizes(LayoutProperties& content, const LayoutProperties& bounds, bool isResizable) {
     for (CSize* size : {&content.preferred, &content.minimum, &content.maximum}) {
         if (isResizable) {
             size->cy = std::min(size->cy, bounds.maximum.cy);
@@ -58,7 +58,7 @@ void Bound(LayoutProperties& content, const LayoutProperties& bounds, bool isRes
 }
 
 // False while the owner is hidden, or disabled by a modal dialog, which has the focus.
-bool CanTakeKeyboard(IPopupDialogOwner& owner) {
+bool CanFocusOwner(IPopupDialogOwner& owner) {
     const HWND site = owner.PopupGetOwnerWindow().GetWindow();
     return !site || (IsWindowVisible(site) && IsWindowEnabled(GetAncestor(site, GA_ROOT)));
 }
@@ -80,16 +80,16 @@ void ClipToVisible(HWND window, CRect& site) {
         for (LONG* const edge : {&rect.left, &rect.right}) within(*edge, around.left, around.right);
         for (LONG* const edge : {&rect.top, &rect.bottom}) within(*edge, around.top, around.bottom);
     };
-    CRect whole, seen;
-    ::GetWindowRect(window, &whole);
-    seen = whole;
+    CRect entire, visible;
+    ::GetWindowRect(window, &entire);
+    visible = entire;
     while ((window = GetAncestor(window, GA_PARENT)) && window != GetDesktopWindow()) {
         CRect around;
         ::GetClientRect(window, &around);
         ::MapWindowPoints(window, nullptr, reinterpret_cast<POINT*>(&around), 2);
-        clip(seen, around);
+        clip(visible, around);
     }
-    if (seen != whole) clip(site, seen);
+    if (visible != entire) clip(site, visible);
 }
 
 // The greatest height for the window. If a pop-up is higher than the screen, that is the room below or above
@@ -131,9 +131,10 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         SetGripperBand();
         SetInitialRect(FrameData());
         // A field that edits a row is exactly as high as the row, without padding or border.
-        constexpr int withMargins = 40;
+        constexpr int minHeightForMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
-        const int room = Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).ScaleV(withMargins);
+        const int room =
+            Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).ScaleV(minHeightForMargins);
         if (owner->PopupIsEditor() && owner->PopupUseFixedPosition() && site.Height() < room) {
             dialog->GetContent().DropPadding();
             UpdateFrameType(Glazier::FrameType::InPlace);
@@ -162,7 +163,7 @@ void WMFCPopupDialogVisual::CloseBeside(HWND launcher) {
         if (!popup->Owns(launcher)) popup->Close(false);
 }
 
-bool WMFCPopupDialogVisual::HangsOpenFrom(HWND window, bool onlyLists) {
+bool WMFCPopupDialogVisual::HasOpenPopup(HWND window, bool onlyLists) {
     return std::ranges::any_of(open, [&](WMFCPopupDialogVisual* popup) {
         IPopupDialogOwner* const launcher = popup->LockOwner();
         return launcher && popup->IsWindowVisible() && (!onlyLists || launcher->PopupIsList()) &&
@@ -238,7 +239,7 @@ CSize WMFCPopupDialogVisual::GetWindowSize() {
     return rect.Size();
 }
 
-// Whether the control that the pop-up belongs to is visible and enabled. Otherwise nobody may choose for it.
+// Whether the control that the pop-up belongs to is visible and enabled. Otherwise the pop-up closes.
 bool WMFCPopupDialogVisual::IsOwnerUsable() {
     IPopupDialogOwner* const alive = LockOwner();
     const HWND site = alive ? alive->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -250,8 +251,7 @@ void WMFCPopupDialogVisual::Update() {
     IPopupDialogOwner* const launcher = LockOwner();
     const bool hasMoved = launcher && launcher->PopupIsEditor() && GetLaunchSite(*launcher) != placedSite;
     // A list that opened empty may have its rows by now.
-    const bool hasGrown =
-        !dialog->IsResizable() && GetLayoutProperties(ownerDecides).preferred != placedContent;
+    const bool hasGrown = !dialog->IsResizable() && GetLayoutProperties(notDocked).preferred != placedContent;
     if (hasMoved || hasGrown) Place();
     WMFCDialogVisual::Update();
 }
@@ -268,7 +268,7 @@ CRect WMFCPopupDialogVisual::GetLaunchSite(IPopupDialogOwner& launcher) const {
 void WMFCPopupDialogVisual::Place() {
     IPopupDialogOwner* alive = LockOwner();
     if (!alive || !m_hWnd) return;
-    placedContent = GetLayoutProperties(ownerDecides).preferred;
+    placedContent = GetLayoutProperties(notDocked).preferred;
     CRect launchSite = placedSite = GetLaunchSite(*alive);
     CRect place = launchSite;
     if (!alive->PopupUseFixedPosition()) {
@@ -301,9 +301,9 @@ void WMFCPopupDialogVisual::ShowLaunchSite() {
 
 // Closing
 
-// Whether unfinished text is written when the user goes on elsewhere, as in a panel. Not if the control is
-// disabled, since what the text was for may be gone; not in a list, where a marked row is not chosen yet; and
-// editors of rows decide for themselves.
+// Whether unfinished text is written when the pop-up closes, as when the user leaves a panel. Not if its
+// control is disabled, since the text may have no target then; not in a list, where a marked row is not
+// chosen yet; and editors of rows decide for themselves.
 bool WMFCPopupDialogVisual::CommitsTextOnClose() {
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
@@ -311,8 +311,8 @@ bool WMFCPopupDialogVisual::CommitsTextOnClose() {
 }
 
 void WMFCPopupDialogVisual::Close(bool now) {
-    if (!m_hWnd || dialog->IsEndAwaited()) return;
-    if (CommitsTextOnClose()) isTypingSettled = true;
+    if (!m_hWnd || dialog->IsClosingPostponed()) return;
+    if (CommitsTextOnClose()) isTypingHandled = true;
     IPopupDialogOwner* alive = LockOwner();
     const WPARAM command = alive && alive->PopupDoesKillFocusCommit() ? IDOK : IDCANCEL;
     if (!now && std::exchange(isCloseQueued, true)) return;
@@ -334,34 +334,34 @@ bool WMFCPopupDialogVisual::HasFocusInside() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-void WMFCPopupDialogVisual::TellOwner(void (IPopupDialogOwner::*event)()) {
+void WMFCPopupDialogVisual::NotifyOwner(void (IPopupDialogOwner::*event)()) {
     if (IPopupDialogOwner* const alive = LockOwner())
         TmsPlatform::CallProgram(L"The owner of a pop-up", [&] { (alive->*event)(); });
 }
 
-// Hides the pop-up. If it had the focus, that goes to the control that opened it, or from there to the
-// document: see AfterPopup.
+// Hides the pop-up. If it had the focus, the focus moves to the control that opened it, or from there to the
+// document: see ReturnFocusAfterPopup.
 void WMFCPopupDialogVisual::HideAndReturnFocus() {
     isClosing = true;
     StopFollowingLaunchSite();
     RemoveMouseHook();
     IPopupDialogOwner* launcher = LockOwner();
-    const bool hasKeyboard = m_hWnd && launcher && IsFocusUnclaimed(m_hWnd, *launcher, GetManager());
+    const bool returnsFocus = m_hWnd && launcher && IsFocusUnclaimed(m_hWnd, *launcher, GetManager());
     ShowWindow(SW_HIDE);
     launcher = LockOwner();
-    if (!hasKeyboard || !launcher) return;
+    if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
     if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
-        return AfterLoss(list, GetManager());
+        return MoveFocusFromUnusableControl(list, GetManager());
     }
-    if (CanTakeKeyboard(*launcher)) AfterPopup(*launcher, GetManager());
+    if (CanFocusOwner(*launcher)) ReturnFocusAfterPopup(*launcher, GetManager());
 }
 
-void WMFCPopupDialogVisual::LeaveOwner() {
+void WMFCPopupDialogVisual::DetachFromOwner() {
     HideAndReturnFocus();
-    TellOwner(&IPopupDialogOwner::PopupOnDestroy);
+    NotifyOwner(&IPopupDialogOwner::PopupOnDestroy);
     ownerLife.reset();
 }
 
@@ -376,17 +376,17 @@ void WMFCPopupDialogVisual::OnOK() {
     isCloseQueued = false;
     if (IVisual* content = static_cast<IElement&>(dialog->GetContent()).GetVisual()) content->Update();
     HideAndReturnFocus();
-    TellOwner(&IPopupDialogOwner::PopupOnOk);
-    End(L"onOK");
+    NotifyOwner(&IPopupDialogOwner::PopupOnOk);
+    CloseWith(L"onOK");
 }
 
 void WMFCPopupDialogVisual::OnCancel() {
     const IElement::Busy ending(dialog);
     isCloseQueued = false;
-    DropTyping();  // before the focus leaves the field, which would write the text
+    DiscardTyping();  // before the focus leaves the field, which would write the text
     HideAndReturnFocus();
-    TellOwner(&IPopupDialogOwner::PopupOnCancel);
-    End(L"onCancel");
+    NotifyOwner(&IPopupDialogOwner::PopupOnCancel);
+    CloseWith(L"onCancel");
 }
 
 void WMFCPopupDialogVisual::OnReturnUnused() {
@@ -411,10 +411,10 @@ bool WMFCPopupDialogVisual::HasShortcuts(const MSG& message) {
 
 bool WMFCPopupDialogVisual::OnNavigateLoop(bool forward) {
     IPopupDialogOwner* alive = LockOwner();
-    return alive && (alive->PopupOnNavigateLoop(forward) || EndList(true));
+    return alive && (alive->PopupOnNavigateLoop(forward) || CloseList(true));
 }
 
-bool WMFCPopupDialogVisual::EndList(bool leaves) {
+bool WMFCPopupDialogVisual::CloseList(bool leaves) {
     IPopupDialogOwner* const launcher = LockOwner();
     if (!launcher || !launcher->PopupIsList()) return false;
     movesFocusOn = leaves;
@@ -430,7 +430,7 @@ BOOL WMFCPopupDialogVisual::PreTranslateMessage(MSG* message) {
     const Alive alive(this);
     if (message->message == WM_KEYDOWN || message->message == WM_CHAR) ShowLaunchSite();
     if (!alive) return TRUE;
-    const bool endsList = isPress && TogglesList(message->wParam) && EndList(false);
+    const bool endsList = isPress && TogglesList(message->wParam) && CloseList(false);
     return endsList || WMFCDialogVisual::PreTranslateMessage(message);
 }
 
@@ -558,7 +558,7 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
     result = content->GetLayoutProperties(dock);
     const bool isResizable = dialog->IsResizable();
     const LayoutProperties bounds = alive ? alive->PopupGetLayoutProperties() : result;
-    Bound(result, bounds, isResizable);
+    LimitSizes(result, bounds, isResizable);
     const auto include = [](int value, int& minimum, int& maximum) {
         minimum = std::min(minimum, value);
         maximum = std::max(maximum, value);
@@ -570,7 +570,7 @@ LayoutProperties WMFCPopupDialogVisual::CalculateLayoutProperties(CMNUI_DOCK_POS
         result.preferred.cx = GetWidthForSpecificHeight(result.preferred.cy, false);
         include(result.preferred.cx, result.minimum.cx, result.maximum.cx);
     }
-    if (!isResizable) Bound(result, bounds, false);
+    if (!isResizable) LimitSizes(result, bounds, false);
     if (!alive) return result;
     CRect borders;
     WSizingMixin::AdjustWindowRectUp(borders);
@@ -604,7 +604,7 @@ BOOL WMFCPopupDialogVisual::OnMouseWheel(UINT, short, CPoint point) {
     IPopupDialogOwner* const launcher = LockOwner();
     CRect rect;
     GetWindowRect(&rect);
-    if (!launcher || !launcher->PopupIsEditor() || !rect.PtInRect(point) || HangsOpenFrom(m_hWnd))
+    if (!launcher || !launcher->PopupIsEditor() || !rect.PtInRect(point) || HasOpenPopup(m_hWnd))
         return static_cast<BOOL>(Default());
     const MSG& message = *GetCurrentMessage();
     SendMessageW(launcher->PopupGetOwnerWindow().GetWindow(), message.message, message.wParam,
@@ -620,25 +620,25 @@ void WMFCPopupDialogVisual::OnDestroy() {
     StopFollowingLaunchSite();
     IPopupDialogOwner* const launcher = LockOwner();
     const HWND site = launcher && movesFocusOn ? launcher->PopupGetOwnerWindow().GetWindow() : nullptr;
-    TellOwner(&IPopupDialogOwner::PopupOnDestroy);
+    NotifyOwner(&IPopupDialogOwner::PopupOnDestroy);
     WMFCDialogVisual::OnDestroy();
     if (!site) return;
     ::SetFocus(site);
     ::PostMessageW(site, WM_KEYDOWN, VK_TAB, 1);
 }
 
-void WMFCPopupDialogVisual::GiveWay() {
+void WMFCPopupDialogVisual::OnInterrupted() {
     if (IsWindowEnabled()) Close(false);
 }
 
 void WMFCPopupDialogVisual::OnActivateApp(BOOL active, DWORD) {
-    if (!active) GiveWay();
+    if (!active) OnInterrupted();
 }
 
 void WMFCPopupDialogVisual::OnDisplayChange() {
     const Alive alive(this);
     Default();
-    if (alive) GiveWay();
+    if (alive) OnInterrupted();
 }
 
 // The nearest frame or dialog above that is no pop-up itself.

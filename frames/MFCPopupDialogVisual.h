@@ -21,9 +21,9 @@ public:
     static void ReportPointer();
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
     static void CloseBeside(HWND launcher);  // closes all pop-ups that do not contain the launcher
-    static bool IsOneOpen() { return !open.empty(); }
+    static bool IsAnyOpen() { return !open.empty(); }
     // Whether a pop-up is open that belongs to a control inside `window`.
-    static bool HangsOpenFrom(HWND window, bool onlyLists = false);
+    static bool HasOpenPopup(HWND window, bool onlyLists = false);
 
     using WMFCDialogVisual::Create;
     bool Create() override;
@@ -36,7 +36,7 @@ public:
 
     // IPopup
     void Close(bool now) override;
-    void LeaveOwner();  // hides the pop-up and reports it as destroyed, while its code still runs
+    void DetachFromOwner();  // hides the pop-up and reports it as destroyed, while its code still runs
     IPopupDialogOwner* LockOwner() override { return ownerLife.expired() ? nullptr : owner; }
 
     virtual bool InstallMouseHook();
@@ -69,7 +69,7 @@ protected:
     void OnCancel() override;
     void OnReturnUnused() override;
     void OnDestroy();
-    virtual void GiveWay();  // closes, because another program became active or the display changed
+    virtual void OnInterrupted();  // another program became active, or the display changed
     void StopFollowingLaunchSite();
     bool HasFocusInside() const;
     bool IsOwnerUsable();
@@ -77,7 +77,7 @@ protected:
 private:
     bool CommitsTextOnClose();
     void HideAndReturnFocus();
-    void TellOwner(void (IPopupDialogOwner::*event)());
+    void NotifyOwner(void (IPopupDialogOwner::*event)());
     static LRESULT MouseHook(int code, WPARAM message, LPARAM record);
     Framework::ILayoutItem* GetContentItem() const;
     CRect GetLaunchSite(IPopupDialogOwner& launcher) const;
@@ -94,7 +94,7 @@ private:
     void OnSysCommand(UINT command, LPARAM lParam);
     LRESULT OnFloatStatus(WPARAM status, LPARAM);
     bool Owns(HWND window) const;
-    bool EndList(bool movesFocusOn);
+    bool CloseList(bool movesFocusOn);  // as Return does; false: not a list
 
     static inline std::vector<WMFCPopupDialogVisual*> open;  // most recent last
     static inline HHOOK hook = nullptr;

@@ -25,7 +25,7 @@ BOOL WMFCToolFrameVisual::PreCreateWindow(CREATESTRUCTW& create) {
     create.dwExStyle &= ~WS_EX_APPWINDOW;
     // The caption of a panel has neither button, and a double click on it must not maximise the panel.
     if (frame->IsToolWindow()) create.style &= ~(WS_MAXIMIZEBOX | WS_MINIMIZEBOX);
-    // A document's panel stays in front of its document, and goes with it when that is minimized.
+    // A document's panel stays in front of its document, and is minimized with it.
     WFrameWindow* const document = main.FindDocumentFrameOf(*frame);
     create.hwndParent = (document ? *document : main).GetNativeHandle().GetWindow();
     return WMFCFrameVisual::PreCreateWindow(create);
@@ -39,7 +39,7 @@ LRESULT WMFCToolFrameVisual::WindowProc(UINT message, WPARAM wParam, LPARAM lPar
     // pressed.
     const bool isPress = message >= WM_NCLBUTTONDOWN && message <= WM_NCMBUTTONDBLCLK;
     if ((isPress || message == WM_EXITSIZEMOVE) && alive && frame->IsToolWindow() && ::GetFocus() == m_hWnd)
-        AfterUse(GetManager());
+        ReturnFocusAfterUse(GetManager());
     return result;
 }
 
@@ -54,9 +54,8 @@ const AFX_MSGMAP* WMFCToolFrameVisual::GetMessageMap() const {
     return &map;
 }
 
-// Restores the z-order: documents below panels, panels below dialogs. With a panel its document comes
-// forward, too.
-void WMFCToolFrameVisual::PlaceInOrder() {
+// Restores the z-order: documents below panels, panels below dialogs. A panel brings its document forward.
+void WMFCToolFrameVisual::RestoreZOrder() {
     for (WFrameWindow* placed : {frame, main.FindDocumentFrameOf(*frame)}) {
         WFrameWindow* above = placed ? main.GetLowestFrameAbove(placed) : nullptr;
         if (!above) continue;
@@ -68,7 +67,7 @@ void WMFCToolFrameVisual::PlaceInOrder() {
 void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
     if (state == WA_INACTIVE) return;
     const Alive alive(this);
-    PlaceInOrder();
+    RestoreZOrder();
     frame->OnActivated();
     if (!alive || state != WA_CLICKACTIVE || frame->IsUpdating()) return;
     // The click that activated the frame is handled next. The control under it must already show the document
@@ -79,7 +78,7 @@ void WMFCToolFrameVisual::OnFrameActivated(UINT state) {
 
 void WMFCToolFrameVisual::OnWindowPosChanged(const WINDOWPOS* position) {
     if (!(position->flags & SWP_NOZORDER))
-        PlaceInOrder();  // a frame that is maximised while active comes to the front
+        RestoreZOrder();  // a frame that is maximised while active comes to the front
     if (!(position->flags & SWP_NOMOVE)) frame->OnMoved();
 }
 
@@ -125,7 +124,7 @@ void WMFCToolFrameVisual::OnMoveEnd(CPoint point) {
     if (alive) dockItem = nullptr;
     moved->ResumeLayout();
     // Before the empty frame closes, which would give the focus to the window below it.
-    if (isDocked) AfterUse(moved->GetFrameworkManager());
+    if (isDocked) ReturnFocusAfterUse(moved->GetFrameworkManager());
 }
 
 void WMFCToolFrameVisual::OnMoveCancel() {
@@ -133,7 +132,7 @@ void WMFCToolFrameVisual::OnMoveCancel() {
     frame->ResumeLayout();
 }
 
-// While somebody works in a panel, the frame of the document it belongs to looks active too.
+// While a panel is active, the frame of its document looks active, too.
 BOOL WMFCToolFrameVisual::OnNcActivate(BOOL active) {
     const Alive alive(this);
     const BOOL result = WMFCFrameVisual::OnNcActivate(active);

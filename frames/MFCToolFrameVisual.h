@@ -50,7 +50,7 @@ protected:
 
 private:
     Framework::IDockItem* FindContentDockItem();
-    void PlaceInOrder();
+    void RestoreZOrder();
     LRESULT OnNcHitTest(CPoint point);
     BOOL OnNcActivate(BOOL active);
 

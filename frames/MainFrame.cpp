@@ -123,7 +123,7 @@ Glazier::RememberedPlace FindClientPlace(WFrameWindow& frame) {
 CRect ReadClientPlace(const WXmlNode& saved) {
     const WXmlValueAccessor written = saved.Attribute(L"@documentPlace");
     const auto place = Glazier::RememberedPlace::FromText(written.GetString());
-    return place ? place->RectNow() : written.GetRect();  // older files tell no scale
+    return place ? place->RectNow() : written.GetRect();  // older files have no scale
 }
 
 // Gives the frame a new GUID if a panel, bar or dialog has the same, as in a foreign or damaged workspace.
@@ -180,13 +180,13 @@ bool WMainFrame::Initialize() {
     return WFrameWindow::Initialize();
 }
 
-void WMainFrame::Announce(IVisual* mainVisual) {
+void WMainFrame::SetApplicationVisual(IVisual* mainVisual) {
     if (application) application->SetMainFrameVisual(mainVisual);
 }
 
 bool WMainFrame::Show() {
     if (!WFrameWindow::Show()) return false;
-    Announce(visual);
+    SetApplicationVisual(visual);
     RestoreFloatingFrames(FindSavedFrames());
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ReadCollapseDockers();
     return true;
@@ -201,7 +201,7 @@ void WMainFrame::Hide() {
     if (manager) manager->SetFrameWnd(nullptr);
     if (WUserInterfaceMgr* uiManager = GetUIManager())
         TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) { uiManager->CloseElement(frame); });
-    Announce(nullptr);
+    SetApplicationVisual(nullptr);
     WFrameWindow::Hide();
     FireEvent(L"onShutDown", true);
 }
@@ -227,17 +227,17 @@ IVisual* WMainFrame::CreateVisual() {
 
 // Called when the frame closes or is destroyed.
 void WMainFrame::RemoveFloatingFrame(WFrameWindow* frame) {
-    const Busy telling(this);
+    const Busy notifying(this);
     IAppEventBroadcaster::Announce(L"SubFrameDestroyed");
     std::erase(floatingFrames, frame);
 }
 
-bool WMainFrame::IsOfDocument(WFrameWindow& frame) {
+bool WMainFrame::BelongsToDocument(WFrameWindow& frame) {
     return frame.IsToolWindow() && frame.GetDataContext() != GetDataContext();
 }
 
 WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
-    if (!IsOfDocument(panel)) return nullptr;
+    if (!BelongsToDocument(panel)) return nullptr;
     const auto found = std::find_if(floatingFrames.begin(), floatingFrames.end(), [&](WFrameWindow* frame) {
         return frame->GetWindowKind() == DocumentFrame && frame->GetDataContext() == panel.GetDataContext();
     });
@@ -247,7 +247,7 @@ WFrameWindow* WMainFrame::FindDocumentFrameOf(WFrameWindow& panel) {
 std::vector<WFrameWindow*> WMainFrame::GetPanelsOf(WFrameWindow& document) {
     std::vector<WFrameWindow*> panels;
     std::ranges::copy_if(floatingFrames, std::back_inserter(panels), [&](WFrameWindow* frame) {
-        return IsOfDocument(*frame) && frame->GetDataContext() == document.GetDataContext();
+        return BelongsToDocument(*frame) && frame->GetDataContext() == document.GetDataContext();
     });
     return panels;
 }
@@ -317,7 +317,7 @@ void WMainFrame::SaveDocument(WSubFrame& document) {
     ICmnUI_FrameWrkMgr* const manager = GetFrameworkManager();
     if (manager && manager->IsWorkspaceChanging()) return;
     document.SaveUserState();
-    if (!document.TakeArrangement(DescribeArrangement(document), HasUnplacedUserBar(document))) return;
+    if (!document.UpdateArrangement(DescribeArrangement(document), HasUnplacedUserBar(document))) return;
     for (WFrameWindow* const frame : GetFramesOf(document)) frame->ForAll(&IElement::SaveUserState);
     const WXmlNode floating = MakeSavedFrames();
     if (!floating.IsValid()) return;
@@ -363,7 +363,7 @@ void WMainFrame::RestorePanelsOf(WFrameWindow& document, WKeptContent* kept) {
     if (WUserInterfaceMgr* const manager = GetUIManager()) manager->ReadCollapseDockers();
 }
 
-FloatingPanels WMainFrame::FindPanelsAround(WFrameWindow& document) {
+FloatingPanels WMainFrame::FindFloatingPanels(WFrameWindow& document) {
     FloatingPanels panels;
     for (WFrameWindow* const frame : GetPanelsOf(document)) panels.contents.push_back(&frame->GetContent());
     for (const WXmlNode& saved : FindSavedFrames().GetNodes(panelsOfDocument)) panels.next.push_back(saved);
@@ -529,7 +529,7 @@ void WMainFrame::RestoreFloatingFrames(const WXmlNode& floatNode) {
         const bool isKnown = std::ranges::any_of(floatingFrames, [&](WFrameWindow* frame) {
             return EqualsNoCase(frame->IElement::GetId(), guid);
         });
-        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // goes on with the others
+        if (!isKnown && !RestoreFloatingFrame(saved, CRect(), context))  // continues with the others
             Framework::LogDocumentFault(L"frame " + guid, L"this floating frame could not be restored");
     }
 }
@@ -541,12 +541,12 @@ bool WMainFrame::RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, 
         node.GetNode(WXPath::Format(L"templates/frame[contains(concat(',', @category, ','), '%s')]",
                                     L"," + saved.Attribute(L"@category").GetString() + L","));
     if (!model.IsValid()) return false;
-    // Event handlers ("on...") are taken from the application's template only: a workspace may come from
-    // anybody.
+    // Event handlers ("on...") are taken from the application's template only: a workspace may come from an
+    // unknown source.
     saved.DeleteNodes(L"@*[starts-with(name(), 'on')]");
     for (const WXmlNode& attribute : model.GetNodes(L"@*"))
         saved.CopyAttributeFrom(model, L"@" + attribute.GetName());
-    // Leaves out panels and bars that the user has opened elsewhere while this frame was put aside.
+    // Leaves out panels and bars that the user has opened elsewhere while this frame was hidden.
     const auto contents = [&] { return FindContentNode(saved).GetNodes(L".//dockerData|.//toolbar"); };
     const bool hadContent = contents().Count() > 0;
     WUserInterfaceMgr* uiManager = GetUIManager();
@@ -575,7 +575,7 @@ void WMainFrame::StashFloatingFrames() {
     stash.LoadFromString(L"<FloatingFrames/>");
     WUserInterfaceMgr* uiManager = GetUIManager();
     TmsUtils::ForEachLiving(SortByZOrder(floatingFrames), [&](WFrameWindow* frame) {
-        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
+        if (frame->GetWindowKind() <= DocumentFrame || BelongsToDocument(*frame)) return;
         frame->Save(stash.GetRootNode());
         if (uiManager) uiManager->CloseElement(frame);
     });
@@ -600,7 +600,7 @@ void WMainFrame::SaveUserState() {
         WUserInterfaceMgr* uiManager = GetUIManager();
         SaveDocuments();
         for (WFrameWindow* frame : SortByZOrder(floatingFrames)) {
-            if (frame->IsSDIFrame() || IsOfDocument(*frame)) continue;
+            if (frame->IsSDIFrame() || BelongsToDocument(*frame)) continue;
             frame->ForAll(&IElement::SaveUserState);
             if (!frame->IsSubFrame()) continue;  // pop-ups are not restored
             const WXmlNode saved = frame->Save(floating);
@@ -608,14 +608,14 @@ void WMainFrame::SaveUserState() {
             if (saved.IsValid() && !FindContentNode(saved).DoesNodeExist(L".//*[not(self::dockHost)]"))
                 saved.Prune();
         }
-        // Floating frames that are put aside when the program ends are shown at its next start.
+        // Floating frames that are hidden when the program ends are shown at its next start.
         if (uiManager && uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames))
-            for (const WXmlNode& aside : stash.GetRootNode().GetNodes(L"frame"))
-                floating.Graft(aside.Clone(true));
+            for (const WXmlNode& stashed : stash.GetRootNode().GetNodes(L"frame"))
+                floating.Graft(stashed.Clone(true));
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->RememberPlace();  // in case the frame data was detached before
+        chrome->SavePlace();  // in case the frame data was detached before
     }
 }
 
@@ -655,7 +655,7 @@ WFrameWindow* WMainFrame::GetLowestFrameAbove(WFrameWindow* frame) {
     for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
         WFrameWindow* found = FrameOf(floatingFrames, *it);
         if (!found || found->GetWindowKind() <= frame->GetWindowKind()) continue;
-        if (!IsOfDocument(*found) || found->GetDataContext() == frame->GetDataContext()) return found;
+        if (!BelongsToDocument(*found) || found->GetDataContext() == frame->GetDataContext()) return found;
     }
     return nullptr;
 }
@@ -691,7 +691,7 @@ void WMainFrame::DockTopmostFloatingDocument(const Str& category) {
     const Str active = frame->GetActiveViewId();
     if (auto* views = frame->CombineViewHosts(category))
         target->DockItem(-1, L"fill", views->AsDockItem(), 0);
-    ReturnToView(active, category);
+    ReactivateView(active, category);
 }
 
 // Docking
@@ -736,7 +736,7 @@ bool WMainFrame::Drop(const DropZone&, Framework::IDockItem* item, CPoint start,
     item->GetCategory(category);
     if (!FloatItem(item, start, current, nullptr)) return false;
     // A single document view takes the focus itself.
-    if (category != viewsOfDocuments) AfterUse(GetFrameworkManager());
+    if (category != viewsOfDocuments) ReturnFocusAfterUse(GetFrameworkManager());
     return true;
 }
 
@@ -769,7 +769,7 @@ std::unique_ptr<WKeptContent> WMainFrame::ReadNextLayout(const WorkspaceComparis
     std::unique_ptr<WKeptContent> kept = WFrameWindow::ReadNextLayout(comparison);
     WUserInterfaceMgr* const uiManager = GetUIManager();
     TmsUtils::ForEachLiving(floatingFrames, [&](WFrameWindow* frame) {
-        if (frame->GetWindowKind() <= DocumentFrame || IsOfDocument(*frame)) return;
+        if (frame->GetWindowKind() <= DocumentFrame || BelongsToDocument(*frame)) return;
         if (comparison && KeepFloatingFrame(*frame, *kept, *comparison)) return;
         if (uiManager) uiManager->CloseElement(frame);
     });
@@ -785,5 +785,5 @@ void WMainFrame::EndLayoutReload() {
     if (!uiManager) return;
     if (uiManager->IsHidden(IUserInterfaceMgr::HideKind_FloatingFrames)) StashFloatingFrames();
     // Opening the floating frames has moved the focus.
-    AfterUse(GetFrameworkManager());
+    ReturnFocusAfterUse(GetFrameworkManager());
 }

@@ -57,12 +57,12 @@ public:
 
     // In single-document mode each document has floating panels and toolbars of its own. These functions
     // find, close and restore them.
-    bool IsOfDocument(WFrameWindow& frame);
+    bool BelongsToDocument(WFrameWindow& frame);
     WFrameWindow* FindDocumentFrameOf(WFrameWindow& panel);  // null: it belongs to the application frame
     void ClosePanelsOf(WFrameWindow& document);              // saves them for the next document that opens
     void RestorePanelsOf(WFrameWindow& document, WKeptContent* kept = nullptr);
-    using WFrameWindow::FindPanelsAround;
-    FloatingPanels FindPanelsAround(WFrameWindow& document);
+    using WFrameWindow::FindFloatingPanels;
+    FloatingPanels FindFloatingPanels(WFrameWindow& document);
     bool HasDocumentAt(CPoint corner) const;  // whether a document's frame has its top left corner there
     Str DescribeArrangement(WFrameWindow& document);
     const std::vector<WFrameWindow*>& GetFloatingFrames() const { return floatingFrames; }
@@ -83,7 +83,7 @@ private:
     void AvoidOtherDocuments(CRect& document) const;
     void ApplyLegacyFloatingPlacements();
     bool KeepFloatingFrame(WFrameWindow& frame, WKeptContent& kept, const WorkspaceComparison& comparison);
-    void Announce(IVisual* mainVisual);
+    void SetApplicationVisual(IVisual* mainVisual);
 
     WApplication* application;
     std::unique_ptr<WTrackerWnd> dockTracker;   // outline of where a dragged item would float

@@ -14,9 +14,9 @@ CPoint PointerPosition() {
 
 }  // namespace
 
-WMovingMixin::~WMovingMixin() { Forget(); }
+WMovingMixin::~WMovingMixin() { StopTracking(); }
 
-void WMovingMixin::Forget() {
+void WMovingMixin::StopTracking() {
     if (current != this) return;
     current = nullptr;
     UnhookWindowsHookEx(std::exchange(hook, nullptr));
@@ -25,7 +25,7 @@ void WMovingMixin::Forget() {
 LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
     switch (message) {
         case WM_ENTERSIZEMOVE:
-            if (current) current->Forget();
+            if (current) current->StopTracking();
             current = this;
             hook = SetWindowsHookExW(WH_KEYBOARD, &KeyboardHook, nullptr, GetCurrentThreadId());
             position = CPoint(static_cast<LPARAM>(GetMessagePos()));
@@ -41,9 +41,9 @@ LRESULT WMovingMixin::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
             break;
         case WM_EXITSIZEMOVE: {
             const bool wasMoving = std::exchange(isMoving, false);
-            Forget();
+            StopTracking();
             if (!wasMoving) break;
-            // If the button is still down, the move was called off. Both callbacks may destroy the window.
+            // If the button is still down, the move was cancelled. Both callbacks may destroy the window.
             if (HasModifier(Framework::GetModifiers(), Framework::Modifier::LeftButton))
                 OnMoveCancel();
             else

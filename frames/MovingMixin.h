@@ -17,7 +17,7 @@ public:
 
 private:
     static LRESULT KeyboardHook(int code, WPARAM key, LPARAM flags);
-    void Forget();
+    void StopTracking();
 
     static inline WMovingMixin* current = nullptr;  // there is one drag at a time
     static inline HHOOK hook = nullptr;

@@ -5,7 +5,7 @@ class IDataContext;
 class IElement;
 class IVisual;
 
-// What an element asks of whatever holds it.
+// What an element needs from its parent.
 class IParent {
 public:
     virtual ~IParent() = default;

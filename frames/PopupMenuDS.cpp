@@ -134,7 +134,7 @@ int Framework::Menu::TrackPopupMenu(HMENU menu, UINT flags, int x, int y, int re
     const HWND focus = GetFocus();
     const Str popupId = bars->PrepareFlyoutBar(
         WCmnUI_Guid(popupBar), context.get(), &launcher,
-        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromLyingBar = false});
+        {.opening = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer, .isFromHorizontalBar = false});
     if (!popupId.IsEmpty()) RunMenuLoop(*uiManager, popupId, *source);
     // Choosing an entry has given the focus to the document, but the command is for the owner.
     if (source->IsInvoked() && !focusDocumentOnClose && IsWindow(focus)) SetFocus(focus);

@@ -19,7 +19,7 @@ using Str = TmsStringT<wchar_t>;
 
 }  // namespace
 
-// A panel, dialog or toolbar, as a property that tells whether it is open.
+// A panel, dialog or toolbar, as a property: 1 while it is open.
 struct SDIFrameDS::Window {
     enum Kind { Docker, Dialog, Toolbar };
 

@@ -27,7 +27,7 @@ COLORREF SelectedTextColor() {
     return Color(isAlike ? Glazier::Color_Field : Glazier::Color_Text);
 }
 
-void FocusDocument() { AfterUse(AppFramework().GetFrameworkManager()); }
+void FocusDocument() { ReturnFocusAfterUse(AppFramework().GetFrameworkManager()); }
 
 }  // namespace
 
@@ -254,7 +254,7 @@ void WSheetTabWnd::ResetTabCtrl(int from) {
         const int textWidth = metrics.TextExtent(tab.text, Glazier::Font_Default).cx;
         x = tab.right = tab.left - 1 + textWidth + 2 * (textMargin + geometry.slant);
     }
-    SetTabScrollValues(0);  // the first visible tab has moved or gone
+    SetTabScrollValues(0);  // the first visible tab may have moved or been deleted
 }
 
 void WSheetTabWnd::GetTabPolygonPoints(int index, POINT* points, int count) const {
@@ -283,7 +283,7 @@ int WSheetTabWnd::HitTest(const CPoint& point) const {
         OffsetRgnToView(&region);
         return region.Contains(point);
     };
-    if (hits(selection)) return selection;  // it lies above its neighbours
+    if (hits(selection)) return selection;  // it covers its neighbours
 
     CRect client;
     GetClientRect(&client);
@@ -441,8 +441,8 @@ void WSheetTabWnd::UpdateUI() {
 
 // Behaviours
 
-// Notes the behaviour, whose pointer to the strip has to be cleared: the host may keep it longer than the
-// strip lives.
+// Records the behaviour, so that the destructor clears its pointer to the strip: the host may keep the
+// behaviour longer than the strip.
 void WSheetTabWnd::AttachBehavior(const std::shared_ptr<WTabBehavior>& behavior) {
     if (!behavior || behavior->tabWnd == this) return;
     behavior->tabWnd = this;

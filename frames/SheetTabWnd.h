@@ -116,7 +116,7 @@ public:
 
     // Layout
     int GetTabControlHeight() const { return geometry.height; }
-    int GetScrollButWidth() const { return geometry.origin; }  // all that stands left of the tabs
+    int GetScrollButWidth() const { return geometry.origin; }  // everything to the left of the tabs
     void CreateStatButton();
     virtual int RecalcLayout();
     virtual void UpdateUI();

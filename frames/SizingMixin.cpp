@@ -8,7 +8,7 @@
 #include "items/WindowMover.h"
 #include "platform/glazier/services.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 
 namespace {
 
@@ -207,7 +207,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
     }
     if (skipPlacement || IsMixinDisabled()) host.GetWindowRect(&savedRect);
 
-    if (!host.IsZoomed() && !TmsWindows::IsSizeGiven(host)) {
+    if (!host.IsZoomed() && !TmsWindows::IsSizeForced(host)) {
         largestMinimum = Larger(largestMinimum, content.minimum);
         if (increaseOnly) {
             content.preferred = Larger(content.preferred, largestMinimum);

@@ -46,7 +46,7 @@ WSubFrame::~WSubFrame() {
     main.RemoveFloatingFrame(this);
     WSubFrame::Hide();
     // The next document's frame has another id, so nothing would read this state again.
-    if (windowKind == DocumentFrame) ForgetState();
+    if (windowKind == DocumentFrame) DeleteSavedState();
 }
 
 WXmlCompositeNode* WSubFrame::FindStateNode() {
@@ -83,11 +83,11 @@ void WSubFrame::Hide() {
     WFrameWindow::Hide();
 }
 
-FloatingPanels WSubFrame::FindPanelsAround() { return main.FindPanelsAround(*this); }
+FloatingPanels WSubFrame::FindFloatingPanels() { return main.FindFloatingPanels(*this); }
 
-void WSubFrame::LeaveLayout(WKeptContent& kept) {
-    const Busy leaving(this, Busy::Updating);  // closing a panel may close this frame: that waits
-    WFrameWindow::LeaveLayout(kept);
+void WSubFrame::DeleteFormerLayout(WKeptContent& kept) {
+    const Busy deleting(this, Busy::Updating);  // closing a panel may close this frame: that waits
+    WFrameWindow::DeleteFormerLayout(kept);
     main.ClosePanelsOf(*this);
 }
 
@@ -119,12 +119,12 @@ WSubFrame::Content WSubFrame::FindContent(WFrameWindow& frame) {
 bool WSubFrame::Update() {
     if (!WFrameWindow::Update()) return false;
     UpdateCaption();
-    NoteArrangement();
+    RecordFirstArrangement();
     if (!Attribute(L"@transient").GetBool()) return true;
     const Content found = FindContent(*this);
     if (!found.exists) {
-        ForAll(&IElement::ForgetState);  // the next frame has other ids
-        if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->ForgetPlace();
+        ForAll(&IElement::DeleteSavedState);  // the next frame has other ids
+        if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->DeleteSavedPlace();
         if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
     } else if (!found.isShown && !IsBusy()) {  // a busy frame may be opening for a panel that is shown next
         Hide();
@@ -145,16 +145,16 @@ void WSubFrame::ShowUnlessEmpty() {
 }
 
 // Remembers the first arrangement, once it is complete.
-void WSubFrame::NoteArrangement() {
+void WSubFrame::RecordFirstArrangement() {
     if (!arrangement && IsSDIFrame() && !IsBusy()) arrangement = main.DescribeArrangement(*this);
 }
 
-bool WSubFrame::TakeArrangement(const Str& now, bool isNeeded) {
+bool WSubFrame::UpdateArrangement(const Str& now, bool isNeeded) {
     return arrangement && (std::exchange(*arrangement, now) != now || isNeeded);
 }
 
 void WSubFrame::SaveUserState() {
-    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->RememberPlace();
+    if (auto* const chrome = dynamic_cast<WFrameChromeMixin*>(visual)) chrome->SavePlace();
 }
 
 void WSubFrame::SetTitle(const Str& docTitle) {
@@ -229,7 +229,7 @@ Glazier::FrameType WSubFrame::GetShownChromeKind() {
 }
 
 // Binds the window's caption to that of the first bar, which may be added after the frame has opened.
-void WSubFrame::FollowBarCaption() {
+void WSubFrame::BindBarCaption() {
     auto* const window = dynamic_cast<WMFCFrameVisual*>(visual);
     if (captionBind || !window || !Attribute(L"@category").GetString().BeginsWith(L"toolbar")) return;
     WCmnUI_ToolBarData* data = nullptr;
@@ -239,12 +239,12 @@ void WSubFrame::FollowBarCaption() {
     });
     if (!data) return;
     captionBind = data->CreateCaptionBind();
-    window->FollowCaption(*captionBind);
+    window->BindCaption(*captionBind);
 }
 
 // Shows or hides the frame's caption after panels were added or removed. The client area stays where it is.
 void WSubFrame::UpdateCaption() {
-    FollowBarCaption();
+    BindBarCaption();
     auto* const chrome =
         chromeKind == Glazier::FrameType::Docker ? dynamic_cast<WFrameChromeMixin*>(visual) : nullptr;
     const Glazier::FrameType kind = chrome ? GetShownChromeKind() : chromeKind;

@@ -32,13 +32,14 @@ public:
     // The frame type that is shown. A single panel host with a title bar needs no second caption: its title
     // bar moves the frame.
     Glazier::FrameType GetShownChromeKind();
-    void LeaveLayout(WKeptContent& kept) override;
+    void DeleteFormerLayout(WKeptContent& kept) override;
     void BuildNextLayout(WKeptContent& kept) override;
     IVisual* CreateVisual() override;
 
-    // Whether the user has rearranged a document's frame since it opened or since the last call, or
-    // `isNeeded` is set. Always false until the frame is complete. `now`: what DescribeArrangement returns.
-    bool TakeArrangement(const Str& now, bool isNeeded);
+    // Records what DescribeArrangement returns for a document's frame. True: the user has rearranged the
+    // frame since it opened or since the last call, or `isNeeded` is set. Always false until the frame is
+    // complete.
+    bool UpdateArrangement(const Str& now, bool isNeeded);
 
     void SetGrowthAnchors(unsigned horizontal, unsigned vertical) { growthAnchors = {horizontal, vertical}; }
 
@@ -50,12 +51,12 @@ public:
     void ClosePanels();  // closes the panels that float around a document, found by its data context
 
 protected:
-    FloatingPanels FindPanelsAround() override;
+    FloatingPanels FindFloatingPanels() override;
 
 private:
     void UpdateCaption();
-    void NoteArrangement();
-    void FollowBarCaption();
+    void RecordFirstArrangement();
+    void BindBarCaption();
     void ShowUnlessEmpty();
 
     WMainFrame& main;                                        // outlives this frame

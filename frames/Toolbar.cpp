@@ -25,7 +25,7 @@ bool WToolbar::Show() {
 void WToolbar::Hide() {
     if (!visual) return;
     WContainer::Hide();
-    StayClosed();
+    MarkClosedByUser();
 }
 
 IElement::Str WToolbar::GetCaption() {

@@ -140,9 +140,9 @@ public:
     // Closes this very element: by its id, another one with the same id might be found.
     void CloseElement(IElement* element) { elements.Close(element); }
     void CloseElementLater(IElement* element) { elements.CloseLater(element); }
-    void KeepElement(IElement* element) { elements.Keep(element); }  // calls off closing it
-    void OnDataContextGone(IDataContext* context, const std::shared_ptr<void>& owner) {
-        elements.OnDataContextGone(context, owner);
+    void CancelClosing(IElement* element) { elements.Keep(element); }
+    void OnDataContextEnding(IDataContext* context, const std::shared_ptr<void>& owner) {
+        elements.OnDataContextEnding(context, owner);
     }
     WXmlNode FindDefinition(const WXPath& path) const;  // the application's, else the user's
     void OnElementShown(IElement* element, const Str& key);
@@ -200,8 +200,8 @@ public:
     void FillDataSourceMap();
     TmsStringT<wchar_t> GetDataSourceName() override { return L"UIMgr"; }
     void InitDataListeners() override;
-    void ReadCollapseDockers();     // from the panels that a workspace has opened
-    void ForgetDockersCollapsed();  // the user has expanded a panel
+    void ReadCollapseDockers();   // from the panels that a workspace has opened
+    void ResetCollapseDockers();  // the user has expanded a panel
 
 private:
     void RunIdlePass(bool maySkip);
@@ -272,7 +272,7 @@ private:
     bool hideFloatingFrames = false;
     Task pendingCloseAll;
     int collapseDockers = 0;
-    unsigned seenActivity = 0;             // GetActivity() when the last idle pass began
+    unsigned lastActivity = 0;             // GetActivity() when the last idle pass began
     bool isUpdatingChangedValues = false;  // UpdateChangedValues is running
     bool isWorkAreaMaximized = false;
     Str activeDocumentViewId;

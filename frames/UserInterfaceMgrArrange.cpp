@@ -128,7 +128,7 @@ void WUserInterfaceMgr::OnCascadeWindows() {
     TmsUtils::ForEachLiving(hosts, [&](IViewHost* host) {
         const auto alive = TmsUtils::GetWeak(host);
         for (int left = host->ViewCount(); alive && left > 0; --left) {
-            // A view that floats leaves its host, so the next one comes first.
+            // Floating a view removes it from its host, so the next one is first then.
             auto* view = host->GetViewContainerAt(0);
             if (!view) break;
             const CRect rect = GetCascadeRect(index++, true);
@@ -315,7 +315,7 @@ void WUserInterfaceMgr::ReadCollapseDockers() {
     collapseDockers = !hosts.empty() && std::ranges::all_of(hosts, &IViewHost::IsCollapsed);
     UpdateListeners(L"CollapseDockers");
 }
-void WUserInterfaceMgr::ForgetDockersCollapsed() {
+void WUserInterfaceMgr::ResetCollapseDockers() {
     if (!std::exchange(collapseDockers, 0)) return;
     UpdateListeners(L"CollapseDockers");
 }

@@ -108,15 +108,15 @@ void WUserInterfaceMgr::GraftDialog(const WXmlNode& dialog) {
 WXmlNode WUserInterfaceMgr::SynthesizePopupDialog(const WCmnUI_Guid& guid) {
     WXmlDoc& document = PrivOf(frameworkManager)->GetAppUIConfig().GetDoc();
     const Str id = Str(guid.GetString()) + L"_dialog";
-    for (const Str& known : {Str(guid.GetString()), id})
+    for (const Str& candidate : {Str(guid.GetString()), id})
         if (const WXmlNode found = document.GetRootNode().GetNode(
-                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", known));
+                WXPath::Format(L"/uiConfig/dialogs/dialog[@guid='%s']", candidate));
             found.IsValid())
             return found;
-    WCmnUI_GlobalItemProperties* ofCode = nullptr;
+    WCmnUI_GlobalItemProperties* registered = nullptr;
     if (!FindDefinition(WXPath::Format(L"/uiConfig/items/itemData[@guid='%s']", guid.GetString()))
              .IsValid() &&
-        !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, ofCode, false)) {
+        !frameworkManager->GetDataContext()->GetGIPMgr()->FindItemProperties(guid, registered, false)) {
         Framework::LogDocumentFault(Str(), Str(L"there is no dialog or item \"") + guid.GetString() + L"\"");
         return {};  // an empty dialog would only swallow the next click
     }
@@ -142,7 +142,7 @@ Str WUserInterfaceMgr::ShowPopupDialog(const WCmnUI_Guid& guid, IPopupDialogOwne
     const std::weak_ptr<void> ownerLife = owner->GetLifeTimeTracker();
     FlushClosedFrames();
     // The click that opens this pop-up may have closed its owner, or the frame of the owner.
-    if (ownerLife.expired() || elements.IsLeaving(owner->PopupGetOwnerWindow().GetWindow())) return {};
+    if (ownerLife.expired() || elements.WillBeDestroyed(owner->PopupGetOwnerWindow().GetWindow())) return {};
     WDialog* dialog = MakeElement<WDialog>(this, node, context);
     if (!dialog) return {};
     if (auto arrow = dialog->Attribute(L"@popoverShowsArrow"); !arrow.Exists()) arrow.SetBool(showArrow);
@@ -185,12 +185,12 @@ Str WUserInterfaceMgr::ShowPopupWidget(const WCmnUI_Guid& guid, CWnd* owner, con
                                        bool cursorFade, bool clipToHost, bool hoverWatch,
                                        IDataContext* context) {
     FlushClosedFrames();
-    IElement* known = FindFrame(guid.GetString(), context);
-    auto* dialog = known ? dynamic_cast<WDialog*>(known) : CreateDialogElement(this, guid, context);
+    IElement* existing = FindFrame(guid.GetString(), context);
+    auto* dialog = existing ? dynamic_cast<WDialog*>(existing) : CreateDialogElement(this, guid, context);
     if (!dialog) return {};
     if (dialog->ShowAsPopupWidget(owner, rect, cursorFade, clipToHost, hoverWatch))
         return dialog->IElement::GetId();
-    if (!known) DestroyElement(dialog);
+    if (!existing) DestroyElement(dialog);
     return {};
 }
 
@@ -203,7 +203,7 @@ Str WUserInterfaceMgr::ShowFlyoutMenu(const WCmnUI_Guid& bar, CPoint point, IDat
         stock->anchorRect = anchor;
         const HWND window = FindWorkingWindow(), focus = GetFocus();
         stock->ownerWindow = Framework::PEHandle(window);
-        stock->keyboard = IsChild(window, focus) ? focus : nullptr;
+        stock->returnFocusTo = IsChild(window, focus) ? focus : nullptr;
     }
     WCmnUI_BarDataMgr* const bars = BarDataMgrOf(frameworkManager);
     constexpr unsigned atPointer = FlyoutBarOptions::ByMouse | FlyoutBarOptions::AtPointer;

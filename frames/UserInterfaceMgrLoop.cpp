@@ -72,7 +72,7 @@ void WUserInterfaceMgr::UpdateFrame(WFrameWindow* frame) {
 // in frames of their own, each stroke of a pen would wait for all of them. False: something else has changed.
 bool WUserInterfaceMgr::UpdateChangedValues() {
     const unsigned activity = TmsWindows::GetActivity();
-    const bool isQuiet = std::exchange(seenActivity, activity) == activity;
+    const bool isQuiet = std::exchange(lastActivity, activity) == activity;
     const std::optional<std::vector<IBindingOwner*>> owners = Framework::TakeControlsToUpdate();
     const std::vector<HWND> asked = Framework::TakeCommandContainers();
     if (!isQuiet || !owners) return false;
@@ -106,7 +106,7 @@ bool WUserInterfaceMgr::UpdateChangedValues() {
         if (isEmpty && IsWindow(window) && item->IsItemVisible()) return false;
     }
     // A pop-up moves with the control that it belongs to.
-    if (WMFCPopupDialogVisual::IsOneOpen())
+    if (WMFCPopupDialogVisual::IsAnyOpen())
         elements.ForEachOpenFrame([this](WFrameWindow* frame) {
             if (dynamic_cast<WMFCPopupDialogVisual*>(frame->GetVisual())) UpdateFrame(frame);
         });

@@ -28,7 +28,7 @@
 #include "items/IUIItem.h"
 #include "platform/host.h"
 #include "platform/kernel/log.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 #include "uiconfig/AppUIConfig.h"
 #include "uiconfig/IGlobalItemPropMgr.h"
 #include "uiconfig/UserUIConfig.h"
@@ -60,7 +60,8 @@ HWND FrameOf(IViewHost* host) {
 
 // Whether the frame is minimised or on another workspace of the desktop, but the main frame is not.
 bool IsOnlyThisFrameHidden(HWND frame, WUserInterfaceMgr& manager) {
-    return TmsWindows::IsPutAway(frame) && !TmsWindows::IsPutAway(manager.GetMainFrameHandle().GetWindow());
+    return TmsWindows::IsHiddenByDesktop(frame) &&
+           !TmsWindows::IsHiddenByDesktop(manager.GetMainFrameHandle().GetWindow());
 }
 
 // Whether the program hides a container around a panel or bar, like one that belongs to documents while none
@@ -83,7 +84,7 @@ CRect FloatingPlace(WMainFrame& main, CPoint corner) {
 }
 
 // Logs that no frame has a place for an element. Returns an empty id, for callers to return.
-Str LogHomeless(const wchar_t* element, const Str& guid, const Str& category) {
+Str LogNoHost(const wchar_t* element, const Str& guid, const Str& category) {
     Framework::LogDocumentFault(
         Str(element) + L" " + guid,
         L"cannot be shown, because no viewHost in an open frame has the category \"" + category + L"\"");
@@ -136,12 +137,12 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
     WFrameWindow* const frame = FindSingleDocumentFrame(context);
-    // The application frame is meant if there is no document, or if the panel floats. A panel docked there
-    // may lie in a hidden container, where nobody would see it.
+    // In single-document mode this is the application frame if there is no document, or if the panel floats.
+    // A panel that is docked there may be in a hidden container.
     const bool isInMainFrame = frame && frame->IsMainFrame();
-    const bool isLost = element && isInMainFrame && IsPlaceHidden(*element);
-    if (!isLost && IsFrameOpen(id, context)) return id;
-    if (element && (isLost || alias != viewAliases.end())) {
+    const bool isInHiddenPlace = element && isInMainFrame && IsPlaceHidden(*element);
+    if (!isInHiddenPlace && IsFrameOpen(id, context)) return id;
+    if (element && (isInHiddenPlace || alias != viewAliases.end())) {
         DestroyElement(element);
         element = nullptr;
     }
@@ -149,7 +150,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     if (isNew) {
         auto* main = dynamic_cast<WMainFrame*>(GetMainFrame());
         IViewHost* host = nullptr;
-        floating = floating || isLost;
+        floating = floating || isInHiddenPlace;
         if (!floating) {
             host = frame ? frame->FindViewHostFor(category) : GetViewHost(category);
             floating = isInMainFrame && (host ? IsPlaceHidden(*ElementOf(host)) : alias == viewAliases.end());
@@ -164,7 +165,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
         WContainer* above = ElementOf(host);
         if (!above && alias != viewAliases.end() && main)
             above = dynamic_cast<WContainer*>(main->FindElement(alias->second, false, false));
-        if (!dynamic_cast<WViewHostElement*>(above)) return LogHomeless(L"dockerData", id, category);
+        if (!dynamic_cast<WViewHostElement*>(above)) return LogNoHost(L"dockerData", id, category);
         element = CreateElement<WDocker>(above, L"dockers/dockerData[@guid='%s']", guid, context);
         if (!element) return {};
         above->InsertChild(element, -1);
@@ -217,7 +218,7 @@ Str WUserInterfaceMgr::ShowView(const WCmnUI_Guid& viewTemplate, IDataContext* c
         }
     }
     WContainer* above = ElementOf(host);
-    if (!above) return LogHomeless(L"viewTemplate", viewTemplate.GetString(), name);
+    if (!above) return LogNoHost(L"viewTemplate", viewTemplate.GetString(), name);
     auto* view = CreateElement<WView>(above, L"views/viewTemplate[@guid='%s']", viewTemplate, context);
     if (!view) return {};
     const auto& isWelcome = TmsFrmWk::WelcomeScreenDependencyStore().isWelcomeView;
@@ -251,7 +252,7 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         FindDefinition(WXPath::Format(L"commandBars/commandBarData[@guid='%s']", bar.GetString()));
     const WXmlNode first = data.GetNode(L"*[1]");
     WFrameWindow* owner = FindSingleDocumentFrame(context);
-    // Commands of the application frame mean the bar in the frame of the active document, if there is one.
+    // In the application frame, commands refer to the bar in the frame of the active document, if it has one.
     WFrameWindow* const active = owner && owner->IsMainFrame() ? FindActiveViewFrame() : nullptr;
     if (active && FindFrame(id, active->GetDataContext())) {
         owner = active;
@@ -261,16 +262,16 @@ Str WUserInterfaceMgr::ShowToolbar(const WCmnUI_Guid& bar, const WCmnUI_Guid& re
         DockPositionFromString(first.Attribute(L"@defaultDock").GetString(),
                                owner && !owner->IsMainFrame() ? DockPosition_Top : DockPosition_Float);
     if (side == DockPosition_Float) context = FindOwningContext(context, true);
-    IElement* known = FindFrame(id, context);
-    if (known && side == DockPosition_Float && IsSDIMode() && IsPlaceHidden(*known)) {
-        DestroyElement(known);
-        known = nullptr;
+    IElement* existing = FindFrame(id, context);
+    if (existing && side == DockPosition_Float && IsSDIMode() && IsPlaceHidden(*existing)) {
+        DestroyElement(existing);
+        existing = nullptr;
     }
     if (IsFrameOpen(id, context)) return id;
-    if (known) {
-        known->CancelRequests();
-        elements.Keep(known);
-        if (known->Show()) return known->GetId();
+    if (existing) {
+        existing->CancelRequests();
+        elements.Keep(existing);
+        if (existing->Show()) return existing->GetId();
         DestroyFrame(id, context);
     }
     if (!first.IsValid())
@@ -372,19 +373,19 @@ void WUserInterfaceMgr::ActivateRecentDocument() {
     for (auto id = visited.rbegin(); id != visited.rend(); ++id)
         for (IViewHost* host : viewHosts)
             if (host->GetCategory() == L"view+document" && host->FindViewContainer(WCmnUI_Guid(*id)) &&
-                !TmsWindows::IsPutAway(FrameOf(host)))
+                !TmsWindows::IsHiddenByDesktop(FrameOf(host)))
                 return host->ActivateView(WCmnUI_Guid(*id), true, IViewHost::Activated_ByUser);
 }
 
 // If the desktop has minimised the frame of the active document, or moved it to another workspace, activates
-// the last used document that is visible, unless the whole program is away. Only once for each such frame:
-// there may be no visible document.
+// the last used document that is visible, unless the main frame is hidden, too. Only once for each such
+// frame: there may be no visible document.
 void WUserInterfaceMgr::ActivateVisibleDocument() {
-    static HWND left = nullptr;
+    static HWND lastHidden = nullptr;
     const HWND frame = FrameOf(FindViewHostById(GetActiveHostId(L"view+document")));
-    const bool isPutAway = IsOnlyThisFrameHidden(frame, *this);
-    const HWND former = std::exchange(left, isPutAway ? frame : nullptr);
-    if (isPutAway && frame != former) ActivateRecentDocument();
+    const bool isHidden = IsOnlyThisFrameHidden(frame, *this);
+    const HWND former = std::exchange(lastHidden, isHidden ? frame : nullptr);
+    if (isHidden && frame != former) ActivateRecentDocument();
 }
 
 Str WUserInterfaceMgr::GetActiveDocumentViewId() {
@@ -457,7 +458,7 @@ WXmlNode WUserInterfaceMgr::FindHostTemplate(const WXPath& path) {
     return main ? main->GetNode().GetNode(L"./templates").GetNode(path) : WXmlNode();
 }
 
-// False while the user is still being asked: the program may be told to end more than once.
+// False while the user is still being asked: the program may be asked to end more than once.
 bool WUserInterfaceMgr::QueryClose(bool sessionEnds) {
     if (isQueryingClose) return false;
     const struct Guard {

@@ -41,11 +41,11 @@ void WView::Hide() {
     const int index = item ? static_cast<int>(item->GetItemIndex()) : -1;
     const Busy closing(this, Busy::Closing);
     WViewHost* const shownIn = FindParentViewHost();
-    const bool hadKeyboard = shownIn && shownIn->HasKeyboard();
+    const bool hadFocus = shownIn && shownIn->ContainsFocus();
     WContainer::Hide();
-    if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadKeyboard);
+    if (WViewHost* host = FindParentViewHost()) host->OnViewClosing(index, WCmnUI_Guid(GetId()), hadFocus);
     if (showInTaskbar) Win7Taskbar::GetInstance().RemoveTabEx(WCmnUI_Guid(GetId()));
-    StayClosed();
+    MarkClosedByUser();
 }
 
 void WView::LoadCaption() {
@@ -77,7 +77,7 @@ WViewHost* WView::FindParentViewHost() {
 // The desktop's taskbar
 
 void WView::FollowImages() {
-    followedImages.Follow(GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList());
+    watchedImages.Watch(GetCompositeItem() ? GetCompositeItem()->GetImageList() : Framework::ImageList());
 }
 
 bool WView::RegisterTaskbarTab(bool again) {
@@ -137,7 +137,7 @@ std::pair<CPoint, HBITMAP> WView::RenderTaskbarImage(Picture kind, bool fromWind
     const Str name =
         Str::Format(kind == Picture::Thumbnail ? L"preview-%d-%d" : L"snapshot-%d-%d", size.cx, size.cy);
     const TmsUtils::comlike_ptr<Framework::IImage> image =
-        followedImages ? followedImages->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
+        watchedImages ? watchedImages->GetItem(name) : TmsUtils::comlike_ptr<Framework::IImage>();
     if (!image) return {};
     const CSize pixels(image->GetWidth(nullptr), image->GetHeight(nullptr));
     BITMAPINFO info{};

@@ -17,7 +17,7 @@ public:
     void LoadCaption() override;
     bool IsTracked() override { return true; }
     WXmlCompositeNode* FindStateNode() override { return nullptr; }  // its id is new each time
-    bool HasLastingId() override { return false; }
+    bool HasPersistentId() override { return false; }
     WXmlNode Save(const WXmlNode& parentNode) override;
     void SetParent(WContainer* newParent) override;
     bool IsCollapsible() override { return true; }
@@ -43,5 +43,5 @@ private:
 
     bool showInTaskbar = false;
     bool initiallyCollapsed = true;
-    FollowedImages followedImages{[this](const auto&) { UpdateTaskbarTab(); }};
+    WatchedImages watchedImages{[this](const auto&) { UpdateTaskbarTab(); }};
 };

@@ -125,7 +125,7 @@ Win7Taskbar::Win7Taskbar() {
     list->HrInit();
 }
 
-// The windows are gone by now: only the list is left to release.
+// The windows are destroyed by now: only the list is left to release.
 Win7Taskbar::~Win7Taskbar() { Shutdown(); }
 
 void Win7Taskbar::Shutdown() {
@@ -157,7 +157,7 @@ void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, const TaskbarCallbacks& callbacks, 
 }
 
 void Win7Taskbar::AddTabEx(WCmnUI_Guid guid, CWnd* documentWindow, const ThumbnailMaker& thumbnail) {
-    // The document may be gone by the time somebody clicks.
+    // The document may be destroyed before the user clicks the tab.
     const auto document = [handle = AfxSafeHwnd(documentWindow)] {
         return IsWindow(handle) ? CWnd::FromHandle(handle) : nullptr;
     };

@@ -10,8 +10,8 @@
 
 void RestoreIfMinimized(CWnd* window);
 
-// The hidden window that stands for one tab. The taskbar asks it for pictures and tells it what the user
-// does.
+// The hidden window that represents one tab. The taskbar requests pictures from it and notifies it when the
+// user clicks or closes the tab.
 class ProxyWnd : public CWnd {
 public:
     ProxyWnd(const TaskbarCallbacks& callbacks, ITaskbarList3& list) : callbacks(callbacks), list(list) {}

@@ -35,14 +35,14 @@ public:
         const TmsStringT<wchar_t> style = control  ? control->FocusStyleBinding().GetValue()
                                           : button ? button->GetControl().FocusStyleBinding().GetValue()
                                                    : TmsStringT<wchar_t>();
-        keeps = face.faceFlags & ItemFace_KeepFocus || style == L"noThrow";
-        throws = control && style == L"throwOnCommit";
+        keepsFocus = face.faceFlags & ItemFace_KeepFocus || style == L"noThrow";
+        throwsFocus = control && style == L"throwOnCommit";
         const HWND own = GetWindowOf(used);
         isNativeButton = own && SendMessageW(own, WM_GETDLGCODE, 0, 0) & DLGC_BUTTON;
     }
     explicit Place(_ICmnUI_UIItemContainer* container)
         : window(container ? AfxSafeHwnd(container->GetContainerWnd()) : nullptr),
-          keeps(container && container->GetFocusStyle() == _ICmnUI_UIItemContainer::Focus_Stays),
+          keepsFocus(container && container->GetFocusStyle() == _ICmnUI_UIItemContainer::Focus_Stays),
           isBar(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Toolbar),
           isMenu(container && container->GetContainerKind() == _ICmnUI_UIItemContainer::Menu) {}
     static Place Of(IPopupDialogOwner& owner) {
@@ -50,18 +50,22 @@ public:
         if (_ICmnUI_UIItem* const opener = navigable ? navigable->GetNavigableUIItem() : nullptr)
             return Place(*opener);
         Place place(static_cast<_ICmnUI_UIItemContainer*>(nullptr));
-        const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
-        place.keeps = stock && IsWindow(stock->keyboard);  // a context menu of a control
-        place.window = place.keeps ? stock->keyboard : owner.PopupGetOwnerWindow().GetWindow();
+        const auto* const standardOwner = dynamic_cast<WBasePopupDialogOwner*>(&owner);
+        // After a context menu of a control, the control keeps the focus.
+        place.keepsFocus = standardOwner && IsWindow(standardOwner->returnFocusTo);
+        place.window =
+            place.keepsFocus ? standardOwner->returnFocusTo : owner.PopupGetOwnerWindow().GetWindow();
         return place;
     }
 
     IPopup* GetPopup() const { return dynamic_cast<IPopup*>(GetTopLevel(window)); }
     // Whether the place keeps the focus. Dialogs do, and pop-ups count as dialogs. A menu bar does not, even
     // if everything around it does.
-    bool Keeps(Use use) const { return (keeps && !isMenu && use != Use::Left) || IsInDialog(window); }
+    bool KeepsFocusAfter(Use use) const {
+        return (keepsFocus && !isMenu && use != Use::Escaped) || IsInDialog(window);
+    }
 
-    void TakeKeyboard() const {
+    void TakeFocus() const {
         if (item) item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
         const HWND focus = GetFocus();
         if (IsWindow(window) && focus != window && !IsChild(window, focus)) SetFocus(window);
@@ -69,7 +73,7 @@ public:
 
     _ICmnUI_UIItem* item = nullptr;
     HWND window;
-    bool keeps, throws = false, isBar, isMenu;
+    bool keepsFocus, throwsFocus = false, isBar, isMenu;
     bool isNativeButton = false;
 };
 
@@ -80,7 +84,7 @@ void FocusDocument(ICmnUI_FrameWrkMgr* framework) {
 
 // In single-document mode: whether the main frame itself has the focus. Then the user has pressed its title,
 // or an empty part of a bar, to bring that frame to the front.
-bool IsMainFrameChosen(ICmnUI_FrameWrkMgr* framework) {
+bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
     WUserInterfaceMgr* const manager = UIMgrOf(framework);
     return manager && manager->FindDocumentFrameWnd() &&
            GetFocus() == manager->GetMainFrameHandle().GetWindow();
@@ -97,12 +101,12 @@ bool WasInNestedContainer(HWND control, HWND panel) {
 
 void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework) {
     if (!GetActiveWindow()) return;  // another program is active: keep the focus for the user's return
-    if (use == Use::Missed && IsMainFrameChosen(framework)) return;
-    if (place.throws) return FocusDocument(framework);
+    if (use == Use::Missed && IsMainFrameFocused(framework)) return;
+    if (place.throwsFocus) return FocusDocument(framework);
     // Keeps the focus in a panel that the user operates by keys.
-    const bool isPressedByKey = place.isNativeButton && TmsWindows::IsWorkedByKeys();
-    const bool goesOn = use == Use::Moved || (isPressedByKey && !place.GetPopup());
-    if (goesOn && !place.isBar) return;
+    const bool isPressedByKey = place.isNativeButton && TmsWindows::WasKeyPressedLast();
+    const bool staysInUse = use == Use::Moved || (isPressedByKey && !place.GetPopup());
+    if (staysInUse && !place.isBar) return;
     auto* const conductor = Framework::Internal::GetFlyoutConductor(framework);
     if (use == Use::Chosen && conductor && place.GetPopup()) conductor->CloseAll(false);
     bool hasClosed = false;
@@ -112,43 +116,43 @@ void ClosePopupsAndMoveFocus(Place place, Use use, ICmnUI_FrameWrkMgr* framework
         // its buttons was pressed.
         const bool stays = owner && (owner->PopupGetCloseUpCriteria() == IPopupDialogOwner::CloseWithHosts ||
                                      (place.isNativeButton && owner->PopupIsEditor()));
-        if (use != Use::Chosen || place.keeps || stays) break;
+        if (use != Use::Chosen || place.keepsFocus || stays) break;
         popup->Close(false);
         hasClosed = true;
         if (!owner) return FocusDocument(framework);
         if (owner->PopupIsList()) use = Use::Changed;  // the field of the list has a value now
         place = Place::Of(*owner);
     }
-    if (!place.Keeps(use)) return FocusDocument(framework);
-    if (hasClosed) place.TakeKeyboard();
+    if (!place.KeepsFocusAfter(use)) return FocusDocument(framework);
+    if (hasClosed) place.TakeFocus();
 }
 
 }  // namespace
 
-void AfterUse(_ICmnUI_UIItem& item, Use use) {
+void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use) {
     ClosePopupsAndMoveFocus(Place(item), use, item.GetFrameWorkMgr());
 }
-void AfterUse(_ICmnUI_UIItemContainer& place, Use use) {
+void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use) {
     ClosePopupsAndMoveFocus(Place(&place), use, place.GetFrameWrkMgr());
 }
-void AfterUse(ICmnUI_FrameWrkMgr* framework) { FocusDocument(framework); }
+void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework) { FocusDocument(framework); }
 
-void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
-    if (!onDelete.GetEventBind()->IsBound()) AfterUse(grid, Use::Changed);
+void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete) {
+    if (!onDelete.GetEventBind()->IsBound()) ReturnFocusAfterUse(grid, Use::Changed);
 }
 
 // In the bar or panel around the control, keys would do nothing, so the document gets the focus. But not if
 // the program may have disabled a field only for a moment while the user types: that text is not meant for
 // the document. In a dialog a disabled control stays visible, and Tab continues from there.
-void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework) {
-    if (!TmsWindows::IsFocusLentBy(control)) return;
+void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework) {
+    if (!TmsWindows::WillGetFocusBack(control)) return;
     const HWND now = GetFocus();
     CWnd* const window = CWnd::FromHandlePermanent(now);
     auto* const around = IsWindowVisible(control) ? nullptr : dynamic_cast<WCompositeItemBase*>(window);
     const bool isInDialog = IsInDialog(now);
     const bool isUseless = dynamic_cast<_ICmnUI_UIItemContainer*>(window) || window == GetTopLevel(now) ||
                            (IsWindow(control) && !IsWindowEnabled(control));
-    if (isInDialog ? !around : !isUseless || IsTypingHeld(control)) return;
+    if (isInDialog ? !around : !isUseless || IsTextKept(control)) return;
     if (around && (isInDialog || WasInNestedContainer(control, now))) around->FocusNeighbourOf(control);
     if (!isInDialog && GetFocus() == now) FocusDocument(framework);
     if (around && GetFocus() == now)
@@ -167,7 +171,8 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     if (container && focus == GetCapture()) return false;  // a drag has begun there, and needs it
     // If the focus returns to a dialog, that is in front of the main frame anyway.
     const Place from = Place::Of(owner);
-    if ((from.GetPopup() || !from.Keeps(Use::Left)) && IsMainFrameChosen(framework)) return false;
+    if ((from.GetPopup() || !from.KeepsFocusAfter(Use::Escaped)) && IsMainFrameFocused(framework))
+        return false;
     // The user has clicked an empty part of a frame, bar or panel.
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
@@ -176,16 +181,17 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 
-void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
+void ReturnFocusAfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework) {
     const std::weak_ptr<void> alive = owner.GetLifeTimeTracker();
     owner.PopupGiveOwnerFocus();
     if (alive.expired() || !GetActiveWindow() || owner.PopupIsEditor()) return;  // the list keeps the focus
-    const auto* const stock = dynamic_cast<WBasePopupDialogOwner*>(&owner);
+    const auto* const standardOwner = dynamic_cast<WBasePopupDialogOwner*>(&owner);
     // Pop-ups of programs decide themselves where the focus goes.
-    if (stock ? !stock->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner)) return;
+    if (standardOwner ? !standardOwner->returnFocusToDocument : !dynamic_cast<INavigableItem*>(&owner))
+        return;
     const Place place = Place::Of(owner);
-    if (place.throws || !place.Keeps(Use::Changed))
+    if (place.throwsFocus || !place.KeepsFocusAfter(Use::Changed))
         FocusDocument(framework);
-    else if (stock)
-        place.TakeKeyboard();
+    else if (standardOwner)
+        place.TakeFocus();
 }

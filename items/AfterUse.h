@@ -17,23 +17,24 @@ enum class Use {
     Changed,  // a value was set, a press ended outside, a menu was left: menus and pop-ups stay open
     Moved,    // a slider or picker was moved: keeps the focus for the arrow keys, except on a bar
     Missed,   // a press on a bar hit none of its items
-    Left,     // by Escape: returns the focus even if the item usually keeps it, except in a dialog
+    Escaped,  // Escape was pressed: returns the focus even if the item usually keeps it, except in a dialog
 };
 
-void AfterUse(_ICmnUI_UIItem& item, Use use);
-void AfterUse(_ICmnUI_UIItemContainer& place, Use use);  // if no single item was used
-// Only returns the focus to the document. For a bar or panel that may be gone or moved by now.
-void AfterUse(ICmnUI_FrameWrkMgr* framework);
+void ReturnFocusAfterUse(_ICmnUI_UIItem& item, Use use);
+void ReturnFocusAfterUse(_ICmnUI_UIItemContainer& place, Use use);  // if no single item was used
+// Only returns the focus to the document. For a bar or panel that may have been destroyed or moved since.
+void ReturnFocusAfterUse(ICmnUI_FrameWrkMgr* framework);
 
 // To be called after a click or drag in a grid of swatches or cells. Counts as `Changed`, unless the Delete
 // key works there: then the grid keeps the focus.
-void AfterMark(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
+void ReturnFocusAfterGridUse(_ICmnUI_UIItem& grid, const IEventBinding& onDelete);
 
 // To be called after the control with the focus was hidden or disabled. A window around it has the focus
 // then. If keys would do nothing there, moves the focus on to a neighbour of the control, or to the document.
-void AfterLoss(HWND control, ICmnUI_FrameWrkMgr* framework);
+void MoveFocusFromUnusableControl(HWND control, ICmnUI_FrameWrkMgr* framework);
 
 // When a pop-up closes: returns whether the focus is still in it, in the field that opened it, or in a window
-// that has no use for it. If so, the pop-up has to call `AfterPopup` once it is hidden, to return the focus.
+// that has no use for it. If so, the pop-up has to call `ReturnFocusAfterPopup` once it is hidden, to return
+// the focus.
 bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
-void AfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);
+void ReturnFocusAfterPopup(IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* framework);

@@ -27,20 +27,20 @@ public:
     static std::map<TmsStringT<wchar_t>, Names>& All();
 };
 
-// Checks the values of an attribute that follows rules of its own. Code that reads the attribute registers
-// this by a static object.
+// Checks the values of an attribute that are neither names nor any text, such as sizes. Code that reads the
+// attribute registers the check by a static object.
 class AttributeForm {
 public:
     using Accepts = bool (*)(const TmsStringT<wchar_t>& text);
 
-    // `right` describes the accepted values, after the word "expected".
-    AttributeForm(const wchar_t* attribute, const wchar_t* right, Accepts accepts);
+    // `expected` describes the accepted values, as in "a whole number from 1".
+    AttributeForm(const wchar_t* attribute, const wchar_t* expected, Accepts accepts);
 
     static const AttributeForm* First();
     static const AttributeForm* Find(const TmsStringT<wchar_t>& attribute);
 
     const wchar_t* const attribute;
-    const wchar_t* const right;
+    const wchar_t* const expected;
     const Accepts accepts;
     const AttributeForm* const next;
 };

@@ -20,7 +20,7 @@
 //
 //     const ElementRegistration<ElementFactory<WFoo>> foo_factoryfactory(L"foo");
 template <class Self, class Bound, class Item, class... Native>
-class ClassicControl : public Native..., public Item, public Bound, public IUnwritten {
+class ClassicControl : public Native..., public Item, public Bound, public IPendingChanges {
 public:
     explicit ClassicControl(WCmnUI_GlobalItemProperties& properties) : Bound(properties) {}
     explicit ClassicControl(
@@ -36,10 +36,10 @@ public:
 
     // What the user types is written to the data source once: when the focus leaves the control, and on
     // Return. It is discarded on Escape, when the dialog is cancelled, and when the program disables the
-    // control, since it may be meant for an object that is gone.
-    int OnItemKillFocus() override { return TakeInput() ? Item::OnItemKillFocus() : 1; }
+    // control, since it may be for an object that no longer exists.
+    int OnItemKillFocus() override { return AcceptInput() ? Item::OnItemKillFocus() : 1; }
     void Ok() override {
-        if (TakeInput()) Item::Ok();
+        if (AcceptInput()) Item::Ok();
     }
     void Cancel() override {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
@@ -59,17 +59,17 @@ public:
     }
 
 protected:
-    // Overridden by controls with a text field. True: accept what was typed. False: discard it and show the
-    // value of the source. Returns false if that has destroyed the control.
+    // Overridden by controls with a text field. `takes`: accepts the typed text; otherwise discards it and
+    // shows the value of the source. Returns false if that has destroyed the control.
     virtual bool EndTyping(bool /*takes*/) { return true; }
-    bool TakeInput() { return EndTyping(true) && WritePending(); }
+    bool AcceptInput() { return EndTyping(true) && WritePending(); }
 
     // Fires an event about an action of the user. Writes all pending values first, so that the handler finds
     // them in the data sources.
-    void Tell(IEventBinding& event) {
+    void WriteAndFire(IEventBinding& event) {
         if (WritePending()) event.Fire();
     }
-    // Writes the values that wait for a commit, or for the focus to leave.
+    // Writes the values that are otherwise only written on a commit, or when the focus leaves.
     bool WritePending() override { return ForEachBinding(&ControlBinding::OnLostFocus); }
     bool DropPending() override { return ForEachBinding(&ControlBinding::CancelPendingWrite); }
     virtual void VisitBindings(IBindingOwner::Visit visit) { IterateBindings(visit); }
@@ -79,7 +79,7 @@ protected:
     void SetToolTip(TmsStringT<wchar_t> text) override { this->SetToolTipText(text.c_str()); }
 
 private:
-    // False: the control was destroyed.
+    // Returns false if the control was destroyed.
     bool ForEachBinding(void (ControlBinding::*operation)(IBindingOwner&) const) {
         const auto self = TmsUtils::GetWeak(static_cast<Item*>(this));
         VisitBindings([&](const ControlBinding& entry) {

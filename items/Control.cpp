@@ -80,7 +80,7 @@ _ICmnUI_UIItem* WCmnUI_Control::GetUIItem() { return dynamic_cast<_ICmnUI_UIItem
 void WCmnUI_Control::SetBinds(WBindCollection& newBinds) {
     const auto former = std::exchange(usedBinds, newBinds.weak_from_this().lock());
     properties.ControlFactory().IterateBindings(*this, newBinds);
-    visible.InitValue();  // known before the item exists
+    visible.InitValue();  // needed before the item exists
     enable.InitValue();
 }
 
@@ -94,7 +94,7 @@ void WCmnUI_Control::OnItemCreated() {
 
 void WCmnUI_Control::UpdateFromBindings(bool force) {
     if (showAmbiguous.IsReadPending())  // several objects may be selected now
-        DropHeldTyping(static_cast<IBindingOwner*>(this), &showAmbiguous);
+        DiscardKeptText(static_cast<IBindingOwner*>(this), &showAmbiguous);
     UpdateMap(GetBindingMap(), force);
 }
 // Throws if the control was destroyed, to leave the update functions of all its classes.
@@ -122,8 +122,8 @@ void WCmnUI_Control::UpdateAvailableForEnable() {
     if (!enables && visible && container && container->GetFocusItem() == item && item->IsItemEnabled()) {
         const Framework::DestructionGuard self(&enable);
         KeepTypedText(static_cast<IBindingOwner*>(this), &enable);
-        item->Cancel();  // the input may be meant for an object that is gone
-        auto* const control = self ? dynamic_cast<IUnwritten*>(this) : nullptr;
+        item->Cancel();  // the input may be for an object that no longer exists
+        auto* const control = self ? dynamic_cast<IPendingChanges*>(this) : nullptr;
         if (!self || (control && !control->DropPending())) return;
     }
     EnableControl(enables);

@@ -102,11 +102,11 @@ void IControlFactory::_CreateBinds(void (*iterate)(IBindingOwner::Visit), WXmlNo
             given.push_back(name);
         });
     }
-    const WBindCollection& ofKind = DefaultBinds();
+    const WBindCollection& typeDefaults = DefaultBinds();
     binds.SetDefaults(systemConstBinds);
     iterate([&](const ControlBinding& entry) {
         const Str& name = entry.GetName();
-        if (holds(given, name) || ofKind.HasOwn(name))
+        if (holds(given, name) || typeDefaults.HasOwn(name))
             binds.SetAt(name, entry.CreateBind(this, node, context, binds));
     });
 }

@@ -9,7 +9,7 @@ WCmnUI_CustMarker* marker = nullptr;
 }  // namespace
 
 WCmnUI_CustMarker* WCmnUI_CustMarker::Get() {
-    return marker && (marker->m_hWnd || marker->isUnseen) ? marker : nullptr;
+    return marker && (marker->m_hWnd || marker->isWindowless) ? marker : nullptr;
 }
 void WCmnUI_CustMarker::Delete() { delete std::exchange(marker, nullptr); }
 
@@ -18,15 +18,15 @@ WCmnUI_CustMarker& WCmnUI_CustMarker::Ensure(CWnd& container) {
     Delete();  // its window was destroyed with the former container
     WToolTipController::Instance().CancelToolTips();
     marker = new WCmnUI_CustMarker;
-    marker->isUnseen =
+    marker->isWindowless =
         !marker->CreateEx(WS_EX_LAYERED | WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE,
                           AfxRegisterWndClass(CS_DBLCLKS), L"custmarker", WS_POPUP, CRect(), &container, 0);
-    if (!marker->isUnseen) marker->SetLayeredWindowAttributes(0, 196, LWA_ALPHA);
+    if (!marker->isWindowless) marker->SetLayeredWindowAttributes(0, 196, LWA_ALPHA);
     return *marker;
 }
 
 void WCmnUI_CustMarker::ShowAt(const CRect& rect) {
-    if (isUnseen) return;
+    if (isWindowless) return;
     SetWindowPos(&wndTopMost, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOACTIVATE | SWP_SHOWWINDOW | SWP_NOREDRAW | SWP_DEFERERASE);
     Invalidate();

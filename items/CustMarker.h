@@ -8,8 +8,8 @@ public:
     ~WCmnUI_CustMarker() override { DestroyWindow(); }
 
     static WCmnUI_CustMarker* Get();  // null: no place is marked
-    // Returns the marker, or creates one that `container` owns. It keeps the insert index even if its window
-    // cannot be created.
+    // Returns the marker, or creates one that `container` owns. If its window cannot be created, the marker
+    // is invisible, but still holds the insert index.
     static WCmnUI_CustMarker& Ensure(CWnd& container);
     static void Delete();
 
@@ -24,5 +24,5 @@ private:
     WCmnUI_CustMarker() = default;
     void OnPaint();
 
-    bool isUnseen = false;
+    bool isWindowless = false;
 };

@@ -146,13 +146,14 @@ void WDragMgr::StopDragTimer() {
     timer.Stop();
     dragPending = false;
     Reset();
-    if (!customizeMode) ReturnFocusFromBar(frameworkManager);  // else the press may have opened a menu
+    // In customise mode, the press may have opened a menu.
+    if (!customizeMode) ReturnFocusFromBar(frameworkManager);
 }
 
 void WDragMgr::ReturnFocusFromBar(ICmnUI_FrameWrkMgr* manager) {
-    if (!customizeMode) WCmnUI_UIItemContainerWnd::DropSelection();
+    if (!customizeMode) WCmnUI_UIItemContainerWnd::ClearCustomizeSelection();
     auto* const place = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::GetFocus());
-    place ? AfterUse(*place, Use::Changed) : AfterUse(manager);
+    place ? ReturnFocusAfterUse(*place, Use::Changed) : ReturnFocusAfterUse(manager);
 }
 
 void WDragMgr::SetDragTarget(_ICmnUI_UIItemContainer& container, const Str& modeGuid, int index) {
@@ -239,8 +240,8 @@ bool WDragMgr::InsertAtTarget() {
 void WDragMgr::MoveToTarget() {
     if (IsSameMode() && (targetIndex == sourceIndex || targetIndex == sourceIndex + 1)) return;
     if (IsDroppedOnItself() || !InsertAtTarget()) return;
-    const bool isPushedOn = IsSameMode() && targetIndex >= 0 && targetIndex <= sourceIndex;
-    RemoveFromSource(sourceIndex + isPushedOn);
+    const bool isSourceShifted = IsSameMode() && targetIndex >= 0 && targetIndex <= sourceIndex;
+    RemoveFromSource(sourceIndex + isSourceShifted);
 }
 
 void WDragMgr::RemoveFromSource(int index) {

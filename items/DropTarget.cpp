@@ -43,7 +43,7 @@ DWORD GetItemDragEffect(WCmnUI_UIItemContainerWnd& container, const _ICmnUI_UIIt
 }
 
 // Hides the dragged picture meanwhile: the item may open a flyout, which has to be painted first.
-void TellEntered(_ICmnUI_UIItem& item, const WCmnUI_Guid& dragged) {
+void NotifyDragEnter(_ICmnUI_UIItem& item, const WCmnUI_Guid& dragged) {
     CImageList::DragShowNolock(FALSE);
     item.DragEnter(dragged);
     MSG message;
@@ -66,14 +66,14 @@ DWORD WCmnUIDropTarget::OnDataOver(CWnd* window, TmsClip::DataPtr data, DWORD ke
     DWORD effect = DROPEFFECT_NONE;
     if (isItemDrag)
         effect = GetItemDragEffect(*container, item, keyState);
-    else if (_ICmnUI_UIItem* const taker = item ? item : container->AsUIItem())
-        effect = static_cast<DWORD>(taker->_GetDropEffect(window, data, keyState, point));
+    else if (_ICmnUI_UIItem* const receiver = item ? item : container->AsUIItem())
+        effect = static_cast<DWORD>(receiver->_GetDropEffect(window, data, keyState, point));
 
     // Only dragged items open menus, not files on their way to the document.
     if (std::exchange(hoveredItem, item) != item && item && isItemDrag) {
         const CWnd::Alive alive(container);
         const WDragMgr* const drag = DragMgrOf(container->GetFrameWrkMgr());
-        TellEntered(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
+        NotifyDragEnter(*item, drag ? drag->GetItemGuid() : WCmnUI_Guid());
         if (!alive) return DROPEFFECT_NONE;  // this drop target was destroyed, too
     }
 

@@ -17,7 +17,7 @@ struct WCmnUI_FixedWidthLayoutMgr::Row {
     size_t next = 0;             // index after the row
     bool endsGroup = false;      // the entry before `next` is a separator that becomes a line below the row
     int used = 0;                // length of the items
-    int stretching = 0;          // number of items that share the rest
+    int stretching = 0;          // number of items that share the remaining width
     CRect rect;
 };
 
@@ -92,10 +92,10 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
         rect.right = rect.left + std::max(rect.Width(), widest);
         rows.clear();
         int y = rect.top;
-        bool atGroup = true;  // at the top, or below a separator line
+        bool startsGroup = true;  // at the top, or below a separator line
         for (size_t next = 0; next < entries.size();) {
             const Row row =
-                FitRow(entries, next, atGroup,
+                FitRow(entries, next, startsGroup,
                        {rect.left, y, rect.right, verticalStretchCount ? rect.bottom : openBottom}, pass);
             if (!row.rect.IsRectEmpty()) {
                 if (pass.mover) PlaceRow(entries, row, pass);
@@ -109,7 +109,7 @@ void WCmnUI_FixedWidthLayoutMgr::LayoutRows(CRect& rect, const Pass& pass, const
                 rows.emplace_back(rect.left, y, rect.left, y + height);
                 y += height + rowGap;
             }
-            atGroup = row.endsGroup;
+            startsGroup = row.endsGroup;
             next = row.next;
         }
     } while (widest > rect.Width());  // an item is longer than the row that it was given
@@ -141,7 +141,7 @@ CSize WCmnUI_FixedWidthLayoutMgr::GetSize(const Entry& entry, const Pass& pass, 
 // Puts whole groups into a row. Only a group that is longer than a row is split, and nothing follows it in
 // its last row.
 WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::vector<Entry>& entries,
-                                                                   size_t start, bool atGroup,
+                                                                   size_t start, bool startsGroup,
                                                                    const CRect& room,
                                                                    const Pass& pass) const {
     struct Break {
@@ -151,7 +151,7 @@ WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::ve
     std::optional<Break> lastBreak;
     Row row;
     int height = 0;
-    bool afterSeparator = atGroup;
+    bool afterSeparator = startsGroup;
     const auto endAt = [&](const Break& end) {
         row.next = end.next;
         row.placed.resize(end.placed);
@@ -179,7 +179,7 @@ WCmnUI_FixedWidthLayoutMgr::Row WCmnUI_FixedWidthLayoutMgr::FitRow(const std::ve
         height = std::max(height, size.cy);
         if (!entry.isSeparator) continue;
         lastBreak = before;
-        if (atGroup) continue;
+        if (startsGroup) continue;
         endAt(before);
         break;
     }

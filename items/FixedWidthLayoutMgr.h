@@ -31,7 +31,7 @@ private:
     void Layout(CRect& rect, const Pass& pass);
     void LayoutRows(CRect& rect, const Pass& pass, const std::vector<Entry>& entries);
     CSize GetSize(const Entry& entry, const Pass& pass, int rowHeight) const;
-    Row FitRow(const std::vector<Entry>& entries, size_t start, bool atGroup, const CRect& room,
+    Row FitRow(const std::vector<Entry>& entries, size_t start, bool startsGroup, const CRect& room,
                const Pass& pass) const;
     void PlaceRow(const std::vector<Entry>& entries, const Row& row, const Pass& pass) const;
     // Returns the height of the line.

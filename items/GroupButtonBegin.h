@@ -4,7 +4,7 @@
 #include "items/WithBindings.h"
 
 // Base of the invisible items that mark the start and end of a group of buttons. Only bars that the desktop
-// draws show such a group.
+// draws show these groups.
 class WGroupMark : public WSpacer {
 public:
     using WSpacer::WSpacer;

@@ -9,8 +9,8 @@ namespace Framework {
 
 class IWindowMover;
 
-// An object that takes part in the layout: it tells how large it wants to be, and arranges itself in the
-// rectangle that it gets.
+// An object that takes part in the layout: it measures itself, and arranges itself in the rectangle that it
+// gets.
 class ILayoutItem {
 public:
     virtual ~ILayoutItem() = default;

@@ -135,7 +135,7 @@ public:
     virtual unsigned long GetButtonBasicStyle() const = 0;
     virtual bool IsFlyoutBarOwner() { return false; }
     // Whether a navigation key may move the focus from this item to the given one. Null: no item follows.
-    virtual bool LetsKeysGoTo(_ICmnUI_UIItem*) { return true; }
+    virtual bool AllowsFocusMoveTo(_ICmnUI_UIItem*) { return true; }
     virtual bool HasEnabledContent() { return false; }
     virtual bool IsContentHolder() { return false; }
     virtual bool CanJoinButtonGroup() { return false; }

@@ -42,14 +42,14 @@ WCmnUIItemBundle::WCmnUIItemBundle(const WXmlNode& node, IDataContext* dataConte
 
 WCmnUIItemBundle::~WCmnUIItemBundle() {
     Guarded([this] { return WCmnUIItemBundle::DestroyItems(true); });
-    DropItem(primaryItem);
-    DropItem(buddyItem);
+    DeleteItem(primaryItem);
+    DeleteItem(buddyItem);
     VariantClear(&value);
 }
 
-void WCmnUIItemBundle::DropItem(_ICmnUI_UIItem*& item) { delete std::exchange(item, nullptr); }
+void WCmnUIItemBundle::DeleteItem(_ICmnUI_UIItem*& item) { delete std::exchange(item, nullptr); }
 
-// Whether the placement counts
+// Availability
 
 bool WCmnUIItemBundle::IsApplicable() {
     if (applicabilityKnown) return primaryProperties != nullptr;
@@ -90,7 +90,7 @@ const Str& WCmnUIItemBundle::GetGuidRef() {
     return guidRef;
 }
 
-// Controls that are too wide for upright bars are replaced there by a button that opens them.
+// Controls that are too wide for vertical bars are replaced there by a button that opens them.
 const Str& WCmnUIItemBundle::GetBuddyGuid() {
     if (!buddyGuid.IsEmpty() || buddyEmpty || !IsApplicable()) return buddyGuid;
     buddyEmpty = true;  // first, because this is called again if the item cannot be created
@@ -122,12 +122,12 @@ bool WCmnUIItemBundle::CreateVariant(int wanted) {
     try {
         _ICmnUI_UIItem* const item = factory->CreateItemControl(guid, dataContext, false, Str());
         if (!item) return false;
-        DropItem(Slot(wanted));
+        DeleteItem(Slot(wanted));
         Slot(wanted) = item;
         item->SetItemBundle(this);
-        if (!item->InitItem(&initInfo)) DropItem(Slot(wanted));
+        if (!item->InitItem(&initInfo)) DeleteItem(Slot(wanted));
     } catch (const WCmnUI_Exception&) {
-        DropItem(Slot(wanted));
+        DeleteItem(Slot(wanted));
         if (wanted) primaryProperties = nullptr;
     }
     return Slot(wanted) != nullptr;
@@ -136,11 +136,11 @@ bool WCmnUIItemBundle::CreateVariant(int wanted) {
 _ICmnUI_UIItem* WCmnUIItemBundle::GetItem(int wanted, bool create) try {
     wanted = wanted != 0;
     if (!IsApplicable()) {
-        DropItem(primaryItem);
+        DeleteItem(primaryItem);
         return nullptr;
     }
     if (Slot(wanted)) return Slot(wanted);
-    if (!create || IsAwaited()) return Slot(!wanted);
+    if (!create || IsLoadPending()) return Slot(!wanted);
     if (CreateVariant(wanted)) return Slot(wanted);
     if (Slot(!wanted)) return Slot(!wanted);
     if (CreateVariant(!wanted)) return Slot(!wanted);
@@ -155,14 +155,14 @@ int WCmnUIItemBundle::Load(CMNUI_ITEM_INIT_INFO* info) try {
     guidRefEmpty = buddyEmpty = false;
     if (loaded) return 1;
     if (!container) {
-        DropItem(primaryItem);
-        DropItem(buddyItem);
+        DeleteItem(primaryItem);
+        DeleteItem(buddyItem);
     }
     if (info) initInfo = *info;
     loaded = 1;
     for (_ICmnUI_UIItem** const item : {&primaryItem, &buddyItem}) {
         if (!*item || (*item)->InitItem(&initInfo)) continue;
-        DropItem(*item);
+        DeleteItem(*item);
         loaded = 0;  // so that the next call tries again
     }
     return loaded;
@@ -228,7 +228,7 @@ int WCmnUIItemBundle::CreateItem(_ICmnUI_UIItemContainer* newContainer) {
 int WCmnUIItemBundle::PlaceItem(_ICmnUI_UIItem*& item) {
     if (!container || !item) return 0;
     if (!Guarded([&] { return item->CreateItem(*container); })) {
-        DropItem(item == buddyItem ? buddyItem : primaryItem);
+        DeleteItem(item == buddyItem ? buddyItem : primaryItem);
         item = nullptr;
         primaryProperties = nullptr;
         return 0;

@@ -28,7 +28,8 @@ public:
     bool IsTemporary() override { return false; }
     IVisual* GetVisual() override { return nullptr; }
     int IsLoaded() override { return loaded; }
-    bool IsAwaited() const { return container && !loaded; }  // the container will create the item
+    // True if the container still has to load the bundle, and to create its item.
+    bool IsLoadPending() const { return container && !loaded; }
     WXmlNode GetNode() override { return node; }
     void GetCaption(TmsStringT<wchar_t>& text) override { text = caption; }
     void SetCaption(TmsStringT<wchar_t> text) override { caption = text; }
@@ -43,12 +44,12 @@ private:
     const TmsStringT<wchar_t>& GetGuidRef();
     const TmsStringT<wchar_t>& GetBuddyGuid();
     _ICmnUI_UIItem*& Slot(int horizontal) { return horizontal ? primaryItem : buddyItem; }
-    void DropItem(_ICmnUI_UIItem*& item);
+    void DeleteItem(_ICmnUI_UIItem*& item);
 
     int horizontal = 1;
     WXmlNode node;
     IDataContext* dataContext;
-    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null unless known to be applicable
+    WCmnUI_GlobalItemProperties* primaryProperties = nullptr;  // null if not applicable, or not checked yet
     TmsStringT<wchar_t> guidRef;
     TmsStringT<wchar_t> buddyGuid;
     int loaded = 0;

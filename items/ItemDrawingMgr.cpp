@@ -84,7 +84,7 @@ int GetFaceKind(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     return state.checked ? WGlazier::Face_Check : WGlazier::Face_Normal;
 }
 
-// Faces on upright bars are turned as a whole, whether they show text or not.
+// Faces on vertical bars are turned as a whole, whether they show text or not.
 Glazier::Font GetFaceFont(const CMNUI_DRAWINGMGR_ITEMSTATE& state) {
     switch (state.appearance.textOrientation) {
         case Text_Upwards:

@@ -38,7 +38,7 @@ double GetShownSinceVersion(IDataContext* context) {
 WItemHighlight::WItemHighlight(WCmnUI_UIItem& owner) : owner(owner) {}
 WItemHighlight::~WItemHighlight() { RemoveDataListeners(); }
 
-void WItemHighlight::Hook() {
+void WItemHighlight::ListenForChanges() {
     RemoveDataListeners();
     notApplicable = owner.GetGUID() == kSeparatorItem;
     IDataContext* context = notApplicable ? nullptr : owner.GetDataContext();
@@ -63,10 +63,10 @@ bool WItemHighlight::IsNew() {
 }
 
 void WItemHighlight::Update() {
-    if (notApplicable || (seenCustomizations == customizations && !highlightDirty)) return;
+    if (notApplicable || (updatedAt == customizations && !highlightDirty)) return;
 
     UpdateOverlay(IsNew());
-    const bool isCustomized = std::exchange(seenCustomizations, customizations) != customizations;
+    const bool isCustomized = std::exchange(updatedAt, customizations) != customizations;
     highlightDirty = false;
     Framework::WWindowMover mover;
     owner.ShowItem(!IsExcluded(), mover);
@@ -96,7 +96,7 @@ void WItemHighlight::UpdateOverlay(bool isNew) {
 void WItemHighlight::Reset() {
     overlay.reset();
     highlightDirty = true;
-    seenCustomizations = excludedAt = 0;
+    updatedAt = excludedAt = 0;
 }
 
 void WItemHighlight::SetContainerWindow(CWnd* window) {
@@ -105,8 +105,7 @@ void WItemHighlight::SetContainerWindow(CWnd* window) {
 
 void WItemHighlight::Move(unsigned flags, Framework::IWindowMover& mover) {
     if (!overlay || !overlay->GetWindowHandle()) return;
-    // The overlay lies behind windows of the item, such as text fields. Only a frame around them stays
-    // visible.
+    // The overlay is behind windows of the item, such as text fields. Only a frame around them stays visible.
     CRect place = owner.GetLayoutRect();
     if (owner.GetItemCategory() == CMNUI_ITEM_WINDOWED)
         place.InflateRect(IOverlayWindow::FieldFrame - 1, IOverlayWindow::FieldFrame - 1);

@@ -20,9 +20,9 @@ public:
     ~WItemHighlight() override;
 
     static void OnItemsCustomized() { ++customizations; }  // all items are evaluated again
-    void Hook();                                           // to be called once the item has its properties
+    void ListenForChanges();                               // to be called once the item has its properties
     void Update();
-    void Reset();  // destroys the overlay; all is evaluated again
+    void Reset();  // destroys the overlay; the next update evaluates the item again
 
     void SetContainerWindow(CWnd* window);
     void Move(unsigned flags, Framework::IWindowMover& mover);  // over the item, but behind all child windows
@@ -38,8 +38,8 @@ private:
     WCmnUI_UIItem& owner;
     std::unique_ptr<IOverlayWindow> overlay;
     bool notApplicable = false;                 // true for separators
-    static inline unsigned customizations = 1;  // counts changes in all frames; items look again after each
-    unsigned seenCustomizations = 0;
+    static inline unsigned customizations = 1;  // counts changes in all frames; each makes the items update
+    unsigned updatedAt = 0;                     // value of `customizations` at the last update
     bool highlightDirty = true;
     unsigned excludedAt = 0;  // value of `customizations` when `excluded` was read
     bool excluded = false;

@@ -66,7 +66,8 @@ void WCmnUI_LabeledControl::OnItemCreated() {
 // Labels. An empty value removes a label that was set by its property, but not one that was set by the
 // program.
 
-bool WCmnUI_LabeledControl::IsNews(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position) {
+bool WCmnUI_LabeledControl::MustApplyLabel(const Text& value, unsigned& shown,
+                                           CMNUI_UIITEM_LABEL_POSITION position) {
     const unsigned bit = 1u << position;
     const bool wasShown = shown & bit;
     shown = value->IsEmpty() ? shown & ~bit : shown | bit;
@@ -86,7 +87,7 @@ void WCmnUI_LabeledControl::OnIconChanged() {
 }
 
 void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position) {
-    if (!IsNews(text, shownTexts, position)) return;
+    if (!MustApplyLabel(text, shownTexts, position)) return;
     // In texts of the document, "&" marks the mnemonic. In values of data sources it is an ordinary
     // character.
     const bool isData = text.GetBindType() != Framework::OneTime;
@@ -96,7 +97,7 @@ void WCmnUI_LabeledControl::ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITI
 
 void WCmnUI_LabeledControl::ShowIcon(CMNUI_UIITEM_LABEL_POSITION position) {
     const Text& icon = IconAt(position);
-    if (!IsNews(icon, shownIcons, position)) return;
+    if (!MustApplyLabel(icon, shownIcons, position)) return;
     labelItem.SetBitmapLabel(icon, IconSizeAt(position), position);
     for (const auto other :
          {CMNUI_LABEL_LEFT, CMNUI_LABEL_RIGHT, CMNUI_LABEL_LOWER_LEFT, CMNUI_LABEL_LOWER_RIGHT})

@@ -28,7 +28,8 @@ private:
     void OnTextChanged();
     template <CMNUI_UIITEM_LABEL_POSITION position>
     void OnIconChanged();
-    static bool IsNews(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position);
+    // Also updates the bits in `shown`.
+    static bool MustApplyLabel(const Text& value, unsigned& shown, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowText(const Text& text, CMNUI_UIITEM_LABEL_POSITION position);
     void ShowIcon(CMNUI_UIITEM_LABEL_POSITION position);
     const Text& IconAt(CMNUI_UIITEM_LABEL_POSITION position) const;

@@ -6,29 +6,29 @@
 #include "binding/TamsoBinding.h"
 #include "platform/glazier/images.h"
 
-// Holds an image list and follows it: calls `tell` with the name of each image that is loaded later, or
-// replaced. The call may come from another thread.
-class FollowedImages {
+// Holds an image list and calls `onUpdated` with the name of each image that is loaded later, or replaced.
+// The call may come from another thread.
+class WatchedImages {
 public:
-    using Tell = std::function<void(const TmsStringT<wchar_t>& name)>;
+    using OnUpdated = std::function<void(const TmsStringT<wchar_t>& name)>;
 
-    explicit FollowedImages(Tell tell) : tell(std::move(tell)) {}
-    ~FollowedImages() { Follow({}); }
-    FollowedImages(const FollowedImages&) = delete;
-    FollowedImages& operator=(const FollowedImages&) = delete;
+    explicit WatchedImages(OnUpdated onUpdated) : onUpdated(std::move(onUpdated)) {}
+    ~WatchedImages() { Watch({}); }
+    WatchedImages(const WatchedImages&) = delete;
+    WatchedImages& operator=(const WatchedImages&) = delete;
 
-    void Follow(const Framework::ImageList& list) {
+    void Watch(const Framework::ImageList& list) {
         if (images == list) return;
         if (images) images->GetImageUpdatedEvent().Unsubscribe(this);
         images = list;
-        if (images) images->GetImageUpdatedEvent().Subscribe(this, tell);
+        if (images) images->GetImageUpdatedEvent().Subscribe(this, onUpdated);
     }
 
     Framework::ImageListBase* operator->() const { return images.Get(); }
     explicit operator bool() const { return static_cast<bool>(images); }
 
 private:
-    const Tell tell;
+    const OnUpdated onUpdated;
     Framework::ImageList images;
 };
 
@@ -42,9 +42,9 @@ public:
     }
 
     // To be called when the value of "imageList" has changed.
-    void Follow() { images.Follow(binding.GetValue()); }
+    void Watch() { images.Watch(binding.GetValue()); }
 
 private:
     ITamsoBinding<Framework::ImageList>& binding;
-    FollowedImages images;
+    WatchedImages images;
 };

@@ -30,7 +30,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
     layoutRectValid = true;
     if (!CallItem(*this, [&] { PerformLayoutInRect(rect, mover); })) layoutRectValid = false;
 
-    // The size that the parent was told holds for the former width or height only.
+    // The size that was reported to the parent is only valid for the former width or height.
     const bool outdated = (cachedProperties.heightDependsOnWidth && rect.Width() != former.Width()) ||
                           (cachedProperties.widthDependsOnHeight && rect.Height() != former.Height());
     if (!outdated) return;
@@ -39,7 +39,7 @@ void WLayoutItem::LayoutInRect(CRect rect, IWindowMover& mover) {
 }
 
 void WLayoutItem::InvalidateLayout() {
-    TmsWindows::NoteActivity();
+    TmsWindows::RecordActivity();
     InvalidateCachedLayout();
     if (ILayoutItem* parent = GetParentLayoutItem()) parent->InvalidateLayout();
 }

@@ -13,7 +13,7 @@ public:
     virtual void Measure(LayoutProperties& properties) = 0;
     virtual int GetHeightForWidth(int width, bool minimum) = 0;  // 0: not supported
     virtual int GetWidthForHeight(int height, bool minimum) = 0;
-    virtual void ResetMeasure() = 0;  // forgets everything measured
+    virtual void ResetMeasure() = 0;  // discards all measurements
     // Lays the items out inside `rect`, which it may change. Without a mover it only measures.
     virtual bool Arrange(CRect& rect, IWindowMover* mover) = 0;
 };

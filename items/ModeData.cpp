@@ -34,7 +34,7 @@ WCmnUI_ModeData::~WCmnUI_ModeData() {
     for (WCmnUI_ItemIterator* const iterator : iterators) iterator->mode = nullptr;
 }
 
-// What the element says
+// Attributes
 
 const Str& WCmnUI_ModeData::GetComponent() {
     if (component.IsEmpty()) component = node.Attribute(L"@component").GetString();
@@ -185,9 +185,9 @@ int WCmnUI_ModeData::ReplaceItems(const std::vector<WXmlNode>& items) {
 // Finding
 
 bool WCmnUI_ModeData::GetBundleAt(unsigned index, _ICmnUI_ItemBundle** bundle) {
-    const bool isThere = index < GetCount();
-    if (bundle) *bundle = isThere ? *PositionOf(index) : nullptr;
-    return isThere;
+    const bool exists = index < GetCount();
+    if (bundle) *bundle = exists ? *PositionOf(index) : nullptr;
+    return exists;
 }
 
 int WCmnUI_ModeData::IndexOfGuid(const Str& itemGuid) {

@@ -13,7 +13,7 @@ enum NavigateBy : int {
     NavigateBy_Next = 0,
     NavigateBy_Previous = 1,
     NavigateBy_Press = 2,
-    NavigateBy_Silent = 3,       // the item is not told
+    NavigateBy_Silent = 3,       // the item is not notified
     NavigateBy_NativeFocus = 4,  // the focus follows the pointer, or a window inside took it
 };
 

@@ -5,7 +5,8 @@
 
 class _ICmnUI_UIItem;
 
-// Lies over an item inside the container window and lets clicks through.
+// A window over an item, in the container window, which tints or frames the item. Clicks reach the item,
+// unless the overlay takes them.
 class WOverlayWnd : public CWnd, public IOverlayWindow {
 public:
     WOverlayWnd(_ICmnUI_UIItem* owner, CWnd* parent) : owner(owner), parent(parent) {}

@@ -40,8 +40,8 @@ int WSeparator::CreateItem(_ICmnUI_UIItemContainer& container) {
 int WSeparator::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) const {
     const int result = WCmnUI_UIItem_Spacer::GetItemAppearance(appearance);
     if (orientation.GetValue() == L"auto") return result;
-    const bool isUpright = orientation.GetValue() == L"vertical";
-    appearance.orientation = isUpright ? Row_Horizontal : Row_Vertical;  // of the row around the line
-    appearance.line = isUpright ? 12 : 3;
+    const bool isVertical = orientation.GetValue() == L"vertical";
+    appearance.orientation = isVertical ? Row_Horizontal : Row_Vertical;  // of the row around the line
+    appearance.line = isVertical ? 12 : 3;
     return 1;
 }

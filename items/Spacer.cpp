@@ -18,7 +18,7 @@ const AttributeNames ofSpacers(L"sizeType", {L"flexible", L"separator", L"tmsfrm
 
 const ElementRegistration<ElementFactory<WSpacer>> spacer_factoryfactory(L"spacer");
 
-constexpr int lyingLayout = 0, uprightLayout = 7;
+constexpr int horizontalLayout = 0, verticalLayout = 7;
 
 }  // namespace
 
@@ -68,7 +68,8 @@ LayoutProperties WSpacer::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) {
     }
 
     properties = WCmnUI_UIItem_InvisibleButton::CalculateLayoutProperties(dock);
-    auto sizes = LayoutAxis::MakeOrientedAccessors(IsHorizontal() ? lyingLayout : uprightLayout, properties);
+    auto sizes =
+        LayoutAxis::MakeOrientedAccessors(IsHorizontal() ? horizontalLayout : verticalLayout, properties);
     if (size == L"flexible") {
         sizes.along.Stretch();
     } else if (size == L"separator") {

@@ -4,8 +4,8 @@
 
 namespace {
 
-// The common parent of the elements of all temporary bundles. There are hundreds, and a document for each
-// would take as much memory as the rest.
+// The common parent of the elements of all temporary bundles. There are hundreds of these bundles, and a
+// document for each would take a lot of memory.
 const WXmlNode& AllItems() {
     static const auto& items = *new WXmlNode(WXmlDoc().CreateNode(L"items"));
     return items;

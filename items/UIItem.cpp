@@ -40,7 +40,7 @@ constexpr FaceName faceStyles[] = {{L"imageOnly", ItemFace_ImageOnly},
                                    {L"textBelowImage", ItemFace_TextBelowImage},
                                    {L"textRightOfImage", ItemFace_TextRightOfImage}};
 
-int Fill(Str& out, const Str& text) {
+int AssignText(Str& out, const Str& text) {
     out = text;
     return !text.IsEmpty();
 }
@@ -136,14 +136,14 @@ void WCmnUI_UIItem::SetGlobalProperties(WCmnUI_GlobalItemProperties& properties)
     globalProperties = &properties;
     properties.Register(onCaption, caption);
     properties.Register(onBitmap, bitmap);
-    highlight->Hook();
+    highlight->ListenForChanges();
 }
 
 void WCmnUI_UIItem::OnCaptionChanged() {
     CWnd* window = GetParentContainerWnd();
     if (!window || !window->GetSafeHwnd()) return;
-    const bool isAsLarge = contentSize != CSize() && MeasureFace() == contentSize;
-    if (!isAsLarge && CaptionChangedAffectsLayout()) InvalidateParentLayout();
+    const bool hasSameSize = contentSize != CSize() && MeasureFace() == contentSize;
+    if (!hasSameSize && CaptionChangedAffectsLayout()) InvalidateParentLayout();
     InvalidateItem(1);
 }
 
@@ -157,27 +157,31 @@ void WCmnUI_UIItem::OnBitmapChanged() {
 
 // Texts
 
-int WCmnUI_UIItem::GetCaptionText(Str& text) const { return Fill(text, globalProperties->GetCaption()); }
+int WCmnUI_UIItem::GetCaptionText(Str& text) const {
+    return AssignText(text, globalProperties->GetCaption());
+}
 int WCmnUI_UIItem::GetLongPromptText(Str& text) const {
-    return Fill(text, globalProperties->GetPlainToolTip());
+    return AssignText(text, globalProperties->GetPlainToolTip());
 }
 
 int WCmnUI_UIItem::GetToolTipText(Str& text) const {
-    if (IsOnBarOfDialUpDialog(Container())) return Fill(text, {});
+    if (IsOnBarOfDialUpDialog(Container())) return AssignText(text, {});
     if (const Str reference = GetPlacementText(L"@captionRef"); !reference.IsEmpty())
-        if (Fill(text, Framework::Resources::GetTooltipBody(reference))) return 1;
-    return Fill(text, globalProperties->GetToolTipBody());
+        if (AssignText(text, Framework::Resources::GetTooltipBody(reference))) return 1;
+    return AssignText(text, globalProperties->GetToolTipBody());
 }
 
 int WCmnUI_UIItem::GetToolTipHeaderText(Str& text) const {
     if (const Str reference = GetPlacementText(L"@captionRef"); !reference.IsEmpty())
-        if (Fill(text, Framework::Resources::GetTooltipHeader(reference))) return 1;
-    return Fill(text, globalProperties->GetToolTipHeader());
+        if (AssignText(text, Framework::Resources::GetTooltipHeader(reference))) return 1;
+    return AssignText(text, globalProperties->GetToolTipHeader());
 }
 
-int WCmnUI_UIItem::GetToolTipGuid(Str& text) const { return Fill(text, globalProperties->GetToolTipGuid()); }
+int WCmnUI_UIItem::GetToolTipGuid(Str& text) const {
+    return AssignText(text, globalProperties->GetToolTipGuid());
+}
 int WCmnUI_UIItem::GetFirstShortCutKeyText(Str& text) const {
-    return Fill(text, globalProperties->GetShortcutText());
+    return AssignText(text, globalProperties->GetShortcutText());
 }
 
 int WCmnUI_UIItem::SetCaptionText(const wchar_t* text) {
@@ -189,8 +193,8 @@ int WCmnUI_UIItem::SetLongPromptText(const wchar_t* text) {
     return 1;
 }
 int WCmnUI_UIItem::SetToolTipText(const wchar_t* text) {
-    const bool isDocuments = !text || !*text;  // use the document's text, which is read when needed
-    if (isDocuments && !globalProperties->IsToolTipCached()) return 1;
+    const bool usesDocumentText = !text || !*text;  // that text is read when needed
+    if (usesDocumentText && !globalProperties->IsToolTipCached()) return 1;
     if (globalProperties->GetToolTipBody() != text) globalProperties->NormalizeTipMarkup(text);
     return 1;
 }
@@ -234,12 +238,12 @@ bool WCmnUI_UIItem::SetForcedHidden(Str reason, bool hide, bool relayout) {
     if (GetForcedHidden(reason) == hide) return false;
 
     const bool hadReasons = IsForcedHidden();
-    const bool matters = hide ? IsItemVisible() : shown;
+    const bool affectsLayout = hide ? IsItemVisible() : shown;
     if (hide)
         forcedHiddenReasons.push_back(reason);
     else
         std::erase(forcedHiddenReasons, reason);
-    const bool changes = matters && IsForcedHidden() != hadReasons;
+    const bool changes = affectsLayout && IsForcedHidden() != hadReasons;
     if (relayout && changes) InvalidateParentLayout();
     return changes;
 }
@@ -590,4 +594,4 @@ void WCmnUI_UIItem::FireCommand(unsigned short id, unsigned short code, HWND win
     Container()->PostCommand(id, code, window);
 }
 
-void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() { AfterUse(*this, Use::Changed); }
+void WCmnUI_UIItem::ThrowFocusToDocumentIfRequired() { ReturnFocusAfterUse(*this, Use::Changed); }

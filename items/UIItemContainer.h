@@ -28,7 +28,7 @@ class ILayoutMgr;
 class WLayoutItem;
 }  // namespace Framework
 
-// The side of its parent at which a container lies, and how it is centred there.
+// The side of its parent to which a container is docked, and how it is centred there.
 struct CMNUI_DOCK_FLAGS {
     unsigned side = CMNUI_DOCK_TOP;
     unsigned alignment = 0;  // 1: centred horizontally, 256: centred vertically

@@ -110,7 +110,7 @@ _ICmnUI_ModeData* WCmnUI_UIItemContainerData::EnterMode(const WXmlNode& modeNode
 bool WCmnUI_UIItemContainerData::HasModes() { return node.GetNode(L"modeData[@guid]").IsValid(); }
 
 _ICmnUI_ModeData* WCmnUI_UIItemContainerData::GetModeData(const Str& guid) try {
-    if (const auto known = modesByGuid.find(guid); known != modesByGuid.end()) return known->second;
+    if (const auto found = modesByGuid.find(guid); found != modesByGuid.end()) return found->second;
     // The user's element may lack a mode that was added to the application later.
     WXmlCompositeNode mode =
         guid.IsEmpty() ? node : WXmlCompositeNode(node, WXPath::Format(L"/modeData[@guid='%s']", guid));
@@ -163,10 +163,10 @@ int WCmnUI_UIItemContainerData::RemoveComponent(const Str& name) {
 }
 
 bool WCmnUI_UIItemContainerData::SyncModes(_ICmnUI_UIItemContainerData* other, unsigned) {
-    bool inStep = true;
+    bool allSynced = true;
     for (_ICmnUI_ModeData* const mode : Modes(GetModes(true)))
-        inStep = mode->SyncWith(other ? other->GetModeData(mode->GetGuid()) : nullptr) && inStep;
-    return inStep;
+        allSynced = mode->SyncWith(other ? other->GetModeData(mode->GetGuid()) : nullptr) && allSynced;
+    return allSynced;
 }
 
 // Attributes

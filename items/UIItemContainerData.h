@@ -69,7 +69,7 @@ public:
     IDataContext* GetContainerDataContext() const { return dataContext; }
 
 protected:
-    void ForgetLook() { itemFace = imageSize = 0; }  // to be read again
+    void ResetAppearance() { itemFace = imageSize = 0; }  // both are read again
 
     WXmlCompositeNode node;
 
@@ -103,7 +103,7 @@ private:
     bool horzScrollable = false;
     TmsStringT<wchar_t> currentModeGuid;
     Modes modes;              // owned
-    bool hasOneList = false;  // one list instead of modes; known after GetModes(true)
+    bool hasOneList = false;  // one list instead of modes; set by GetModes(true)
     std::unordered_map<WCmnUI_Guid, _ICmnUI_ModeData*> modesByGuid;
     bool commandArea = false;
     bool contentArea = false;

@@ -81,7 +81,7 @@ void WCmnUI_UIItemContainerWnd::TearDownContainerData() {
     if (old->GetOwner() == static_cast<_ICmnUI_UIItemContainer*>(this)) delete old;
 }
 
-// The services around it
+// Services
 
 WUserInterfaceMgr* WCmnUI_UIItemContainerWnd::GetUIManager() { return UIMgrOf(GetFrameWrkMgr()); }
 
@@ -95,7 +95,7 @@ bool WCmnUI_UIItemContainerWnd::IsPianoMode() {
     return conductor && conductor->IsPianoMode(this);
 }
 
-void WCmnUI_UIItemContainerWnd::ActivateDocument() { AfterUse(*this, Use::Left); }
+void WCmnUI_UIItemContainerWnd::ActivateDocument() { ReturnFocusAfterUse(*this, Use::Escaped); }
 
 IDataContext* WCmnUI_UIItemContainerWnd::GetDataContext() const {
     return frameworkManager ? frameworkManager->GetDataContext() : nullptr;
@@ -171,7 +171,7 @@ int WCmnUI_UIItemContainerWnd::RemoveItem(const Str& mode, int position, int hin
 
 void WCmnUI_UIItemContainerWnd::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (focusItem == item) focusItem = nullptr;
-    if (leftItem == item) leftItem = nullptr;
+    if (lastFocusItem == item) lastFocusItem = nullptr;
     if (hotItem == item) hotItem = nullptr;
     if (previewItem == item) previewItem = nullptr;
     if (timerItem == item) timerItem = nullptr;
@@ -179,7 +179,7 @@ void WCmnUI_UIItemContainerWnd::OnItemDestroyed(_ICmnUI_UIItem* item) {
         capturedItem = nullptr;
         if (GetCapture() == this) TmsReleaseCapture();
     }
-    ForgetSelectedItem(item);
+    DeselectItem(item);
     InvalidateContainerLayout();
 }
 
@@ -257,7 +257,7 @@ void WCmnUI_UIItemContainerWnd::LeaveMode(const Str& oldMode, const Str&, Framew
         _ICmnUI_ItemBundle* bundle = nullptr;
         while (alive && walk.Next(&bundle)) bundle->HideItem(&mover);
     }
-    if (alive) LeaveItems();
+    if (alive) EndHoverAndPreview();
 }
 
 void WCmnUI_UIItemContainerWnd::EnterMode(const Str& mode, Framework::IWindowMover& mover) {
@@ -317,7 +317,7 @@ void WCmnUI_UIItemContainerWnd::RecreateItems() {
     if (GetSafeHwnd()) Invalidate();
 }
 
-// Place
+// Orientation and layout
 
 bool WCmnUI_UIItemContainerWnd::ContainerIsHorizontal() const {
     return dockFlags.side == CMNUI_DOCK_FLOAT || dockFlags.side == CMNUI_DOCK_TOP ||
@@ -735,7 +735,7 @@ void WCmnUI_UIItemContainerWnd::OnDestroy() {
         mouseTracked = false;
     }
     CancelPreview();
-    DropSelection(this);
+    ClearCustomizeSelection(this);
     CWndBase::OnDestroy();
 }
 
@@ -969,11 +969,11 @@ LRESULT WCmnUI_UIItemContainerWnd::OnRefreshScrollBar(WPARAM wParam, LPARAM) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnMouseWheel(WPARAM wParam, LPARAM) {
-    // A container that cannot scroll leaves the wheel to its parent.
+    // A container that cannot scroll passes the message on to its parent.
     if (!containerData || !containerData->IsVertScrollable() || verticalScroll.extent <= verticalScroll.page)
         return Default();
     const Alive alive(this);
-    const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
+    const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
     for (int i = 0; alive && i < std::abs(steps); ++i)
         SendMessage(WM_VSCROLL, steps < 0 ? SB_LINEDOWN : SB_LINEUP);
     if (alive && steps) SendMessage(WM_VSCROLL, SB_ENDSCROLL);

@@ -120,9 +120,9 @@ public:
 
     _ICmnUI_UIItem* GetHotItem() { return hotItem; }
 
-    // Clears the selection of customise mode; the program has only one. `of`: only if it is in this
-    // container.
-    static void DropSelection(WCmnUI_UIItemContainerWnd* of = nullptr);
+    // Clears the selection of customise mode; the program has only one. With `onlyIn`, only if the selected
+    // item is in that container.
+    static void ClearCustomizeSelection(WCmnUI_UIItemContainerWnd* onlyIn = nullptr);
 
 protected:
     // The layout item of a container that is not part of another layout.
@@ -145,7 +145,7 @@ protected:
     virtual bool OnFocusArriving(MSG* message);
     virtual bool OnFocusLeaving(MSG* message);
     virtual bool PreTranslateButtonDown(MSG* message);
-    void SendWheelPastFocus(MSG& message);
+    void RedirectWheelToPointer(MSG& message);
     // Whether a press at this point of the screen moves the focus there. While the user types in one of the
     // items, only a press on another item does.
     virtual bool TakesFocusAt(CPoint point, bool isTyping);
@@ -186,7 +186,7 @@ protected:
     void HandleScroll(CMNUI_SCROLL_RECORD& record, int code, int thumbPosition);
     void RefreshScrollBar(bool vertical);
     void PaintItems(const Framework::DCXCDC& dc, const CRect& clip);
-    bool ForEachItem(void (*tell)(_ICmnUI_UIItem&));  // false: the container was destroyed
+    bool ForEachItem(void (*call)(_ICmnUI_UIItem&));  // false: the container was destroyed
     CWnd* GetCommandTarget();                         // the owner, else the parent
 
     // Message handlers.
@@ -222,7 +222,7 @@ protected:
     std::unique_ptr<WCmnUIDropTarget> dropTarget;  // while the window exists
     bool itemsCreated = false;
     _ICmnUI_UIItem* focusItem = nullptr;
-    _ICmnUI_UIItem* leftItem = nullptr;  // had the focus last; navigation keys start there
+    _ICmnUI_UIItem* lastFocusItem = nullptr;  // navigation keys start there if no item has the focus
     _ICmnUI_UIItemFactory* itemFactory = nullptr;
     _ICmnUI_UIItemContainerData* containerData;  // deleted when it names this container as its owner
     unsigned valueA = 0;
@@ -243,7 +243,7 @@ protected:
     CMNUI_SCROLL_RECORD horizontalScroll;
     bool lastInputMouse = false;
     bool inScrollUpdate = false;
-    int wheelRest = 0;  // wheel movement since the last full step
+    int wheelRemainder = 0;  // wheel movement since the last full step
     bool hitTestTransparent = false;
     bool returnFocusToDocument = true;
     Glazier::WTimer previewTimer;
@@ -274,7 +274,7 @@ private:
         return capturedItem ? capturedItem : ItemFromPoint(point, false);
     }
     void LeaveHotItem(unsigned flags);
-    bool LeaveItems();  // ends hovering and preview; false: the container was destroyed
+    bool EndHoverAndPreview();  // false: the container was destroyed
     bool IsUsedByItem(unsigned key);
     void AdoptFocusedItem();
     bool HandleOtherKey(MSG* message, unsigned key);
@@ -283,7 +283,7 @@ private:
     _ICmnUI_UIItem* GetTooltipItem(int position);
 
     // Customise mode (UIItemContainerWnd_Customize.cpp). The program has only one selection.
-    static void ForgetSelectedItem(_ICmnUI_UIItem* item);
+    static void DeselectItem(_ICmnUI_UIItem* item);
     void DrawSelection(const Framework::DCXCDC& dc);
     bool HandleCustomizePress(_ICmnUI_UIItem& item, CPoint point);
     bool IsOnResizeEdge(CPoint point, bool& fromLeftEdge);

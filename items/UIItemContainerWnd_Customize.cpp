@@ -55,12 +55,12 @@ _ICmnUI_UIItem* GetSelectedItem() {
 
 // Selection
 
-void WCmnUI_UIItemContainerWnd::ForgetSelectedItem(_ICmnUI_UIItem* item) {
+void WCmnUI_UIItemContainerWnd::DeselectItem(_ICmnUI_UIItem* item) {
     if (selection.bundle && selection.bundle == item->GetItemBundle()) selection = {};
 }
 
-void WCmnUI_UIItemContainerWnd::DropSelection(WCmnUI_UIItemContainerWnd* of) {
-    if (!selection.container || (of && selection.container != of)) return;
+void WCmnUI_UIItemContainerWnd::ClearCustomizeSelection(WCmnUI_UIItemContainerWnd* onlyIn) {
+    if (!selection.container || (onlyIn && selection.container != onlyIn)) return;
     WCmnUI_UIItemContainerWnd* old = selection.container;
     selection = {};
     WCmnUI_CustMarker::Delete();
@@ -76,7 +76,7 @@ void WCmnUI_UIItemContainerWnd::DrawSelection(const Framework::DCXCDC& dc) {
 bool WCmnUI_UIItemContainerWnd::SelectCustomizeItem(_ICmnUI_ItemBundle* bundle) {
     if (bundle == selection.bundle) return true;
     if (!bundle || bundle->IsTemporary()) return false;
-    DropSelection();
+    ClearCustomizeSelection();
     selection = {bundle, this};
     if (GetSafeHwnd()) RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
 
@@ -227,8 +227,8 @@ void WCmnUI_UIItemContainerWnd::EndItemResize() {
 // Drops
 
 bool WCmnUI_UIItemContainerWnd::ShowInsertionMarker(CPoint point) {
-    // If flyouts open to the right, items are arranged vertically. The orientation does not tell, since menus
-    // count as horizontal.
+    // If flyouts open to the right, items are arranged vertically. The orientation cannot be used here, since
+    // menus count as horizontal.
     const CoordinateSystem& system = CoordinateSystem::Get(ContainerDoesKeyShowFlyout(VK_RIGHT) ? 7 : 0);
     const bool isTransposed = system.IsTransposed();
     const int along = isTransposed ? point.y : point.x, across = isTransposed ? point.x : point.y;

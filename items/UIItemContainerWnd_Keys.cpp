@@ -93,9 +93,9 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
         case WM_KILLFOCUS:
             if (OnFocusLeaving(message)) return TRUE;
             break;
-        case WM_PAINT:  // asks the manager: only bars know the mode themselves
+        case WM_PAINT:  // asks the manager, since only toolbars report the mode themselves
             if (ICmnUI_FrameWrkMgr* manager = GetFrameWrkMgr(); !manager || !manager->IsCustomizeModeOn())
-                DropSelection();
+                ClearCustomizeSelection();
             break;
         case WM_NCLBUTTONDOWN:
             if (message->hwnd == GetSafeHwnd()) return FALSE;
@@ -104,7 +104,7 @@ BOOL WCmnUI_UIItemContainerWnd::PreTranslateMessage(MSG* message) {
             if (PreTranslateButtonDown(message)) return TRUE;
             break;
         case WM_MOUSEWHEEL:
-            SendWheelPastFocus(*message);
+            RedirectWheelToPointer(*message);
             break;
         case WM_LBUTTONUP:
             if (WDragMgr* drag = DragMgrOf(GetFrameWrkMgr())) drag->StopDragTimer();
@@ -142,7 +142,7 @@ void WCmnUI_UIItemContainerWnd::CopyGuidIfWanted(_ICmnUI_UIItem& item) {
 // Whether a click on the item, which does not take the focus, may change the object that the user is typing
 // for. Then the text has to be written first. Containers check their own items. Windows that never take the
 // focus are excluded, such as a Cancel button, which discards the text.
-static bool MayChangeWhatIsTypedFor(_ICmnUI_UIItem& item) {
+static bool MayChangeEditedObject(_ICmnUI_UIItem& item) {
     auto* const windowed = dynamic_cast<WCmnUI_UIItem_Wnd*>(&item);
     CWnd* const window = windowed ? windowed->GetItemWindow() : nullptr;
     return item.IsItemEnabled() && !dynamic_cast<_ICmnUI_UIItemContainer*>(&item) &&
@@ -171,7 +171,7 @@ bool WCmnUI_UIItemContainerWnd::PreTranslateButtonDown(MSG* message) {
         lastInputMouse = true;
         AdoptFocusedItem();
         SetFocusItem(item, NavigateBy_Press);
-    } else if (isTyping && item != focusItem && MayChangeWhatIsTypedFor(*item)) {
+    } else if (isTyping && item != focusItem && MayChangeEditedObject(*item)) {
         FinishTyping();
     }
     return false;
@@ -192,12 +192,12 @@ bool WCmnUI_UIItemContainerWnd::TakesFocusAt(CPoint point, bool isTyping) {
 
 // Sends wheel messages to the window below the pointer, not to a field with the focus, whose value would
 // change. While a list is open, the page must not scroll.
-void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
+void WCmnUI_UIItemContainerWnd::RedirectWheelToPointer(MSG& message) {
     HWND child = message.hwnd;
     while (child && ::GetParent(child) != GetSafeHwnd()) child = ::GetParent(child);
     CRect rect;
     const bool isListOpen =
-        TmsControls::DropDownWatch::IsOneOpen() || WMFCPopupDialogVisual::HangsOpenFrom(GetSafeHwnd(), true);
+        TmsControls::DropDownWatch::IsAnyOpen() || WMFCPopupDialogVisual::HasOpenPopup(GetSafeHwnd(), true);
     if (!child || ::GetCapture() || isListOpen || !::GetWindowRect(child, &rect)) return;
     const CPoint point(message.lParam);
     const HWND pointed = ::WindowFromPoint(point);
@@ -207,7 +207,7 @@ void WCmnUI_UIItemContainerWnd::SendWheelPastFocus(MSG& message) {
 }
 
 LRESULT WCmnUI_UIItemContainerWnd::OnFinishInput(WPARAM, LPARAM) {
-    auto* const control = dynamic_cast<IUnwritten*>(focusItem);
+    auto* const control = dynamic_cast<IPendingChanges*>(focusItem);
     if (control) control->WritePending();
     return control != nullptr;
 }
@@ -240,11 +240,12 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     }
 
     if (key == VK_RETURN) {
-        const bool isLeft = ForEachItem([](_ICmnUI_UIItem& item) {
+        const bool stillExists = ForEachItem([](_ICmnUI_UIItem& item) {
             if (item.IsItemVisible()) item.Ok();
         });
-        if (isLeft && returnFocusToDocument)
-            focusItem ? AfterUse(*focusItem, Use::Chosen) : AfterUse(*this, Use::Chosen);
+        if (stillExists && returnFocusToDocument)
+            focusItem ? ReturnFocusAfterUse(*focusItem, Use::Chosen)
+                      : ReturnFocusAfterUse(*this, Use::Chosen);
         return true;
     }
     if (key == VK_ESCAPE && !ForEachItem([](_ICmnUI_UIItem& item) { item.Cancel(); })) return true;
@@ -252,13 +253,14 @@ bool WCmnUI_UIItemContainerWnd::HandleKeyMessage(MSG* message) {
     return isUsed || !alive;  // a menu is destroyed when the document gets the focus
 }
 
-// Calls a function for each item. That may destroy other items, or the container: then returns false.
-bool WCmnUI_UIItemContainerWnd::ForEachItem(void (*tell)(_ICmnUI_UIItem&)) {
+// Calls a function for each item. That may destroy other items, or the container. Returns false if it has
+// destroyed the container.
+bool WCmnUI_UIItemContainerWnd::ForEachItem(void (*call)(_ICmnUI_UIItem&)) {
     const Alive alive(this);
     WCmnUI_ItemIterator walk(containerData, GetCurrentModeGuid());
     walk.Start();
     _ICmnUI_UIItem* item = nullptr;
-    while (alive && walk.NextItem(&item, ContainerIsHorizontal())) tell(*item);
+    while (alive && walk.NextItem(&item, ContainerIsHorizontal())) call(*item);
     return static_cast<bool>(alive);
 }
 
@@ -271,7 +273,8 @@ bool WCmnUI_UIItemContainerWnd::IsUsedByItem(unsigned key) {
 bool WCmnUI_UIItemContainerWnd::HandleOtherKey(MSG* message, unsigned key) {
     auto* conductor = GetFlyoutConductor();
     if (IsArrow(key)) return conductor && conductor->PostToFlyout(this, message->wParam, message->lParam);
-    if (key == VK_SPACE && !focusItem && IsInFlyout()) AfterUse(*this, Use::Chosen);  // like Return
+    // In a flyout without a focus item, Space returns the focus as Return does.
+    if (key == VK_SPACE && !focusItem && IsInFlyout()) ReturnFocusAfterUse(*this, Use::Chosen);
     if (key != VK_ESCAPE) return false;
     const HWND former = ::GetFocus();
     ActivateDocument();
@@ -285,7 +288,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     AdoptFocusedItem();
     _ICmnUI_UIItem* next = backwards ? FocusPreviousItem(endReached, key) : FocusNextItem(endReached, key);
     if (!alive) return true;  // leaving an editor has destroyed it
-    if (focusItem && !focusItem->LetsKeysGoTo(next)) return true;
+    if (focusItem && !focusItem->AllowsFocusMoveTo(next)) return true;
     if (next) {
         SetFocusItem(next, backwards ? NavigateBy_Previous : NavigateBy_Next);
         if (alive) ShowFocusRects();
@@ -294,7 +297,7 @@ bool WCmnUI_UIItemContainerWnd::NavigateWith(unsigned key) {
     }
     if (!endReached) return true;
     KillItemFocus();
-    if (alive) leftItem = nullptr;
+    if (alive) lastFocusItem = nullptr;
     return false;
 }
 
@@ -317,15 +320,15 @@ bool WCmnUI_UIItemContainerWnd::CanTakeFocus(_ICmnUI_UIItem& item) {
 }
 
 // The item with the focus. `focusItem` may be null although a window has the focus: a dialog gives it to its
-// first window without telling the container.
+// first window without notifying the container.
 _ICmnUI_UIItem* WCmnUI_UIItemContainerWnd::FindFocused(const std::vector<_ICmnUI_UIItem*>& items) {
     if (focusItem) return focusItem;
     if (GetFocus() != this) return FindOwner(items, ::GetFocus());
-    return std::ranges::count(items, leftItem) ? leftItem : nullptr;
+    return std::ranges::count(items, lastFocusItem) ? lastFocusItem : nullptr;
 }
 
 // Sets `focusItem` if a dialog or frame has given the focus to the window of an item. Otherwise the item
-// would not be told when the focus leaves.
+// would not be notified when it loses the focus.
 void WCmnUI_UIItemContainerWnd::AdoptFocusedItem() {
     if (focusItem) return;
     if (_ICmnUI_UIItem* const item = FindOwner(GetItems(), ::GetFocus()))
@@ -394,8 +397,8 @@ void WCmnUI_UIItemContainerWnd::GetFocusItemGuid(WCmnUI_Guid& guid) {
 
 void WCmnUI_UIItemContainerWnd::KillItemFocus() {
     if (!focusItem) return;
-    leftItem = std::exchange(focusItem, nullptr);
-    leftItem->OnItemKillFocus();
+    lastFocusItem = std::exchange(focusItem, nullptr);
+    lastFocusItem->OnItemKillFocus();
 }
 
 // The window of an item may get the focus without the container, for instance by a click.
@@ -403,7 +406,8 @@ bool WCmnUI_UIItemContainerWnd::OnFocusArriving(MSG* message) {
     _ICmnUI_UIItem* const item = focusItem ? FindOwner(GetItems(), message->hwnd) : nullptr;
     if (!item || item == focusItem) return false;
     if (dynamic_cast<_ICmnUI_UIItemContainer*>(item))
-        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);  // the inner item was told already
+        // The inner item was notified already.
+        WCmnUI_UIItemContainerWnd::SetFocusItem(item, NavigateBy_Silent);
     else
         SetFocusItem(item, NavigateBy_NativeFocus);
     return false;

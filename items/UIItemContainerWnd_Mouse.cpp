@@ -128,7 +128,7 @@ void WCmnUI_UIItemContainerWnd::CancelPreview() {
     if (_ICmnUI_UIItem* item = std::exchange(previewItem, nullptr)) item->OnItemCancelPreview();
 }
 
-bool WCmnUI_UIItemContainerWnd::LeaveItems() {
+bool WCmnUI_UIItemContainerWnd::EndHoverAndPreview() {
     const Alive alive(this);
     LeaveHotItem(0);
     if (alive) CancelPreview();
@@ -149,30 +149,30 @@ void WCmnUI_UIItemContainerWnd::OnMouseMove(UINT flags, CPoint point) {
     // Each call of an item may destroy others, and the container, too.
     const Alive alive(this);
     const auto living = TmsUtils::GetWeak(dynamic_cast<WCmnUI_UIItem*>(item));
-    const auto isGone = [&] { return !alive || (item && !living); };
-    const bool isLive = item && CanHostItem(item) && item->IsItemEnabled();
+    const auto isDestroyed = [&] { return !alive || (item && !living); };
+    const bool canHover = item && CanHostItem(item) && item->IsItemEnabled();
     if (mouseTracked) {
         const bool piano = IsPianoMode();
         if (item != hotItem) LeaveHotItem(flags);
-        if (isGone()) return;
+        if (isDestroyed()) return;
         // An item that was clicked, or disabled for a while, is entered again.
-        if (isLive && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
+        if (canHover && (item != hotItem || (!piano && !item->IsMouseOverItem()))) {
             hotItem = item;
             if (piano)
                 item->OnItemPianoModeMouseEnter(flags, point);
             else
                 item->OnItemMouseEnter();
-            if (isGone()) return;
-        } else if (!isLive) {
+            if (isDestroyed()) return;
+        } else if (!canHover) {
             hotItem = nullptr;
         }
         if (!item) {
             ForwardMessageToParent(true);
             return;
         }
-        if (isLive && item != previewItem) {
+        if (canHover && item != previewItem) {
             CancelPreview();
-            if (isGone()) return;
+            if (isDestroyed()) return;
             previewItem = item;
             previewTimer.Start(GetPreviewDelay());
         }
@@ -202,7 +202,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnPointerEntered(WPARAM, LPARAM) {
 LRESULT WCmnUI_UIItemContainerWnd::OnPointerLeft(WPARAM, LPARAM) {
     mouseTracked = false;
     lastMousePoint = {-1, -1};
-    if (!LeaveItems()) return 1;
+    if (!EndHoverAndPreview()) return 1;
     if (auto* conductor = GetFlyoutConductor()) conductor->OnPointerCrossedBar(this, false);
     return 1;
 }
@@ -229,7 +229,7 @@ bool WCmnUI_UIItemContainerWnd::AddToolTipStyle(unsigned& flags) {
 }
 
 // Whether the item shows this text already, and has room for all of it.
-static bool CanBeReadOn(_ICmnUI_UIItem& item, const Str& text) {
+static bool ShowsWholeText(_ICmnUI_UIItem& item, const Str& text) {
     CMNUI_ITEM_APPEARANCE face;
     item.GetItemAppearance(face);
     Str caption;
@@ -283,7 +283,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             item->GetToolTipHeaderText(query->header);
             item->GetToolTipText(query->text);
             item->GetToolTipGuid(query->guid);
-            if (query->header.IsEmpty() && shortcut.IsEmpty() && CanBeReadOn(*item, query->text))
+            if (query->header.IsEmpty() && shortcut.IsEmpty() && ShowsWholeText(*item, query->text))
                 query->text = Str();
             if (!shortcut.IsEmpty()) {
                 const bool isOnHeader = !query->header.IsEmpty() && item->ShowShortCutOnToolTipHeader();

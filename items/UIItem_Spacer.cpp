@@ -6,7 +6,7 @@
 #include "platform/resources.h"
 
 namespace {
-constexpr uint32_t upright = 12, lying = 3;  // directions of the line
+constexpr uint32_t verticalLine = 12, horizontalLine = 3;  // directions of the line
 }
 
 int WCmnUI_UIItem_Spacer::GetCaptionText(TmsStringT<wchar_t>& text) const {
@@ -30,7 +30,7 @@ int WCmnUI_UIItem_Spacer::GetItemAppearance(CMNUI_ITEM_APPEARANCE& appearance) c
     const bool isHorizontal = appearance.orientation == Row_Horizontal ||
                               (appearance.orientation == Row_AsContainer && FollowsHorizontalLayout());
     if (forceVertical) appearance.orientation = Row_Vertical;
-    appearance.line = isHorizontal && !forceVertical ? upright : lying;
+    appearance.line = isHorizontal && !forceVertical ? verticalLine : horizontalLine;
     return result;
 }
 

@@ -65,8 +65,8 @@ void WCmnUI_UIItem_Wnd::ShowItem(int show, Framework::IWindowMover& mover) {
 
     CRect place;
     window->GetWindowRect(&place);
-    // An item without a place waits for the next layout: in an empty rectangle, a bar would move all its
-    // items aside.
+    // An item without a place waits for the next layout: in an empty rectangle, a bar would have no room for
+    // any of its items.
     if (show && place.IsRectEmpty() && !GetLayoutRect().IsRectEmpty()) LayoutInRect(GetLayoutRect(), mover);
     mover.ShowWindow(window->GetSafeHwnd(), show);
 }
@@ -86,8 +86,8 @@ int WCmnUI_UIItem_Wnd::DrawSelectionRect(CDC* dc) {
 
 int WCmnUI_UIItem_Wnd::OnItemSetFocus() {
     const int result = WCmnUI_UIItem_Wnd_NoWnd::OnItemSetFocus();
-    const bool isThere = HasWindow() && IsChild(window->GetSafeHwnd(), ::GetFocus());
-    if (HasWindow() && !isThere && DoesItemAcceptFocus()) window->SetFocus();
+    const bool hasFocus = HasWindow() && IsChild(window->GetSafeHwnd(), ::GetFocus());
+    if (HasWindow() && !hasFocus && DoesItemAcceptFocus()) window->SetFocus();
     return result;
 }
 void WCmnUI_UIItem_Wnd::UpdateWindowSize(CRect rect, Framework::IWindowMover& mover) {

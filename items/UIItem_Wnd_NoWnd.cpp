@@ -20,7 +20,7 @@ constexpr int firstCommandId = 26494, lastCommandId = 30014;
 constexpr int leastControlLength = 48;  // room for some digits and an arrow
 
 // Returns an id for a control that has no command of its own. Ids are reused after the last one.
-unsigned TakeCommandId() {
+unsigned NextCommandId() {
     static int next = firstCommandId;
     const int id = next;
     next = id == lastCommandId ? firstCommandId : id + 1;
@@ -65,7 +65,7 @@ bool WCmnUI_UIItem_Wnd_NoWnd::HasAnyLabels() {
 }
 
 unsigned WCmnUI_UIItem_Wnd_NoWnd::GetCommandID() const {
-    if (!WCmnUI_UIItem::GetCommandID()) GlobalProperties().SetCommandId(TakeCommandId());
+    if (!WCmnUI_UIItem::GetCommandID()) GlobalProperties().SetCommandId(NextCommandId());
     return WCmnUI_UIItem::GetCommandID();
 }
 unsigned WCmnUI_UIItem_Wnd_NoWnd::GetMinItemLen() const {

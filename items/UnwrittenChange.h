@@ -3,19 +3,19 @@
 #include "platform/utils/lifetime.h"
 
 // A control that may hold changes that its data sources do not know yet.
-class IUnwritten {
+class IPendingChanges {
 public:
-    // False: that has destroyed the control.
+    // Both return false if that has destroyed the control.
     virtual bool WritePending() = 0;
-    virtual bool DropPending() = 0;  // and shows the values of the sources
+    virtual bool DropPending() = 0;  // also shows the values of the sources again
 
 protected:
-    ~IUnwritten() = default;
+    ~IPendingChanges() = default;
 };
 
 // A change that the user has made in a control and that its data source does not know yet, such as a
 // selection of rows. Written once, and before an event about it is fired: controls fire such events by
-// `ClassicControl::Tell`, which calls `WritePending` first.
+// `ClassicControl::WriteAndFire`, which calls `WritePending` first.
 class UnwrittenChange : public TmsUtils::LifetimeTracked {
 public:
     // `write` passes the current value of the control to its source.
@@ -23,7 +23,7 @@ public:
     ~UnwrittenChange() { EndLifetime(); }
 
     void OnChanged() { isPending = isPending || !isByProgram; }
-    void Drop() { isPending = false; }  // the change was undone, or the source has a new value
+    void Drop() { isPending = false; }  // when the change was undone, or the source has a new value
     bool IsPending() const { return isPending; }
     void Write() {
         if (std::exchange(isPending, false)) write();  // which may destroy the control

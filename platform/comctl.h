@@ -1,6 +1,6 @@
 #pragma once
 // The native controls: window classes that CreateWindowExW makes by name, their styles, messages and
-// notifications, and image lists. Classes over them stand in mfc.h.
+// notifications, and image lists. Classes for them are in mfc.h.
 //
 // Notifications are sent to the parent once the change that they report is complete.
 

@@ -1,6 +1,7 @@
 #pragma once
 // The layer below the windows: monitors, a clock, raw input, and the pixels of top-level windows. There is
-// one implementation for X11, one for Wayland, and one in memory for tests, whose clock moves only when told.
+// one implementation for X11, one for Wayland, and one in memory for tests, whose clock only advances when
+// the test says so.
 
 #include <chrono>
 #include <functional>
@@ -47,7 +48,7 @@ struct DisplayEvent {
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
         Exposed,
-        PutAway,  // hidden by the desktop until it is exposed, as a minimised window is
+        Hidden,  // hidden by the desktop until it is exposed, as a minimised window is
         MonitorsChanged,
         ClipboardChanged,  // by another program
         KeyboardChanged,   // the keyboard types other characters, as after a change of its layout
@@ -80,13 +81,13 @@ struct DisplayEvent {
     int effects = 0;                 // allowed by the source of the drag: 1 copy, 2 move, 4 link
     // The new place of a moved window. Empty: the one that it had before it was maximised.
     CRect rect;
-    bool isByPerson = false;          // moved by the user or the desktop, not at the program's request
-    bool isSizeGiven = false;         // the desktop lets the window have no other size
+    bool isUnrequested = false;       // moved by the user or the desktop, not by the program
+    bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    bool withPanels = false;          // PutAway: its panels are hidden, too. False: it may just be covered
-    // The close request may be meant for the dialog in front of the window: the desktop does not tell them
-    // apart.
-    bool coversDialogs = false;
+    bool withPanels = false;          // Hidden: its panels are hidden, too. False: it may just be covered
+    // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
+    // the two.
+    bool mayMeanDialog = false;
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
     std::optional<PenState> pen;
     int finger = 0;
@@ -104,7 +105,7 @@ struct DisplaySurfaceOptions {
     bool topMost = false;
     bool noActivate = false;
     bool inputTransparent = false;
-    bool onlyShows = false;  // takes no input, like a tooltip or the image of a drag
+    bool takesNoInput = false;  // takes no input, like a tooltip or the image of a drag
     std::wstring title;
 };
 
@@ -118,17 +119,17 @@ public:
     static void Set(std::unique_ptr<IDisplay> display);
 
     virtual bool IsHeadless() const = 0;
-    virtual bool IsAttended() const { return true; }  // false: nobody would answer a question
+    virtual bool IsAttended() const { return true; }  // false: there is no user to answer a dialog
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetOnlyDpi() const { return 0; }          // of the only monitor; 0: see GetMonitors
-    virtual bool HasMultiTouch() const { return false; }  // touch screens only, not touch pads
+    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: see GetMonitors
+    virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
     // Returns the ICC profile of the monitor; empty: it has none.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
 
     virtual uint64_t GetTime() const = 0;  // milliseconds, never goes back
     // Waits for an event or a call of `Wake`. False: the time has passed. nullopt: no limit.
     virtual bool WaitForEvent(std::optional<uint64_t> milliseconds) = 0;
-    virtual void Wake() = 0;                          // thread-safe; if nobody waits, it ends the next wait
+    virtual void Wake() = 0;  // thread-safe; if no wait is running, it ends the next one
     virtual bool PeekEvent(DisplayEvent& event) = 0;  // leaves the event in the queue
     virtual bool NextEvent(DisplayEvent& event) = 0;
     virtual CPoint GetPointerPosition() const = 0;
@@ -152,9 +153,9 @@ public:
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
     virtual void ActivateSurface(uint64_t surface) = 0;
     // Activates the window, even a minimised one, because the user has started the program again, and the new
-    // process leaves the work to this one. `permission`: the token that the desktop gave to the new process
+    // process leaves the work to this one. `token`: what the desktop gave to the new process
     // (XDG_ACTIVATION_TOKEN, DESKTOP_STARTUP_ID), or empty.
-    virtual void BringToFront(uint64_t surface, const std::string& permission) { ActivateSurface(surface); }
+    virtual void BringToFront(uint64_t surface, const std::string& token) { ActivateSurface(surface); }
     virtual void SetSurfaceOpacity(uint64_t surface, uint8_t alpha,
                                    std::optional<uint32_t> colorKey) = 0;       // key: 0xRRGGBB
     virtual void SetSurfaceShape(uint64_t surface, const SkRegion* shape) = 0;  // null: the whole rectangle
@@ -181,7 +182,7 @@ public:
     virtual bool HasClipboard() const = 0;  // the clipboard's content comes from this program
 
     // Another program's drag. Its data can be read while it is over our windows, and from the drop until
-    // FinishDrag. AnswerDrag tells the effect that a drop would have, FinishDrag the one that it had.
+    // FinishDrag. AnswerDrag reports the effect that a drop would have, FinishDrag the one that it had.
     virtual std::optional<std::string> GetDragData(const std::string& mimeType) = 0;
     virtual void AnswerDrag(int effect) = 0;
     virtual void FinishDrag(int effect) = 0;
@@ -222,36 +223,36 @@ public:
     void PutEvent(DisplayEvent event);
     // Simulate another program that copies or drags data. The drag functions run the message loop and return
     // the effect that a drop on our window would have, or had.
-    void CopyElsewhere(ExchangeData data);
+    void CopyInOtherProgram(ExchangeData data);
     int DragOver(CPoint point, ExchangeData data, int effects = 1);
     int DropThere();
     void DragAway();
-    // Simulates another program beside our windows that accepts our drags with this effect; 0: refuses them.
-    // `GetTaken` returns the data that was dropped on it.
+    // Simulates another program beside our windows that accepts our drags with this effect. 0: there is no
+    // such program. `GetDroppedData` returns the data that was dropped on it.
     void SetOutsideDropEffect(int effect);
-    const ExchangeData& GetTaken() const;
-    void SwitchAway();  // another application takes over ...
-    void SwitchBack();  // ... and gives back
+    const ExchangeData& GetDroppedData() const;
+    void SwitchAway();  // another program becomes active
+    void SwitchBack();  // our topmost window becomes active again
 
     // Runs the message loop until no messages and no idle work are left, then advances the clock from timer
     // to timer until the time has passed.
     void Run(uint64_t milliseconds = 0);
-    // Queues a step, which runs when a message loop would sleep. Thus a test works modal dialogs, menus and
-    // drags, whose loops block it.
+    // Queues a step, which runs when a message loop would sleep. This is how a test uses modal dialogs, menus
+    // and drags, whose loops block it.
     void QueueStep(std::function<void()> step);
     void AdvanceTime(uint64_t milliseconds);  // without running the message loop
 
     // Marks a modal loop as long as the object lives. If the loop sleeps and nothing is left that could wake
-    // it, `answer` is called to end it. Of several, the innermost one is called.
-    class Question {
+    // it, `answer` is called to end it. Of nested loops, only the innermost one is ended.
+    class ModalLoop {
     public:
-        explicit Question(std::function<void()> answer);
-        ~Question();
-        Question(const Question&) = delete;
-        Question& operator=(const Question&) = delete;
+        explicit ModalLoop(std::function<void()> answer);
+        ~ModalLoop();
+        ModalLoop(const ModalLoop&) = delete;
+        ModalLoop& operator=(const ModalLoop&) = delete;
     };
     // How long such a loop sleeps, in real time, before `answer` is called: other threads may wake it.
-    static void SetPatience(std::chrono::milliseconds patience);
+    static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in
     // real time for results before it advances the clock or runs the next step.
@@ -263,9 +264,9 @@ public:
         PendingExternalWork& operator=(const PendingExternalWork&) = delete;
     };
 
-    // Starts to keep what the windows show. The functions below call it, too, but a first call in the midst
-    // of painting would see an incomplete picture.
-    static void KeepPictures();
+    // The pixels of the windows are only stored after this call. The functions below call it, too, but a
+    // first call in the midst of painting would see an incomplete picture.
+    static void StartRecordingPictures();
     SkBitmap GetDesktop() const;                                        // all windows
     SkBitmap GetPicture(uint64_t surface) const;                        // one window
     bool SavePng(const std::string& path, uint64_t surface = 0) const;  // 0: the desktop
@@ -275,13 +276,13 @@ public:
     std::optional<CRect> GetTextInputArea() const;
     void SetMonitors(std::vector<DisplayMonitor> monitors);
     void SetKeyCharacters(const KeyCharacters& characters);  // American by default
-    // Makes ready for the next test: destroys all windows and drops input, steps and clipboard. The monitors
+    // Prepares the next test: destroys all windows and discards input, steps and clipboard. The monitors
     // stay, and the clock is advanced past the double-click time.
     void Reset();
 
     // Functions of the message loop, which belongs to the layer above.
     struct LoopHooks {
-        std::function<void()> serve;                         // runs messages and idle work until none is left
+        std::function<void()> runUntilIdle;                  // runs messages and idle work until none is left
         std::function<std::optional<uint64_t>()> nextTimer;  // when the next timer is due
         std::function<void()> reset;
         std::function<void()> present;  // passes the pixels of all visible windows to PresentSurface
@@ -291,7 +292,7 @@ public:
     bool IsHeadless() const override { return true; }
     bool IsAttended() const override;
     std::vector<DisplayMonitor> GetMonitors() const override;
-    int GetOnlyDpi() const override;
+    int GetSingleMonitorDpi() const override;
     uint64_t GetTime() const override;
     bool WaitForEvent(std::optional<uint64_t> milliseconds) override;
     void Wake() override;
@@ -327,7 +328,7 @@ public:
     bool OpenTarget(const std::string& target) override;
 
 private:
-    bool AwaitErrands();  // true: a result has arrived
+    bool WaitForExternalWork();  // true: a result has arrived
 
     struct State;
     std::unique_ptr<State> state;

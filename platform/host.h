@@ -167,7 +167,7 @@ public:
     virtual int ReadExportSettings(const TmsStringT<wchar_t>& path,
                                    WorkspaceFileExportSettings& settings) = 0;
     // Adds the icons of another workspace to the current one, and what else the host keeps in workspaces.
-    virtual void TakeOver(const WorkspaceFile& file) = 0;
+    virtual void ImportHostData(const WorkspaceFile& file) = 0;
     virtual void BeginChange(int, bool) = 0;
     virtual void EndChange(int, bool) = 0;
     // Makes the previous workspace the current one again after a reload failed. Does not call the framework.
@@ -226,7 +226,7 @@ public:
 
 class MenuMgr {
 public:
-    // The chosen command goes to the owner as WM_COMMAND.
+    // The owner receives the chosen command as WM_COMMAND.
     static BOOL TrackPopupMenu(CMenu* menu, unsigned int flags, int x, int y, CWnd* owner,
                                const RECT* exclude, bool);
 };

@@ -1,6 +1,6 @@
 #pragma once
 // The window system: windows, messages, input, painting, native menus, and facts about the desktop.
-// Device contexts and what is drawn with them stand in drawing.h, classes over windows in mfc.h.
+// Device contexts and drawing are in drawing.h, classes for windows in mfc.h.
 
 #include "platform/kernel/types.h"
 #include "platform/windows/desktop.h"

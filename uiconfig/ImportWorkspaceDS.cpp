@@ -271,7 +271,7 @@ bool WImportWorkspaceDS::Import() {
     }
     WXmlDoc incoming;
     if (!workspaceFile->LoadUIConfigIntoXML(incoming)) return false;
-    workspaces->TakeOver(*workspaceFile);
+    workspaces->ImportHostData(*workspaceFile);
     WCmnUI_FrameWrkMgr::RegisterIconResources(workspaces);
     const WorkspaceChange change(*workspaces);
     if (settings.applicationPart) workspaces->ImportApplicationPart(workspaceFile->GetPath());

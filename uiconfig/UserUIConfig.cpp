@@ -60,7 +60,7 @@ bool WUserUIConfig::LoadOrStartEmpty() {
     try {
         const WorkspaceFile::Lock lock(file);
         if (Read(reason)) return true;  // another program has replaced the file already
-        renamedFile = TmsUtils::SetAside(file, reason.IsEmpty() ? L"damaged" : L"foreign");
+        renamedFile = TmsUtils::RenameUnusableFile(file, reason.IsEmpty() ? L"damaged" : L"foreign");
     } catch (const Str&) {  // the file cannot be locked or renamed
     }
     if (renamedFile.IsEmpty() || !Read(reason)) return Load();

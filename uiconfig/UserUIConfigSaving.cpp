@@ -136,7 +136,7 @@ bool RenameIfDamaged(const WorkspaceFile& file) {
         file.LoadFile(read);
         return false;
     } catch (const Str&) {
-        return !TmsUtils::SetAside(file).IsEmpty();
+        return !TmsUtils::RenameUnusableFile(file).IsEmpty();
     }
 }
 
@@ -249,7 +249,7 @@ void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangeme
     writing = std::move(next);
     writing->thread = std::thread([job = writing.get()] {
         TmsPlatform::Guarded([job] {
-            if (job->Prepare()) TmsUtils::UseUnlessBusy(job->file, [job] { job->Write(); });
+            if (job->Prepare()) TmsUtils::TryRunLocked(job->file, [job] { job->Write(); });
         });
     });
 }

@@ -1,4 +1,4 @@
-// Buttons as a document describes them, bound to a data source.
+// Buttons that are defined in a document and bound to a data source.
 
 #include <gtest/gtest.h>
 
@@ -85,7 +85,7 @@ protected:
         return context.GetGIPMgr()->GetItemProperties(guid);
     }
 
-    // The live item, placed and up to date.
+    // Creates and updates the item in the container.
     WCmnUI_UIItem_Button& Place(WCmnUI_GlobalItemProperties& properties) {
         auto& item =
             dynamic_cast<WCmnUI_UIItem_Button&>(properties.ControlFactory().CreateControl(properties, false));
@@ -144,7 +144,7 @@ TEST_F(ControlsTest, ClickRunsTheBoundMethodWhileEnabled) {
         L"type='button' onInvoke='*Bind(DataSource=ButtonTestDS;Path=OnRun;UpdateType=Immediate)'";
     Place(L"on", event).OnItemKeyDown(VK_SPACE, 1, 0);
     EXPECT_EQ(source.runs, 1);
-    EXPECT_TRUE(container.commands.empty()) << "a control posts no command";
+    EXPECT_TRUE(container.commands.empty()) << "a bound button posts no command";
 
     Place(L"off", event + L" enable='0'").OnClick();
     EXPECT_EQ(source.runs, 1);
@@ -173,11 +173,11 @@ TEST_F(ControlsTest, CheckButtonTogglesItsSetting) {
     for (const int wanted : {1, 0, 1}) {
         free.OnClick();
         free.UpdateItem();
-        EXPECT_EQ(free.GetCheckState(), wanted) << "it has no setting";
+        EXPECT_EQ(free.GetCheckState(), wanted) << "an unbound button toggles as well";
     }
 }
 
-TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
+TEST_F(ControlsTest, OnlyOneButtonOfAGroupIsChecked) {
     const Str group = L"type='groupedRadioButton' currentActiveOfGroup='" + TwoWay(L"Tool") +
                       L"' currentPreviewOfGroup='" + TwoWay(L"Preview") + L"'";
     WCmnUI_UIItem_Button& pen = Place(L"pen", group + L" identifier='Pen'");
@@ -186,7 +186,7 @@ TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
     pen.OnClick();
     EXPECT_EQ(source.tool, L"Pen");
     brush.OnItemMouseEnter();
-    EXPECT_EQ(source.preview, L"brush") << "without an identifier it is known by its GUID";
+    EXPECT_EQ(source.preview, L"brush") << "without an identifier the GUID is used";
     brush.OnClick();
     EXPECT_EQ(source.tool, L"brush");
     EXPECT_TRUE(source.preview.IsEmpty());
@@ -196,10 +196,10 @@ TEST_F(ControlsTest, OneMemberOfAGroupIsChosen) {
 
     const int writes = source.toolWrites;
     brush.OnClick();
-    EXPECT_EQ(source.toolWrites, writes) << "it is chosen already";
+    EXPECT_EQ(source.toolWrites, writes) << "the button is checked already";
 }
 
-TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
+TEST_F(ControlsTest, ClicksAreWrittenAtOnceWithAnyUpdateType) {
     for (const wchar_t* update : {L"OnLostFocus", L"OnCommit", L"TimeDelayed"}) {
         SCOPED_TRACE(Str(update).c_str());
         source.grid = 0;
@@ -214,7 +214,7 @@ TEST_F(ControlsTest, AClickIsWrittenWholeWheneverFieldsWrite) {
     }
 }
 
-TEST_F(ControlsTest, IdentifierButtonAsksForItsIcon) {
+TEST_F(ControlsTest, IdentifierButtonGetsItsIconFromTheSource) {
     const Str bound =
         L"type='idButton' flyoutBarRef='f' identifier='Star' activeIdentifier='" + TwoWay(L"Tool") + L"'";
     WCmnUI_UIItem_Button& item = Place(L"star", bound + L" idIcon='" + TwoWay(L"Icon") + L"'");
@@ -225,11 +225,11 @@ TEST_F(ControlsTest, IdentifierButtonAsksForItsIcon) {
     item.SetClickPosition({});
     item.SetClickPosition({});
     EXPECT_EQ(source.tool, L"Star");
-    EXPECT_EQ(source.toolWrites, 2) << "each press counts";
-    EXPECT_NO_THROW(Place(L"plain", bound)) << "nobody answers, nobody is asked";
+    EXPECT_EQ(source.toolWrites, 2) << "each press is written";
+    EXPECT_NO_THROW(Place(L"plain", bound)) << "the icon need not be bound";
 }
 
-TEST_F(ControlsTest, DynamicButtonsShareTheirCategorysCommand) {
+TEST_F(ControlsTest, DynamicButtonsInvokeTheCommandOfTheirCategory) {
     Define(L"category", L"type='placeHolder' invokedCmd='" + TwoWay(L"Command") + L"' identify='" +
                             TwoWay(L"Number") + L"' check='" + TwoWay(L"Grid") + L"'");
     WCmnUI_GlobalItemProperties& properties = Define(L"entry", L"");

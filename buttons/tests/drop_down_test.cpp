@@ -1,4 +1,4 @@
-// The parts of drop-down buttons, and where their pop-ups open.
+// Drop-down buttons: the clickable parts, margins, and the position of the pop-up.
 
 #include <gtest/gtest.h>
 
@@ -38,7 +38,7 @@ private:
     LaunchDirection direction;
 };
 
-// Refuses as often as it is told, then opens.
+// Fails to open `refusals` times, then opens.
 class DropDown : public WDropDownWindowHelper {
 public:
     static inline int refusals = 0;
@@ -53,7 +53,7 @@ public:
 
 }  // namespace
 
-TEST(DropDownParts, SplitFaceRunsArrowOpens) {
+TEST(DropDownParts, FaceRunsTheCommandAndArrowOpensThePopup) {
     Parts<WCommandDropDownButtonHelper> parts;
     EXPECT_EQ(parts.GetArrowRect(), CRect(24, 0, 40, 24));
     EXPECT_EQ(parts.DDBHitTest({30, 10}), 2u);
@@ -66,21 +66,21 @@ TEST(DropDownParts, SplitFaceRunsArrowOpens) {
     parts.OnDDBLButtonDown(0, {30, 10});
     EXPECT_EQ(parts.opened, 1);
     parts.OnDDBLButtonUp(0, {300, 10});
-    EXPECT_FALSE(parts.IsHeld()) << "a release anywhere ends the press";
+    EXPECT_FALSE(parts.IsHeld()) << "releasing the mouse outside ends the press, too";
     EXPECT_EQ(parts.invalidated, parts.GetArrowRect());
 }
 
-TEST(DropDownParts, ButtonMayGoWhileItOpens) {
-    struct Suicidal : Parts<WSimpleDropDownButtonHelper> {
+TEST(DropDownParts, ButtonMayBeDestroyedWhileOpening) {
+    struct DeletesItself : Parts<WSimpleDropDownButtonHelper> {
         int OnDDBDropDown() override {
             delete this;
             return 1;
         }
     };
-    EXPECT_EQ((new Suicidal)->OnDDBLButtonDown(0, {10, 10}), 1);
+    EXPECT_EQ((new DeletesItself)->OnDDBLButtonDown(0, {10, 10}), 1);
 }
 
-TEST(PopupOwner, AnchorIsTheCornerOfTheDirection) {
+TEST(PopupOwner, AnchorIsACornerOfTheLaunchSite) {
     const CPoint anchors[] = {{100, 120}, {100, 100}, {150, 100}, {150, 120},
                               {150, 120}, {100, 120}, {100, 100}, {150, 100}};
     for (unsigned direction = 0; direction < 8; ++direction)
@@ -89,12 +89,12 @@ TEST(PopupOwner, AnchorIsTheCornerOfTheDirection) {
             << direction;
 }
 
-TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
+TEST(DropDownLauncher, WindowThatFailsToOpenDoesNotCountAsOpen) {
     CWnd owner;
     ASSERT_TRUE(
         owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP, CRect(10, 10, 110, 40), nullptr, 0));
     WDropDownWindowLauncher launcher;
-    EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "nobody makes a window";
+    EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "there is no window factory";
     launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new CWnd; }});
     EXPECT_FALSE(launcher.Launch(&owner, nullptr, 1)) << "a window of another class, which must not leak";
     launcher.SetWindowFactory({&launcher, [](void*) -> CWnd* { return new DropDown; }});
@@ -113,7 +113,7 @@ TEST(DropDownLauncher, RefusedWindowDoesNotCountAsOpen) {
     delete window;
 }
 
-TEST(ButtonMargins, NormalButtonsGrowInWidthOnly) {
+TEST(ButtonMargins, MarginsWidenNormalButtonsOnly) {
     const struct {
         const wchar_t* sizeType;
         CRect margins;
@@ -134,7 +134,7 @@ TEST(ButtonMargins, NormalButtonsGrowInWidthOnly) {
     }
 }
 
-TEST(KeyEvent, TakesTheMessageApart) {
+TEST(KeyEvent, IsReadFromTheMessage) {
     MSG message{.message = WM_KEYDOWN, .wParam = VK_SHIFT, .lParam = 0x40000003};
     const auto press = CreateKeyEventByMsg(&message);
     EXPECT_EQ(press.type, 1);

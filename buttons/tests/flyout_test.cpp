@@ -1,4 +1,4 @@
-// Flyouts as a user meets them: a window with a toolbar, and the mouse.
+// Flyouts, menus and pop-up dialogs of toolbar buttons, used by mouse, touch and keyboard.
 
 #include "buttons/IFlyoutConductor.h"
 #include "items/DragMgr.h"
@@ -15,7 +15,7 @@ public:
     }
     WCmnUI_Guid GetBar() { return L"two"; }
     void OnRun() { ++runs; }
-    static inline int runs = 0;  // of all contexts, which have a source each
+    static inline int runs = 0;  // of the data sources of all contexts
 };
 DataSourceFactory<FlyoutTestDS> flyoutSource(L"frame");
 
@@ -58,7 +58,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
+TEST_F(FlyoutTest, FirstPressOpensAndSecondCloses) {
     display.MovePointer(Center(L"first"));
     display.PressButton();
     display.Run();
@@ -73,25 +73,25 @@ TEST_F(FlyoutTest, FirstPressOpensSecondCloses) {
         display.Touch(1, Center(L"first"));
         display.LiftFinger(1);
         Run(1000);
-        EXPECT_EQ(IsOpen(L"first"), opens) << "fingers do the same";
+        EXPECT_EQ(IsOpen(L"first"), opens) << "taps work like clicks";
     }
     for (const wchar_t* button : {L"first", L"second"}) {
         display.Touch(1, Center(button));
         display.LiftFinger(1);
         Run(1000);
-        EXPECT_TRUE(IsOpen(button)) << "a finger comes from nowhere to the next one";
+        EXPECT_TRUE(IsOpen(button)) << "a tap on another button opens its flyout";
     }
     Click(elsewhere);
 
     Click(Center(L"first"));
-    EXPECT_TRUE(IsOpen(L"first")) << "however quickly the presses follow each other";
+    EXPECT_TRUE(IsOpen(L"first")) << "also directly after the previous click";
     Click(elsewhere);
     EXPECT_FALSE(IsOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
-    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+    EXPECT_FALSE(IsOpen(L"second")) << "piano mode has ended";
 }
 
-TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
+TEST_F(FlyoutTest, ButtonTogglesItsDialogOrBoundBar) {
     for (const wchar_t* button : {L"popup", L"bound"}) {
         Click(Center(button));
         EXPECT_TRUE(IsOpen(button)) << Str(button).c_str();
@@ -102,7 +102,7 @@ TEST_F(FlyoutTest, AButtonOpensWhatItNamesAndClosesIt) {
     }
 }
 
-TEST_F(FlyoutTest, AButtonThatNamesNothingTakesNoClickFromOthers) {
+TEST_F(FlyoutTest, ButtonWithAnUnknownDialogDoesNotBlockOtherButtons) {
     Click(Center(L"wrong"));
     Click(Center(L"run"));
     EXPECT_EQ(FlyoutTestDS::runs, 1);
@@ -112,7 +112,7 @@ TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {
     Click(Center(L"first"));
     for (const wchar_t* button : {L"popup", L"dialog"}) {
         MoveTo(Center(button, L"one"), 1000);
-        EXPECT_FALSE(IsOpen(button, L"one")) << "not by sliding";
+        EXPECT_FALSE(IsOpen(button, L"one")) << "dialogs do not open by hovering";
         Click(Center(button, L"one"));
         EXPECT_TRUE(IsOpen(button, L"one")) << Str(button).c_str();
         Run(1000);
@@ -123,7 +123,7 @@ TEST_F(FlyoutTest, DialogsOpenFromFlyouts) {
     EXPECT_TRUE(IsOpen(L"first"));
 }
 
-TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
+TEST_F(FlyoutTest, ButtonThatIsNotDepressableStillRuns) {
     const auto changesWhenPressed = [this](const wchar_t* button) {
         CRect rect;
         Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", button, rect);
@@ -142,10 +142,10 @@ TEST_F(FlyoutTest, AButtonThatNeverLooksPressedRuns) {
     EXPECT_EQ(FlyoutTestDS::runs, 2);
 }
 
-TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
+TEST_F(FlyoutTest, HidingAnItemClosesItsPopup) {
     Click(Center(L"first"));
     Click(Center(L"dialog"));
-    EXPECT_TRUE(IsOpen(L"dialog")) << "not that of its twin in the menu that closes";
+    EXPECT_TRUE(IsOpen(L"dialog")) << "closing the menu must not close it, though the menu has the same item";
     Run(1000);
     Click(Center(L"dialog"));
     for (const wchar_t* button : {L"first", L"dialog"}) {
@@ -157,7 +157,7 @@ TEST_F(FlyoutTest, AnItemThatGoesTakesItsPopupAlong) {
     }
 }
 
-TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
+TEST_F(FlyoutTest, TabContinuesFromTheButtonWhosePopupClosed) {
     _ICmnUI_UIItemContainer& bar = *Get(L"first")->GetItemContainer();
     const struct { const wchar_t *button, *next; } cases[] = {{L"first", L"second"}, {L"dialog", L"popup"}};
     for (const auto& [button, next] : cases) {
@@ -165,7 +165,7 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
         Key(VK_RETURN);
         EXPECT_TRUE(IsOpen(button));
         Key(VK_ESCAPE);
-        EXPECT_EQ(bar.GetFocusItem(), Get(button)) << "a key opens it again";
+        EXPECT_EQ(bar.GetFocusItem(), Get(button)) << "the button keeps the focus";
         Key(VK_TAB);
         EXPECT_EQ(bar.GetFocusItem(), Get(next)) << Str(button).c_str();
     }
@@ -174,10 +174,10 @@ TEST_F(FlyoutTest, TabGoesOnFromTheButtonWhosePopupClosed) {
     Key(VK_ESCAPE);
     Get<WCmnUI_UIItem>(L"second")->EnableItem(0);
     Key(VK_TAB, {VK_SHIFT});
-    EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from one that is disabled now";
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"first")) << "also from a button that was disabled meanwhile";
 }
 
-TEST_F(FlyoutTest, AKeyThatChoosesNothingClosesTheMenu) {
+TEST_F(FlyoutTest, KeysWithoutASelectedRowCloseTheMenu) {
     const auto isOpen = [] { return Get(L"run", L"b298b2cb-c7f0-4266-aaf1-28c6b18592b1") != nullptr; };
     for (const int key : {VK_RETURN, VK_SPACE, VK_F10}) {
         display.Click(Center(L"run"), 2);
@@ -188,7 +188,7 @@ TEST_F(FlyoutTest, AKeyThatChoosesNothingClosesTheMenu) {
     }
 }
 
-TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
+TEST_F(FlyoutTest, MouseWorksAfterAPopupWasOpenedByKey) {
     for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
         SCOPED_TRACE(Str(button).c_str());
         for (const bool byLetter : {true, false}) {
@@ -205,12 +205,12 @@ TEST_F(FlyoutTest, APopupThatAKeyOpenedLeavesTheMouseToAll) {
     }
 }
 
-TEST_F(FlyoutTest, QuickClicksAllCount) {
+TEST_F(FlyoutTest, EachQuickClickCounts) {
     for (int i = 0; i < 4; ++i) Click(Center(L"run"));
     EXPECT_EQ(FlyoutTestDS::runs, 4);
 }
 
-TEST_F(FlyoutTest, AQuickSecondClickClosesWhatTheFirstOpened) {
+TEST_F(FlyoutTest, QuickSecondClickClosesThePopup) {
     for (const wchar_t* button : {L"popup", L"dialog", L"first"}) {
         SCOPED_TRACE(Str(button).c_str());
         Click(Center(button));
@@ -221,7 +221,7 @@ TEST_F(FlyoutTest, AQuickSecondClickClosesWhatTheFirstOpened) {
     }
 }
 
-TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
+TEST_F(FlyoutTest, DisabledButtonIgnoresKeysAndClosesItsFlyout) {
     auto* const button = Get<WCmnUI_UIItem>(L"first");
     button->GetItemContainer()->SetFocusItem(button, NavigateBy_Next);
     button->EnableItem(0);
@@ -235,7 +235,7 @@ TEST_F(FlyoutTest, ADisabledButtonHearsNoKeysAndKeepsNothingOpen) {
     EXPECT_FALSE(IsOpen(L"first"));
 }
 
-TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
+TEST_F(FlyoutTest, HoveringAnotherButtonOpensItsFlyout) {
     Click(Center(L"first"));
     MoveTo(Center(L"second"));
     EXPECT_FALSE(IsOpen(L"first"));
@@ -245,15 +245,15 @@ TEST_F(FlyoutTest, PointerSlidesFromOwnerToOwner) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
     EXPECT_FALSE(IsOpen(L"second"));
     Click(Center(L"first"));
-    EXPECT_TRUE(IsOpen(L"first")) << "at once, too";
+    EXPECT_TRUE(IsOpen(L"first")) << "the next click opens the flyout at once";
 }
 
-TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
+TEST_F(FlyoutTest, SubmenusOpenAfterADelay) {
     Click(Center(L"first"));
     MoveTo(Center(L"inner", L"one"), 200);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     MoveTo(Center(L"run", L"one"), 1000);
-    EXPECT_FALSE(IsOpen(L"inner", L"one")) << "the pointer went on before";
+    EXPECT_FALSE(IsOpen(L"inner", L"one")) << "the pointer left the entry before the delay was over";
     MoveTo(Center(L"inner", L"one"), 500);
     ASSERT_TRUE(IsOpen(L"inner", L"one"));
 
@@ -262,10 +262,11 @@ TEST_F(FlyoutTest, MenusOpenTheirOwnAfterAWhile) {
     MoveTo(Center(L"run", L"one"), 1000);
     EXPECT_FALSE(IsOpen(L"inner", L"one"));
     EXPECT_TRUE(IsOpen(L"first"));
-    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u) << "it no longer looks open";
+    EXPECT_EQ(Get<WCmnUI_UIItem_Button>(L"inner", L"one")->GetButtonState(), 1u)
+        << "the entry must not look open";
 }
 
-TEST_F(FlyoutTest, AClickOpensAMenuOfAMenuAtOnce) {
+TEST_F(FlyoutTest, ClickOpensASubmenuAtOnce) {
     Click(Center(L"first"));
     MoveTo(Center(L"inner", L"one"), 200);
     Click(Center(L"inner", L"one"));
@@ -273,10 +274,10 @@ TEST_F(FlyoutTest, AClickOpensAMenuOfAMenuAtOnce) {
     const auto* entry = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"inner", L"one");
     const auto name = entry->GetPopupName();
     Run(1000);
-    EXPECT_EQ(entry->GetPopupName(), name) << "it does not open again when the wait is over";
+    EXPECT_EQ(entry->GetPopupName(), name) << "the submenu does not open again after the delay";
 }
 
-TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
+TEST_F(FlyoutTest, PressReleasedElsewhereDoesNothing) {
     display.MovePointer(Center(L"run"));
     display.PressButton();
     display.Run();
@@ -284,7 +285,7 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     MoveTo(Center(L"run"));
     display.ReleaseButton();
     display.Run();
-    EXPECT_EQ(FlyoutTestDS::runs, 1) << "off and back again is one click";
+    EXPECT_EQ(FlyoutTestDS::runs, 1) << "leaving the button and returning is one click";
 
     display.PressButton();
     display.Run();
@@ -296,7 +297,7 @@ TEST_F(FlyoutTest, PressThatEndsElsewhereLeavesNoTrace) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
-TEST_F(FlyoutTest, ThePointerOnAPlainButtonEndsTheMode) {
+TEST_F(FlyoutTest, HoveringAPlainButtonEndsPianoMode) {
     Click(Center(L"first"));
     MoveTo(Center(L"run"), 1000);
     EXPECT_FALSE(IsOpen(L"first"));
@@ -305,7 +306,7 @@ TEST_F(FlyoutTest, ThePointerOnAPlainButtonEndsTheMode) {
     EXPECT_FALSE(IsOpen(L"second"));
 }
 
-TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
+TEST_F(FlyoutTest, ArrowKeysSwitchBetweenFlyouts) {
     const auto press = [this](int key) {
         display.Key(key);
         Run();
@@ -315,7 +316,7 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     press(VK_DOWN);
     press(VK_RIGHT);
     EXPECT_TRUE(IsOpen(L"pair"));
-    EXPECT_EQ(bar.GetFocusItem(), Get(L"pair")) << "a plain button follows";
+    EXPECT_EQ(bar.GetFocusItem(), Get(L"pair")) << "the next button has no flyout";
     press(VK_ESCAPE);
 
     bar.SetFocusItem(Get<WCmnUI_UIItem>(L"first"), NavigateBy_Next);
@@ -325,16 +326,16 @@ TEST_F(FlyoutTest, ArrowKeysGoFromFlyoutToFlyout) {
     EXPECT_TRUE(IsOpen(L"second"));
     press(VK_LEFT);
     EXPECT_TRUE(IsOpen(L"first"));
-    press(VK_LEFT);  // not to a plain button, which would leave the menu without keys
+    press(VK_LEFT);  // stays open: the previous button has no flyout
 
     press(VK_DOWN);
     press(VK_RIGHT);
     ASSERT_TRUE(IsOpen(L"inner", L"one"));
     press(VK_LEFT);
-    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "one level back";
+    EXPECT_TRUE(IsOpen(L"first") && !IsOpen(L"inner", L"one")) << "only the submenu closes";
 }
 
-TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
+TEST_F(FlyoutTest, FlyoutOpenedByKeyIgnoresARestingPointer) {
     Click(Center(L"first"));
     const CPoint entry = Center(L"inner", L"one");
     Click(elsewhere);
@@ -348,7 +349,7 @@ TEST_F(FlyoutTest, AFlyoutThatKeysOpenLeavesARestingPointerOut) {
     EXPECT_TRUE(Get<WCmnUI_UIItem>(L"inner", L"one")->IsMouseOverItem());
 }
 
-TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
+TEST_F(FlyoutTest, EscapeClosesOneFlyoutAtATime) {
     const auto isShownOpen = [this](const wchar_t* item) {
         return Framework::Internal::GetFlyoutConductor(&manager)->IsFlyoutOwner(Get<WCmnUI_UIItem>(item));
     };
@@ -364,23 +365,23 @@ TEST_F(FlyoutTest, EscapeClosesOneAfterTheOther) {
     Run();
     EXPECT_FALSE(IsOpen(L"first") || isShownOpen(L"first"));
     MoveTo(Center(L"second"), 1000);
-    EXPECT_FALSE(IsOpen(L"second")) << "the mode is over";
+    EXPECT_FALSE(IsOpen(L"second")) << "piano mode has ended";
 }
 
-TEST_F(FlyoutTest, AClickElsewhereClosesThemBesideAnotherManager) {
+TEST_F(FlyoutTest, ClickElsewhereClosesFlyoutsWithASecondFrameworkManager) {
     const CPoint place = Center(L"first");
     auto* const button = Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first");
-    for (const bool isGone : {false, true}) {
+    for (const bool isDestroyed : {false, true}) {
         auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
-        if (isGone) other.reset();
+        if (isDestroyed) other.reset();
         Click(place);
         ASSERT_TRUE(button->IsPopupOpen());
         Click(elsewhere);
-        EXPECT_FALSE(button->IsPopupOpen()) << isGone;
+        EXPECT_FALSE(button->IsPopupOpen()) << isDestroyed;
     }
 }
 
-TEST_F(FlyoutTest, AfterAContextMenuThePointerChoosesAgain) {
+TEST_F(FlyoutTest, HoverWorksAfterAContextMenu) {
     const auto isHot = [](const wchar_t* item) { return Get<WCmnUI_UIItem>(item)->IsMouseOverItem(); };
     const CPoint low = Center(L"run") + CSize(0, 5);
     MoveTo(low);
@@ -394,7 +395,7 @@ TEST_F(FlyoutTest, AfterAContextMenuThePointerChoosesAgain) {
     EXPECT_TRUE(isHot(L"flat"));
 }
 
-TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
+TEST_F(FlyoutTest, FlyoutMayBeDestroyedWithoutClosing) {
     Click(Center(L"first"));
     uiMgr.DestroyFrame(Get<WCmnUI_UIItem_SimpleDropDownButton>(L"first")->GetPopupName(), nullptr);
     MoveTo(Center(L"run"));
@@ -403,7 +404,7 @@ TEST_F(FlyoutTest, FlyoutMayGoWithoutAWord) {
     EXPECT_EQ(FlyoutTestDS::runs, 1);
 }
 
-TEST_F(FlyoutTest, AFileOnItsWayToTheDocumentOpensNothing) {
+TEST_F(FlyoutTest, DraggedFilesDoNotOpenFlyouts) {
     const HWND focus = GetFocus();
     display.DragOver(Center(L"first"), {{"text/uri-list", "file:///picture.png"}});
     Run(1000);
@@ -412,7 +413,7 @@ TEST_F(FlyoutTest, AFileOnItsWayToTheDocumentOpensNothing) {
     display.DragAway();
 }
 
-TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
+TEST_F(FlyoutTest, DisablingAPressedButtonReleasesTheMouse) {
     display.MovePointer(Center(L"dialog"));
     display.PressButton();
     Run();
@@ -425,7 +426,7 @@ TEST_F(FlyoutTest, DisabledWhilePressedLetsTheMouseGo) {
     EXPECT_EQ(Get(L"dialog")->GetItemContainer()->GetCapturedItem(), nullptr);
 }
 
-TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
+TEST_F(FlyoutTest, ItemsScaleWithTheScreen) {
     const int height = Get(L"run")->GetLayoutRect().Height();
     std::vector<DisplayMonitor> monitors = display.GetMonitors();
     monitors.front().dpi *= 2;
@@ -436,7 +437,7 @@ TEST_F(FlyoutTest, ItemsGrowWithTheScreensScale) {
     display.SetMonitors(monitors);
 }
 
-TEST_F(FlyoutTest, ADragThatIsCalledOffLeavesNoFrame) {
+TEST_F(FlyoutTest, CancelledDragRemovesTheSelectionFrame) {
     display.PressKey(VK_MENU);
     MoveTo(Center(L"run"));
     display.PressButton();
@@ -463,7 +464,7 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     EXPECT_EQ(FlyoutTestDS::runs, 0);
     Get(L"run")->GetItemContainer()->GetContainerWnd()->GetParent()->Invalidate();
     Run();
-    EXPECT_TRUE(isFramed()) << "also when what is around the bar paints itself";
+    EXPECT_TRUE(isFramed()) << "also after the parent window was painted";
 
     Click(Center(L"first"));
     ASSERT_TRUE(IsOpen(L"first"));
@@ -478,7 +479,7 @@ TEST_F(FlyoutTest, BarsAndTheirMenusAreCustomised) {
     Run(600);
     EXPECT_GT(Center(L"run", L"one").y, Center(L"inner", L"one").y);
 
-    // A menu does not go into itself: nobody would find it again.
+    // A button cannot be dropped into its own menu, where the user could not reach it any more.
     const CPoint own = Center(L"run", L"one");
     uiMgr.CloseAllPopups();
     Run();

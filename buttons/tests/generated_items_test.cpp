@@ -1,4 +1,4 @@
-// Items that make other items: placeholders, dynamic menus, tool trays, native menus.
+// Items that generate other items: placeholders, dynamic menus, tool trays and native menus.
 
 #include "binding/IDataContext.h"
 #include "buttons/PlaceHolder.h"
@@ -42,15 +42,15 @@ public:
     unsigned GetAsked() { return asked; }
     void SetAsked(const unsigned& value) {
         asked = value;
-        if (announcesAll) UpdateListeners(L"Asked,Check");
+        if (notifiesWhenAsked) UpdateListeners(L"Asked,Check");
     }
     int GetCheck() { return asked == 22; }
     void SetCheck(int) {}
     Str GetTool() { return tool; }
     void SetTool(const Str& value) { tool = value; }
 
-    // Each context has a source of its own; all say the same.
-    static void Announce(const wchar_t* name) {
+    // Each context has its own data source. All return the same values, so the listeners of all are notified.
+    static void NotifyListeners(const wchar_t* name) {
         for (auto* const source : all) source->UpdateListeners(name);
     }
     static inline std::set<GeneratedTestDS*> all;
@@ -58,7 +58,7 @@ public:
     static inline WCmnUI_PlaceHolder::EntryList list;
     static inline int collapse = 0;
     static inline unsigned asked = 0;
-    static inline bool announcesAll = false;
+    static inline bool notifiesWhenAsked = false;
     static inline std::vector<unsigned> commands;
     static inline Str tool;
 };
@@ -107,16 +107,16 @@ protected:
         GeneratedTestDS::collapse = 0;
     }
 
-    void Announce(const wchar_t* name) {
-        GeneratedTestDS::Announce(name);
-        Run();  // makes items
-        Run();  // updates them
+    void NotifyListeners(const wchar_t* name) {
+        GeneratedTestDS::NotifyListeners(name);
+        Run();  // creates the items
+        Run();  // updates the items
     }
     void SetEntries(const wchar_t* xml) {
         ASSERT_TRUE(GeneratedTestDS::entries.LoadFromString(xml));
-        Announce(L"Entries");
+        NotifyListeners(L"Entries");
     }
-    // Of the items that the bar shows, which need not stand in its document.
+    // The GUIDs of the items that the bar shows, including generated items.
     std::vector<Str> GetItems(const WCmnUI_Guid& bar = L"bar") {
         std::vector<Str> guids;
         for (Framework::Internal::IBarInstance* const instance :
@@ -161,7 +161,7 @@ protected:
     ToolTrayTest() : GeneratedItemsTest(L"tray") {}
     void SetTool(const wchar_t* tool) {
         GeneratedTestDS::tool = tool;
-        Announce(L"Tool");
+        NotifyListeners(L"Tool");
     }
 };
 
@@ -172,7 +172,8 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
         LR"xml(<list><itemData text="One" placeholderCommandID="11"/>
                    <itemData text="Two" placeholderCommandID="22"/><itemData guid="run"/></list>)xml");
     ASSERT_EQ(GetCaptions(), L"Run Holder One Two Run");
-    EXPECT_EQ(Get(GetItemAt(3))->GetDockPanelPosition().side, CMNUI_DOCK_TOP) << "as the placeholder";
+    EXPECT_EQ(Get(GetItemAt(3))->GetDockPanelPosition().side, CMNUI_DOCK_TOP)
+        << "docked like the placeholder";
     EXPECT_EQ(Get(GetItemAt(2))->GetCheckState(), 0);
     EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
     Click(Center(GetItemAt(2)));
@@ -184,10 +185,10 @@ TEST_F(GeneratedItemsTest, XmlEntriesFollowThePlaceholder) {
     ASSERT_EQ(GetCaptions(), L"Run Holder Three");
     WCmnUI_GlobalItemProperties* properties = nullptr;
     EXPECT_FALSE(context->GetGIPMgr()->FindItemProperties(former, properties, false))
-        << "lists may change all day long";
+        << "the definition of a replaced entry is deleted";
 }
 
-TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
+TEST_F(GeneratedItemsTest, EntriesScaleWithTheScreen) {
     SetEntries(L"<list><itemData text='An entry of some length'/></list>");
     const auto width = [&] {
         CRect rect;
@@ -204,7 +205,7 @@ TEST_F(GeneratedItemsTest, EntriesGrowWithTheDensity) {
     display.SetMonitors(former);
 }
 
-TEST_F(GeneratedItemsTest, TheChosenEntryStaysChosenAsLongAsThereIsOne) {
+TEST_F(GeneratedItemsTest, SelectedEntryStaysSelectedWhenTheListChanges) {
     constexpr const wchar_t* one = L"<list><itemData text='One' placeholderCommandID='11'/></list>";
     constexpr const wchar_t* both =
         L"<list><itemData text='Two' placeholderCommandID='22'/><itemData text='One' "
@@ -218,7 +219,7 @@ TEST_F(GeneratedItemsTest, TheChosenEntryStaysChosenAsLongAsThereIsOne) {
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{11u});
 }
 
-TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
+TEST_F(GeneratedItemsTest, EntriesAreReplacedAfterTheMouseIsReleased) {
     SetEntries(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
     display.MovePointer(Center(GetItemAt(2)));
     display.PressButton();
@@ -232,18 +233,18 @@ TEST_F(GeneratedItemsTest, NewEntriesWaitUntilTheMouseLetsGo) {
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, EntriesMayBeShownElsewhereToo) {
+TEST_F(GeneratedItemsTest, EntryShownElsewhereIsNotDeleted) {
     SetEntries(L"<list><itemData text='One'/></list>");
     const Str one = GetItemAt(2);
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
-    // As the pop-up does with what a bar has no room for.
+    // As the overflow pop-up does with items that do not fit on a bar.
     ASSERT_EQ(bar.InsertGeneratedItem(bar.GetCurrentModeGuid(), one, Get(one)->GetDataContext(), 0), 0);
     SetEntries(L"<list><itemData text='Two'/></list>");
     EXPECT_EQ(GetCaptions(), L"One Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {
-    GeneratedTestDS::announcesAll = true;
+TEST_F(GeneratedItemsTest, SourceMayNotifyListenersWhenAnEntryIsIdentified) {
+    GeneratedTestDS::notifiesWhenAsked = true;
     SetEntries(
         L"<list><itemData text='One' placeholderCommandID='11'/><itemData text='Two' "
         L"placeholderCommandID='22'/></list>");
@@ -252,15 +253,16 @@ TEST_F(GeneratedItemsTest, ASourceMayAnnounceWhatItIsAsked) {
     EXPECT_EQ(Get(GetItemAt(3))->GetCheckState(), 1);
     uiMgr.OnIdleUpdate();
     MSG message;
-    EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "another pass would follow for ever";
-    GeneratedTestDS::announcesAll = false;
+    EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE))
+        << "an update must not request another update";
+    GeneratedTestDS::notifiesWhenAsked = false;
 }
 
 TEST_F(GeneratedItemsTest, ListEntriesFollowThePlaceholder) {
     GeneratedTestDS::list().push_back({11, L"One", false, false, true, L"", {}, L""});
     GeneratedTestDS::list().push_back(WCmnUI_PlaceholderContentData(L"run"));
     GeneratedTestDS::list().push_back({33, L"Three", false, false, true, L"", {}, L""});
-    Announce(L"List");
+    NotifyListeners(L"List");
     ASSERT_EQ(GetCaptions(), L"Run Holder One Run Three");
     Click(Center(GetItemAt(4)));
     EXPECT_EQ(GeneratedTestDS::commands, std::vector{33u});
@@ -276,7 +278,7 @@ TEST_F(GeneratedItemsTest, EntriesStayInTheModeOfThePlaceholder) {
     EXPECT_EQ(GetCaptions(), L"Run Holder Two");
 }
 
-TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
+TEST_F(GeneratedItemsTest, MacrosShowTheCaptionOfTheirCategory) {
     Get(L"run")->GetItemContainer()->SetCurrentMode(L"second");
     Run();
     const int width = Get(L"macro")->GetLayoutRect().Width();
@@ -286,17 +288,17 @@ TEST_F(GeneratedItemsTest, MacrosFollowTheirCategory) {
     auto* const commands = manager.GetInterface<_ICmnUI_DynamicCommandsMgr>();
     commands->AddCategory(&category);
     Run();
-    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "for the name that it gives";
+    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "the category returns a long caption";
     Get(L"macro")->SetButtonBasicStyle(ItemFace_Image);
     Run();
-    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "which stands in for its picture";
+    EXPECT_GT(Get(L"macro")->GetLayoutRect().Width(), width) << "the caption replaces the missing icon";
     Click(Center(L"macro"));
-    EXPECT_EQ(category.run, L"") << "not inside the click";
+    EXPECT_EQ(category.run, L"") << "the command runs after the click was handled";
     commands->RunPendingCommand();
     EXPECT_EQ(category.run, L"Blur");
 }
 
-TEST_F(GeneratedItemsTest, OwnerHearsOfEntriesAtEveryDepth) {
+TEST_F(GeneratedItemsTest, SubmenuEntriesInvokeThePlaceholder) {
     SetEntries(
         LR"xml(<list><itemData text="More"><container><itemData text="One" placeholderCommandID="11"/>
                    <itemData text="Deeper"><container><itemData text="Two" placeholderCommandID="22"/></container></itemData>
@@ -331,7 +333,7 @@ TEST_F(GeneratedItemsTest, NativeMenusKeepTheirCommandIds) {
     EXPECT_NE(first, 0u);
 }
 
-TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
+TEST_F(GeneratedItemsTest, NativeMenuOpensAsFlyout) {
     const auto& creators = Framework::UI::Experimental::GetUIItemCreators();
     auto& factory = *manager.GetInterface<_ICmnUI_UIItemFactory>();
 
@@ -353,9 +355,9 @@ TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
     Get(button)->SetSubMenu(menu);
     Run();
 
-    // The bar that opens has a name that nobody knows.
+    // Opens the menu of the item. Returns the GUID of its bar, which was generated.
     const auto open = [&](const Str& item, const Str& from) {
-        Get(item, from)->EnableItem(1);  // as the frame does that owns the command
+        Get(item, from)->EnableItem(1);  // as the window does that handles the command
         display.Click(Center(item, from));
         display.Run(1000);
         Str shown;
@@ -369,7 +371,7 @@ TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
         return shown;
     };
     const Str flyout = open(button, L"bar");
-    ASSERT_EQ(GetCaptions(flyout), L"One Three More") << "one cannot be made";
+    ASSERT_EQ(GetCaptions(flyout), L"One Three More") << "an item of unknown type is left out";
     EXPECT_EQ(Get(GetItemAt(0, flyout), flyout)->GetCheckState(), 0);
     EXPECT_EQ(Get(GetItemAt(1, flyout), flyout)->GetCheckState(), 1);
     EXPECT_EQ(GetCaptions(open(GetItemAt(2, flyout), flyout)), L"Four");
@@ -379,7 +381,8 @@ TEST_F(GeneratedItemsTest, NativeMenuShowsAsFlyout) {
         uiMgr.FlyoutConductor().CloseAll(false);
         Run();
         open(button, L"bar");
-        EXPECT_EQ(manager.GetBarDataMgr()->GetTemporaryBarGuids().size(), 1u) << "closed menus are forgotten";
+        EXPECT_EQ(manager.GetBarDataMgr()->GetTemporaryBarGuids().size(), 1u)
+            << "the bars of closed menus are deleted";
     }
 }
 
@@ -391,11 +394,11 @@ TEST_F(ToolTrayTest, ShowsTheToolsOfTheActiveGroup) {
     SetTool(L"Nobody");
     ASSERT_EQ(GetCaptions(), L"Run Tray - . . . . . . . .");
     GeneratedTestDS::collapse = 1;
-    Announce(L"Collapse");
+    NotifyListeners(L"Collapse");
     ASSERT_EQ(GetCaptions(), L"Run Tray");
 }
 
-TEST_F(ToolTrayTest, ShowsItselfWhileTheUserCustomises) {
+TEST_F(ToolTrayTest, TrayShowsItsOwnFaceWhileCustomising) {
     SetTool(L"Brush");
     const std::wstring tools = GetCaptions();
     for (const bool customizes : {true, false}) {
@@ -406,6 +409,7 @@ TEST_F(ToolTrayTest, ShowsItselfWhileTheUserCustomises) {
         EXPECT_EQ(Get(L"tray")->GetLayoutRect().IsRectEmpty(), !customizes);
         uiMgr.OnIdleUpdate();
         MSG message;
-        EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE)) << "the row is laid out for ever";
+        EXPECT_FALSE(PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE))
+            << "a layout must not request another layout";
     }
 }

@@ -1,4 +1,5 @@
-// Buttons that stand for others: tool groups, pairs, prefilled placeholders, buddies.
+// Buttons that show or open other items: tool groups, button-flyout pairs, prefilled placeholders and
+// buddies.
 
 #include "binding/IDataContext.h"
 #include "buttons/ToolFlyoutButton.h"
@@ -33,18 +34,18 @@ public:
     }
     void OnRun() { ++runs; }
 
-    static inline std::set<GroupTestDS*> all;  // a source for each context; all say the same
+    static inline std::set<GroupTestDS*> all;  // one for each context; they share the tool
     static inline Str tool;
     static inline int runs = 0;
     Str icon = L"dry";
 };
 DataSourceFactory<GroupTestDS> groupSource(L"frame");
 
-// An add-on brings it.
+// Is created during a test, like the data source of an add-on that is loaded late.
 class LateTestDS : public DataSource<LateTestDS> {
 public:
     void FillDataSourceMap() { RegisterStringProperty<&LateTestDS::GetTip>(L"Tip"); }
-    Str GetTip() const { return L"It has come."; }
+    Str GetTip() const { return L"Late tip"; }
 };
 
 constexpr const wchar_t* kGroupItems =
@@ -115,18 +116,18 @@ protected:
     using WUIDriver = Framework::Internal::WUIDriver;
 };
 
-class UprightBarTest : public SubstitutesTest {
+class VerticalBarTest : public SubstitutesTest {
 protected:
-    explicit UprightBarTest(const wchar_t* dock = L"left") : SubstitutesTest(dock) {}
+    explicit VerticalBarTest(const wchar_t* dock = L"left") : SubstitutesTest(dock) {}
 };
-struct RightBarTest : UprightBarTest {
-    RightBarTest() : UprightBarTest(L"right") {}
+struct RightBarTest : VerticalBarTest {
+    RightBarTest() : VerticalBarTest(L"right") {}
 };
 
 }  // namespace
 
 TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
-    EXPECT_EQ(GetCaption(L"group"), L"Pen") << "the first until there is a choice";
+    EXPECT_EQ(GetCaption(L"group"), L"Pen") << "the first tool, as long as none is active";
     EXPECT_EQ(Get(L"group")->GetCheckState(), 0);
     display.MovePointer(Center(L"group"));
     display.PressButton();
@@ -153,7 +154,7 @@ TEST_F(SubstitutesTest, ToolGroupShowsTheChosenTool) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush") << "a click runs the tool again";
 }
 
-TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
+TEST_F(SubstitutesTest, ToolGroupIsPressedOnlyUnderThePointer) {
     const CPoint group = Center(L"group"), elsewhere = group - CSize(0, 25);
     const auto isPressed = [] { return Get<WCmnUI_UIItem_Button>(L"group")->GetButtonState() == 2; };
     MoveTo(group);
@@ -164,7 +165,7 @@ TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
     EXPECT_TRUE(isPressed());
     display.ReleaseButton();
     Run(500);
-    EXPECT_EQ(GroupTestDS::tool, L"Pen") << "off and back again is one click";
+    EXPECT_EQ(GroupTestDS::tool, L"Pen") << "leaving the button and returning is one click";
     EXPECT_FALSE(IsOpen(L"group"));
 
     display.PressButton();
@@ -174,7 +175,7 @@ TEST_F(SubstitutesTest, ToolGroupIsHeldOnlyUnderThePointer) {
     EXPECT_FALSE(IsOpen(L"group"));
 }
 
-TEST_F(SubstitutesTest, AToolIsChosenInOneQuickMotion) {
+TEST_F(SubstitutesTest, ToolIsChosenByOneDrag) {
     MoveTo(Center(L"group"));
     display.PressButton();
     MoveTo(Center(L"group") + CSize(0, 60), 10);
@@ -185,7 +186,7 @@ TEST_F(SubstitutesTest, AToolIsChosenInOneQuickMotion) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
-TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
+TEST_F(SubstitutesTest, ToolGroupUpdatesWhenItsBarIsCustomised) {
     const auto arrow = [] {
         CMNUI_ITEM_APPEARANCE appearance;
         Get(L"group")->GetItemAppearance(appearance);
@@ -196,13 +197,13 @@ TEST_F(SubstitutesTest, ToolGroupFollowsItsBarWhenThatIsCustomised) {
     Get(L"group")->GetItemContainer()->NotifyCustomizeChanged();
     Run();
     EXPECT_EQ(GetCaption(L"group"), L"Brush");
-    EXPECT_EQ(arrow(), Arrow_None) << "there is nothing else to choose";
+    EXPECT_EQ(arrow(), Arrow_None) << "a single tool needs no menu";
     Get(L"group")->GetItemContainer()->SetFocusItem(Get<WCmnUI_UIItem>(L"group"), NavigateBy_Next);
     Key(VK_SPACE);
-    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "so the keyboard runs it";
+    EXPECT_EQ(GroupTestDS::tool, L"Brush") << "without a menu, the key runs the tool";
 }
 
-TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
+TEST_F(SubstitutesTest, DialogWidensForALongerToolName) {
     WXmlDoc form;
     form.LoadFromString(
         L"<dialog guid='form' modeless='true'><container><item guidRef='sprays' dock='top'/>"
@@ -221,23 +222,23 @@ TEST_F(SubstitutesTest, TheDialogGrowsWithTheNameOfTheTool) {
     EXPECT_GT(widthWith(L"Coarse"), width + 100);
 }
 
-TEST_F(SubstitutesTest, ToolGroupSpeaksForToolsThatWereNeverShown) {
+TEST_F(SubstitutesTest, ToolGroupShowsTextsOfToolsThatWereNeverShown) {
     Str toolTip;
     EXPECT_EQ(GetCaption(L"other"), L"Chalk");
     EXPECT_TRUE(Get(L"other")->GetToolTipText(toolTip));
     EXPECT_EQ(toolTip, L"Draws softly.");
 }
 
-// Also beside one whose add-on is missing
-TEST_F(SubstitutesTest, ToolsWithoutANameAreKnownByTheirGuid) {
+// Another tool of the same bar is bound to a data source that does not exist.
+TEST_F(SubstitutesTest, ToolsWithoutIdentifierAreIdentifiedByTheirGuid) {
     (*GroupTestDS::all.begin())->SetTool(L"crayon");
     Run();
     EXPECT_EQ(GetCaption(L"other"), L"Crayon");
     EXPECT_EQ(Get(L"other")->GetCheckState(), 1);
 }
 
-// Whatever comes and goes of what the tool is bound to
-TEST_F(SubstitutesTest, AFlyoutShowsThePictureOfTheChosenTool) {
+// The icon stays bound when a data source of the tool is added later, and when the tool changes.
+TEST_F(SubstitutesTest, FlyoutShowsTheIconOfTheChosenTool) {
     const auto choose = [this](const wchar_t* tool) {
         (*GroupTestDS::all.begin())->SetTool(tool);
         Run();
@@ -265,7 +266,7 @@ TEST_F(SubstitutesTest, AFlyoutShowsThePictureOfTheChosenTool) {
     EXPECT_TRUE(showsIcon(L"wet"));
 }
 
-TEST_F(SubstitutesTest, PairRunsOrOpens) {
+TEST_F(SubstitutesTest, ButtonFlyoutPairRunsOrOpens) {
     Click(Center(L"pair") - CSize(8, 0));
     EXPECT_EQ(GroupTestDS::runs, 1);
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"run_dialog", manager.GetDataContext()));
@@ -285,7 +286,7 @@ TEST_F(SubstitutesTest, PairRunsOrOpens) {
     EXPECT_FALSE(IsOpen(L"barPair"));
 }
 
-TEST_F(SubstitutesTest, PairForgetsAPressThatEndsInItsDialog) {
+TEST_F(SubstitutesTest, PairIsNotPressedAfterAReleaseOverItsDialog) {
     MoveTo(GetArrow(L"pair"));
     display.PressButton();
     Run();
@@ -298,7 +299,7 @@ TEST_F(SubstitutesTest, PairForgetsAPressThatEndsInItsDialog) {
     EXPECT_FALSE(Get<WCmnUI_UIItem_CommandDropDownButton>(L"pair")->IsDropDownPressed());
 }
 
-TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
+TEST_F(SubstitutesTest, PrefilledItemsAreBeforeThePlaceholder) {
     const auto index = [](const wchar_t* item) { return Get(item)->GetItemIndex(); };
     EXPECT_EQ(index(L"pen"), 5u);
     EXPECT_EQ(index(L"brush"), 6u);
@@ -307,10 +308,10 @@ TEST_F(SubstitutesTest, PrefilledItemsStandBeforeThePlaceholder) {
         Get(L"run")->GetItemContainer()->ContainerSetDockPosition(side);
         Run();
     }
-    EXPECT_EQ(index(L"holder"), 7u) << "once, wherever the bar was docked";
+    EXPECT_EQ(index(L"holder"), 7u) << "docking the bar elsewhere does not insert the items again";
 }
 
-TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
+TEST_F(VerticalBarTest, BuddyButtonOpensItemsThatAreTooWide) {
     _ICmnUI_UIItemContainer& bar = *Get(L"run")->GetItemContainer();
     _ICmnUI_ItemBundle* wide = nullptr;
     ASSERT_TRUE(bar.GetContainerData()->GetCurrentModeData()->GetBundleAt(4, &wide));
@@ -321,11 +322,11 @@ TEST_F(UprightBarTest, BuddyOpensWhatIsTooWide) {
     bar.ClientToScreen(&buddy);
     Click(buddy.CenterPoint());
     EXPECT_EQ(GroupTestDS::runs, 0);
-    Click({buddy.right + 20, buddy.top + 14});  // beside it, from its top on
+    Click({buddy.right + 20, buddy.top + 14});  // on the item, which has opened beside its buddy
     EXPECT_EQ(GroupTestDS::runs, 1);
 }
 
-TEST_F(RightBarTest, AToolIsChosenInOneQuickMotionToTheLeft) {
+TEST_F(RightBarTest, ToolIsChosenByOneDragToTheLeft) {
     CWnd* const frame = Get<WCmnUI_UIItem>(L"group")->GetParentContainerWnd()->GetTopLevelParent();
     CRect rect;
     frame->GetWindowRect(&rect);
@@ -344,7 +345,7 @@ TEST_F(RightBarTest, AToolIsChosenInOneQuickMotionToTheLeft) {
     EXPECT_EQ(GroupTestDS::tool, L"Brush");
 }
 
-TEST_F(UprightBarTest, CaptionsHaveTheirWholeLength) {
+TEST_F(VerticalBarTest, CaptionsAreNotCutOff) {
     const int length = Get(L"long")->GetLayoutRect().Height();
     EXPECT_GT(length, 2 * Get(L"run")->GetLayoutRect().Height());
     EXPECT_EQ(Get(L"star")->GetLayoutRect().Height(), length);

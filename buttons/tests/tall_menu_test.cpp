@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int entryCount = 420;  // the last ones are made after it has opened
+constexpr int entryCount = 420;  // so many that the last entries are created after the menu has opened
 
 const wchar_t* TallItems() {
     static const std::wstring text = [] {
@@ -39,7 +39,7 @@ protected:
         EXPECT_TRUE(IsOpen(L"menu"));
         Get(L"entry0", L"tall")->GetItemContainer()->GetContainerWnd()->GetWindowRect(&menu);
     }
-    bool IsInSight(int entry) {
+    bool IsEntryVisible(int entry) {
         const std::wstring name = L"entry" + std::to_wstring(entry);
         CRect rect, common;
         Framework::Internal::WUIDriver().GetItemScreenRect(L"tall", name.c_str(), rect);
@@ -54,26 +54,27 @@ TEST_F(TallMenuTest, StaysOnTheScreenAndScrolls) {
     const CRect screen = Glazier::GetNearestMonitorWorkRect(menu);
     EXPECT_GE(menu.top, screen.top);
     EXPECT_LE(menu.bottom, screen.bottom);
-    EXPECT_TRUE(IsInSight(0));
-    EXPECT_FALSE(IsInSight(entryCount - 1));
+    EXPECT_TRUE(IsEntryVisible(0));
+    EXPECT_FALSE(IsEntryVisible(entryCount - 1));
 
     const CPoint inside = menu.CenterPoint(), lowerArrow(inside.x, menu.bottom - 8);
     MoveTo(inside);
     display.TurnWheel(-1);
     Run();
-    EXPECT_FALSE(IsInSight(0));
-    EXPECT_TRUE(IsInSight(3));
+    EXPECT_FALSE(IsEntryVisible(0));
+    EXPECT_TRUE(IsEntryVisible(3));
     display.TurnWheel(5);
     Run();
-    EXPECT_TRUE(IsInSight(0));
+    EXPECT_TRUE(IsEntryVisible(0));
 
     MoveTo(lowerArrow, 30000);
-    EXPECT_TRUE(IsInSight(entryCount - 1));
+    EXPECT_TRUE(IsEntryVisible(entryCount - 1));
     EXPECT_TRUE(IsOpen(L"menu"));
-    EXPECT_GT(Center(L"entry419", L"tall").y, menu.bottom - 60) << "no more room than the arrow needs";
+    EXPECT_GT(Center(L"entry419", L"tall").y, menu.bottom - 60)
+        << "the last entry is directly above the scroll arrow";
 }
 
-TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
+TEST_F(TallMenuTest, ScrollsToTheEntrySelectedByKey) {
     for (const auto& [key, entry] : {std::pair(VK_UP, entryCount - 1),
                                      {VK_DOWN, 0},
                                      {VK_UP, entryCount - 1},
@@ -85,6 +86,6 @@ TEST_F(TallMenuTest, FollowsTheChoiceOfTheKeyboard) {
                                      {int{'Z'}, 300}}) {
         display.Key(key);
         Run();
-        EXPECT_TRUE(IsInSight(entry)) << entry;
+        EXPECT_TRUE(IsEntryVisible(entry)) << entry;
     }
 }

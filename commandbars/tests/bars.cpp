@@ -54,7 +54,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BarTest, OneObjectForEachBarAndContext) {
+TEST_F(BarTest, EachBarHasOneDataObjectPerContext) {
     IDataContext* const other = Context()->CreateChildDataContext(L"Other", L"other");
     WCmnUI_ToolBarData* const others = Bars().FindBarData(L"standard", other);
     EXPECT_EQ(Bars().FindBarDataByName(L"Standard"), others);
@@ -71,7 +71,7 @@ TEST_F(BarTest, OneObjectForEachBarAndContext) {
     EXPECT_STREQ(Bars().GetNewBarName().c_str(), L"Toolbar 1");
 }
 
-TEST_F(BarTest, SettingsGoToTheUser) {
+TEST_F(BarTest, SettingsAreSavedInTheUsersDocument) {
     WCmnUI_ToolBarData& bar = *Bars().FindAppBarData(L"standard");
     EXPECT_EQ(bar.GetFaceFlags(), 1u);
     EXPECT_EQ(bar.GetBarImageSize(), 1u);
@@ -88,7 +88,7 @@ TEST_F(BarTest, SettingsGoToTheUser) {
     EXPECT_FALSE(bar.CanMove());
 }
 
-TEST_F(BarTest, TheUserMakesAndDeletesBars) {
+TEST_F(BarTest, TheUserCreatesAndDeletesBars) {
     struct Listener {
         void OnChanged() { ++changes; }
         int changes = 0;
@@ -115,7 +115,7 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
     standard.InsertItem(L"more", 1, false);
     EXPECT_FALSE(Bars().DeleteBar(L"standard"));
     EXPECT_TRUE(Bars().DeleteBar(L"mine"));
-    EXPECT_EQ(standard.IndexOfGuid(L"more"), -1) << "it would open nothing";
+    EXPECT_EQ(standard.IndexOfGuid(L"more"), -1) << "a button without a menu is left";
     EXPECT_FALSE(IsStored(L"mine"));
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='mine']"));
 
@@ -125,7 +125,7 @@ TEST_F(BarTest, TheUserMakesAndDeletesBars) {
     EXPECT_FALSE(IsStored(L"menu"));
 }
 
-TEST_F(BarTest, AResetBarIsTheApplicationsAgain) {
+TEST_F(BarTest, ResettingABarRestoresTheApplicationsVersion) {
     _ICmnUI_ItemBundle* bundle = nullptr;
     ASSERT_TRUE(Bars().FindAppBarData(L"standard")->GetModeData(Str())->GetBundleAt(1, &bundle));
     WCmnUI_GlobalItemProperties& field = bundle->GetPrimaryItemProperties();
@@ -139,13 +139,13 @@ TEST_F(BarTest, AResetBarIsTheApplicationsAgain) {
 
     ASSERT_TRUE(Bars().CreateBar(L"mine", Context(), WCmnUI_BarDataMgr::Toolbar, L"Mine", {}));
     EXPECT_TRUE(Bars().ResetBar(L"mine", false));
-    EXPECT_TRUE(IsStored(L"mine")) << "the application has none to put in its place";
+    EXPECT_TRUE(IsStored(L"mine")) << "the application does not define this bar";
 }
 
-TEST_F(BarTest, NativeMenusEndWhereBarsOpenEachOther) {
+TEST_F(BarTest, NativeMenusOfBarsThatOpenEachOtherHaveALimitedDepth) {
     EXPECT_EQ(Join(Bars().GetFlyoutBarGuids(L"loop")), L"loop ");
     const HMENU menu = Bars().BuildNativeMenu(L"loop", true);
-    ASSERT_EQ(GetMenuItemCount(menu), 3);  // no lines at the ends, one between
+    ASSERT_EQ(GetMenuItemCount(menu), 3);  // no separators at the ends, one in between
     EXPECT_EQ(GetMenuItemID(menu, 0), 1001u);
     EXPECT_EQ(GetMenuItemID(menu, 1), 0u);
     int depth = 1;
@@ -154,7 +154,7 @@ TEST_F(BarTest, NativeMenusEndWhereBarsOpenEachOther) {
     DestroyMenu(menu);
 }
 
-TEST_F(BarTest, ItemsWithoutACommandGetOneForMenus) {
+TEST_F(BarTest, ItemsWithoutACommandGetAnIdForNativeMenus) {
     WCommandHandlingEmulator& emulator = Bars().CommandEmulator();
     EXPECT_EQ(emulator.GetCommandId(L"a"), 22992u);
     EXPECT_EQ(emulator.GetCommandId(L"b"), 22993u);

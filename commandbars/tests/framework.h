@@ -1,5 +1,5 @@
 #pragma once
-// A framework manager with documents of its own, and a frame that knows a few commands.
+// A framework manager with UI documents of its own, and a frame that handles a few commands.
 
 #include <gtest/gtest.h>
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr unsigned shift = KeyModifier_Shift, alt = KeyModifier_Alt, ctrl = KeyModifier_Ctrl;
 
-// Holds modifiers down, as a message would find them.
+// Holds modifier keys down while it exists.
 class Held {
 public:
     explicit Held(unsigned modifiers) {
@@ -85,7 +85,7 @@ TEST(Keys, OnlySomeMayBeShortcuts) {
     }
 }
 
-TEST(Keys, AreNamedByWhatTheyType) {
+TEST(Keys, AreNamedByTheCharacterThatTheyType) {
     const struct {
         unsigned virtualKey, modifiers;
         int fromContext;
@@ -114,7 +114,7 @@ TEST(Keys, AreNamedByWhatTheyType) {
     EXPECT_EQ(KeyToVirtualKey({.ctrl = 1, .name = {}}), 0u);
 }
 
-TEST(Keys, ASequenceReadsAsItIsTyped) {
+TEST(Keys, SequencesAreDisplayedSavedAndLoaded) {
     WKeySequence keys = Typed({{'K', ctrl}, {'C', ctrl}});
     EXPECT_EQ(Text(keys), L"Ctrl+K,Ctrl+C");
     EXPECT_STREQ(GetKeyText({.alt = 1, .name = L"ö"}).c_str(), L"Alt+Ö");
@@ -131,7 +131,7 @@ TEST(Keys, ASequenceReadsAsItIsTyped) {
     EXPECT_EQ(Text(loaded), L"Ctrl+K,Ctrl+C");
 }
 
-TEST(Keys, BackspaceTakesAKeyBackWhileEditing) {
+TEST(Keys, BackspaceRemovesTheLastKeyInEditMode) {
     WKeySequence keys(1);
     keys.AllowPlainFirstKey(1);
     keys.AddKey('A', 1, true);
@@ -142,7 +142,7 @@ TEST(Keys, BackspaceTakesAKeyBackWhileEditing) {
     EXPECT_EQ(keys.GetKeyCount(), 1u);
 }
 
-TEST(KeyTables, TheFirstIsTheMainOneUnlessOneIsNamedSo) {
+TEST(KeyTables, TheFirstTableIsTheMainTableUnlessOneHasThatName) {
     Documents documents;
     // The user has changed the second table only.
     documents.user.LoadFromString(
@@ -155,7 +155,7 @@ TEST(KeyTables, TheFirstIsTheMainOneUnlessOneIsNamedSo) {
     EXPECT_EQ(tables.GetTable(L"x'] | //*['"), nullptr);
 }
 
-TEST(KeyTables, ChangesGoToTheUser) {
+TEST(KeyTables, ChangesAreSavedInTheUsersDocument) {
     Documents documents;
     WCmnUI_KeyMgr tables(nullptr, documents.Section());
     _ICmnUI_KeyTable& table = *tables.GetTable(L"first");

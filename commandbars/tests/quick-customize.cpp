@@ -47,7 +47,7 @@ protected:
     }
     std::wstring Checked() { return Texts(Get(L"CheckedUIItemsList")); }
 
-    // The list control hands back all rows that are checked now.
+    // Writes all rows that are then checked, as the list control does.
     void Toggle(const wchar_t* caption) {
         const WXmlNode rows = Get(L"CheckedUIItemsList").Clone(true);
         const WXPath path = WXPath::Format(L".//itemData[@text='%s']", caption);
@@ -69,7 +69,7 @@ protected:
 
 }  // namespace
 
-TEST_F(QuickCustomizeTest, ChecksFollowTheFlyout) {
+TEST_F(QuickCustomizeTest, AFlyoutIsIncludedWhileOneOfItsItemsIsChecked) {
     ASSERT_TRUE(source);
     EXPECT_EQ(Texts(Get(L"UIItemsList")), L"") << "no bar yet";
     source->SetTargetBar(L"bar");
@@ -83,7 +83,7 @@ TEST_F(QuickCustomizeTest, ChecksFollowTheFlyout) {
     Toggle(L"A");
     EXPECT_FALSE(IsExcluded(L"more"));
     Toggle(L"B");
-    EXPECT_TRUE(IsExcluded(L"more")) << "nothing is left in it";
+    EXPECT_TRUE(IsExcluded(L"more")) << "the flyout is empty";
     EXPECT_EQ(Checked(), L"");
     Toggle(L"Fly");
     EXPECT_FALSE(IsExcluded(L"a") || IsExcluded(L"b") || IsExcluded(L"more"));
@@ -92,10 +92,10 @@ TEST_F(QuickCustomizeTest, ChecksFollowTheFlyout) {
     EXPECT_TRUE(IsExcluded(L"more"));
 
     source->SetTargetBar(L"bar");
-    EXPECT_EQ(Checked(), L"A B ") << "read from the document anew";
+    EXPECT_EQ(Checked(), L"A B ") << "read from the document again";
 }
 
-TEST_F(QuickCustomizeTest, ItCarriesWhatDidNotFit) {
+TEST_F(QuickCustomizeTest, TheDataSourceProvidesTheOverflowItems) {
     source->SetOverflowItems({L"open", L"line", L"a"});
     EXPECT_EQ(Get(L"OverflowList").GetNodes(L"itemData[@guid]").Count(), 3u);
     EXPECT_STREQ(Get(L"OverflowList").GetName().c_str(), L"placeholderData");

@@ -89,7 +89,7 @@ TEST_F(ShortcutTest, TwoStrokesRunOneCommand) {
     EXPECT_EQ(Ran(), Commands{Comment});
 
     EXPECT_TRUE(Press('K', VK_CONTROL));
-    EXPECT_FALSE(Press(VK_ESCAPE)) << "gives up";
+    EXPECT_FALSE(Press(VK_ESCAPE)) << "cancels the sequence";
     EXPECT_FALSE(Press('C', VK_CONTROL));
     EXPECT_EQ(Ran(), Commands());
 
@@ -98,9 +98,9 @@ TEST_F(ShortcutTest, TwoStrokesRunOneCommand) {
     EXPECT_EQ(Ran(), Commands{Open});
 }
 
-TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {
-    EXPECT_FALSE(Press('G', VK_CONTROL)) << "its item is gone";
-    EXPECT_TRUE(Press('2', VK_CONTROL)) << "two want it";
+TEST_F(ShortcutTest, KeysThatTwoEnabledItemsHaveRunNeither) {
+    EXPECT_FALSE(Press('G', VK_CONTROL)) << "its item does not exist";
+    EXPECT_TRUE(Press('2', VK_CONTROL)) << "two enabled items have these keys";
     EXPECT_EQ(Ran(), Commands());
     Press(VK_ESCAPE);
     frame.enabled.erase(Open);
@@ -108,7 +108,7 @@ TEST_F(ShortcutTest, OnlyOneEnabledItemGetsTheKeys) {
     EXPECT_EQ(Ran(), Commands{Bold});
 }
 
-TEST_F(ShortcutTest, AComponentTakesItsOwnAlong) {
+TEST_F(ShortcutTest, RemovingAComponentRemovesItsShortcuts) {
     Application()
         .GetRootNode()
         .GetNode(L"items/itemData[@guid='bold']")
@@ -121,11 +121,11 @@ TEST_F(ShortcutTest, AComponentTakesItsOwnAlong) {
         .SetString(L"text");
     shortcuts.RemoveComponent(L"text");
     EXPECT_FALSE(shortcuts.SetActiveTable(L"text"));
-    EXPECT_TRUE(Press('2', VK_CONTROL)) << "nobody else wants it any more";
+    EXPECT_TRUE(Press('2', VK_CONTROL)) << "only one item has these keys now";
     EXPECT_EQ(Ran(), Commands{Open});
 }
 
-TEST_F(ShortcutTest, UsersKeysWaitForTheComponent) {
+TEST_F(ShortcutTest, TheUsersShortcutsReturnWithTheirComponent) {
     _ICmnUI_GlobalItemPropMgr& items = *manager.GetDataContext()->GetGIPMgr();
     WKeySequence keys;
     keys.AddKey(VK_F11, 1, true);
@@ -143,7 +143,7 @@ TEST_F(ShortcutTest, UsersKeysWaitForTheComponent) {
     }
 }
 
-TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
+TEST_F(ShortcutTest, TheActiveTablePrecedesTheMainTable) {
     EXPECT_FALSE(shortcuts.SetActiveTable(L"unknown"));
     EXPECT_TRUE(shortcuts.SetActiveTable(L"text"));
     EXPECT_TRUE(Press(VK_F5) && Press('O', VK_CONTROL));
@@ -153,7 +153,7 @@ TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
 
     Str text;
     shortcuts.GetFirstShortCutKeyText(L"open", text);
-    EXPECT_STREQ(text.c_str(), L"") << "it would do nothing";
+    EXPECT_STREQ(text.c_str(), L"") << "the keys do nothing in this table";
     shortcuts.SetActiveTable(L"text");
     shortcuts.GetShortCutKeyText(L"bold", text);
     EXPECT_STREQ(text.c_str(), L"Ctrl+2\nF5");
@@ -161,7 +161,7 @@ TEST_F(ShortcutTest, ATableOfItsOwnGoesBeforeTheMainOne) {
     EXPECT_STREQ(text.c_str(), L"F5");
 }
 
-TEST_F(ShortcutTest, FollowTheKeyboard) {
+TEST_F(ShortcutTest, ShortcutsFollowTheKeyboardLayout) {
     const struct {
         const char* layouts;
         const wchar_t* stored;
@@ -174,7 +174,7 @@ TEST_F(ShortcutTest, FollowTheKeyboard) {
         {"de", L"+", VK_OEM_PLUS, false, L"Ctrl++"},
         {"de", L"z", 'Z', false, L"Ctrl+Z"},
         {"de", L"/", '7', true, L"Ctrl+/"},
-        {"de", L"[", VK_OEM_4, false, L"Ctrl+Ü"},  // which cannot be typed with Ctrl
+        {"de", L"[", VK_OEM_4, false, L"Ctrl+Ü"},  // [ cannot be typed with Ctrl
         {"de", L"{", VK_OEM_4, true, L"Ctrl+Shift+Ü"},
         {"fr", L"1", '1', false, L"Ctrl+1"},
         {"fr", L"1", '1', true, L"Ctrl+1"},  // as it is typed
@@ -210,7 +210,7 @@ TEST_F(ShortcutTest, FollowTheKeyboard) {
 }
 
 // The right Alt key counts as Ctrl+Alt.
-TEST_F(ShortcutTest, LeaveTypedCharactersAlone) {
+TEST_F(ShortcutTest, KeysThatTypeACharacterRunNoCommand) {
     shortcuts.SetActiveTable(L"signs");
     HeadlessDisplay& display = HeadlessDisplay::Get();
     for (const wchar_t* const typed : {L"@", L""}) {
@@ -222,7 +222,7 @@ TEST_F(ShortcutTest, LeaveTypedCharactersAlone) {
     display.Reset();
 }
 
-TEST_F(ShortcutTest, HostsSwitchCommandsOffAndOn) {
+TEST_F(ShortcutTest, ProgramsCanDisableShortcuts) {
     const std::deque<unsigned> open{Open};
     shortcuts.EnableShortCutKeys(0, nullptr);
     EXPECT_FALSE(Press('O', VK_CONTROL));
@@ -233,7 +233,7 @@ TEST_F(ShortcutTest, HostsSwitchCommandsOffAndOn) {
     EXPECT_FALSE(Press('C', VK_CONTROL));
 }
 
-TEST_F(ShortcutTest, TheFrameHearsOfTheKeysRelease) {
+TEST_F(ShortcutTest, TheFrameIsNotifiedWhenTheKeysAreReleased) {
     shortcuts.SetActiveTable(L"signs");
     const struct {
         int key;
@@ -253,7 +253,7 @@ TEST_F(ShortcutTest, TheFrameHearsOfTheKeysRelease) {
     }
 }
 
-TEST_F(ShortcutTest, NewKeysReplaceTheShippedOnesInTheirWorkspace) {
+TEST_F(ShortcutTest, ChangedKeysReplaceTheShippedOnesInTheirWorkspaceOnly) {
     const auto restart = [&](const Str& workspace) {
         Application().LoadFromString(Application().GetXml());
         User().LoadFromString(workspace);
@@ -287,7 +287,7 @@ TEST_F(ShortcutTest, NewKeysReplaceTheShippedOnesInTheirWorkspace) {
     EXPECT_EQ(Ran(), Commands{Comment});
 }
 
-TEST_F(ShortcutTest, PeopleClearAddAndRemoveKeys) {
+TEST_F(ShortcutTest, TheUserClearsAddsAndRemovesKeys) {
     _ICmnUI_KeyTable& table = *shortcuts.GetTable(L"main");
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
@@ -306,13 +306,13 @@ TEST_F(ShortcutTest, PeopleClearAddAndRemoveKeys) {
     table.AddSequence(none, L"comment", true);
     table.AddSequence(f11Twice, L"comment", true);
     expectInMenus(L"F11,F11");
-    table.RemoveSequence(f11);  // only the beginning
+    table.RemoveSequence(f11);  // only the beginning of the sequence
     expectInMenus(L"F11,F11");
     table.RemoveSequence(f11Twice);
     expectInMenus(L"");
 }
 
-TEST_F(ShortcutTest, KeysOfAnItemThatIsGoneAreFreeAgain) {
+TEST_F(ShortcutTest, KeysOfAMissingItemCanBeUsedAgain) {
     _ICmnUI_KeyTable& table = *shortcuts.GetTable(L"main");
     WKeySequence keys;
     Hold({VK_CONTROL});
@@ -328,7 +328,7 @@ TEST_F(ShortcutTest, KeysOfAnItemThatIsGoneAreFreeAgain) {
     }
 }
 
-TEST_F(ShortcutTest, KeysOfTheUserGoBeforeLongerOnesOfTheApplication) {
+TEST_F(ShortcutTest, TheUsersKeysPrecedeLongerSequencesOfTheApplication) {
     WKeySequence keys;
     Hold({VK_CONTROL});
     keys.AddKey('K', 1, true);
@@ -347,7 +347,7 @@ TEST_F(ShortcutTest, KeysOfTheUserGoBeforeLongerOnesOfTheApplication) {
     }
 }
 
-TEST_F(ShortcutTest, BoundKeysAreAskedForWhileTheyAreHeld) {
+TEST_F(ShortcutTest, ModifierKeysAreActiveWhileTheyAreHeld) {
     WCmnUI_ModifierKeyMgr modifiers(&manager);
     EXPECT_FALSE(modifiers.IsAnyModifierKeyActive());
     User().GetRootNode().EnsureDescendantExists(

@@ -122,11 +122,12 @@ TEST_F(ToolbarTest, OverflowKeepsWhatFits) {
         EXPECT_EQ(Shown(), shown) << "width " << width;
         Resize(width);
         EXPECT_TRUE(bar->IsItemVisible()) << "width " << width;
-        EXPECT_TRUE(bar->IsLayoutCacheValid()) << "width " << width << ": its frame would go on for ever";
+        EXPECT_TRUE(bar->IsLayoutCacheValid())
+            << "width " << width << ": the frame would arrange itself forever";
     }
 }
 
-TEST_F(ToolbarTest, TheGripperTakesNothingFromTheItems) {
+TEST_F(ToolbarTest, TheGripperDoesNotShortenTheItems) {
     Show();
     const int fixed = Preferred().cx;
     bar.reset();
@@ -148,8 +149,8 @@ TEST_F(ToolbarTest, AClickRunsTheCommand) {
     EXPECT_EQ(frame.commands, std::vector<UINT>{Item(2).GetCommandID()});
 }
 
-// The user's part of a bar says what it is, and goes when the bar is reset.
-TEST_F(ToolbarTest, AResetBarIsStillABar) {
+// The type is also saved in the user's version of the bar, which a reset deletes.
+TEST_F(ToolbarTest, ABarKeepsItsTypeAfterAReset) {
     Show();
     WCmnUI_GlobalItemProperties& properties =
         manager.GetDataContext()->GetGIPMgr()->GetItemProperties(L"bar");
@@ -165,8 +166,8 @@ TEST_F(ToolbarTest, AMenuIsOneColumn) {
     for (unsigned i = 1; i < 5; ++i) EXPECT_EQ(RectOf(i).top, RectOf(i - 1).bottom);
 }
 
-TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
-    // Whoever hears of a new bar may ask it anything.
+TEST_F(ToolbarTest, AToolbarShowsTheChangesOfItsBar) {
+    // Listeners may call any function of the new bar.
     struct Listener {
         WCmnUI_BarDataMgr& bars;
         size_t known = 0;
@@ -202,7 +203,7 @@ TEST_F(ToolbarTest, ItHearsOfChangesOfItsBar) {
     EXPECT_STREQ(listener.bars.GetBarCurrentMode(L"modal").c_str(), L"write");
 }
 
-TEST_F(ToolbarTest, KeysRunOnlyWhatIsSeen) {
+TEST_F(ToolbarTest, KeysOnlyRunVisibleItems) {
     Show(L"toolbar", L"modal");
     bar->UpdateItems();
     _ICmnUI_UIItem* const item = bar->FindItem(L"1")->GetItem(1, false);
@@ -226,10 +227,10 @@ TEST_F(ToolbarTest, KeysRunOnlyWhatIsSeen) {
     bar->SetCurrentMode(L"draw");
     bar->SetFocusItem(item, NavigateBy_Next);
     bar->ContainerSetDockPosition(DockPosition_Left);
-    EXPECT_FALSE(bar->GetFocusItem() || item->IsKeyboardFocusOnItem()) << "it was made anew";
+    EXPECT_FALSE(bar->GetFocusItem() || item->IsKeyboardFocusOnItem()) << "the item was created again";
 }
 
-TEST_F(ToolbarTest, AnEmptyOneShowsWhileCustomizing) {
+TEST_F(ToolbarTest, AnEmptyToolbarIsVisibleWhileCustomizing) {
     Show();
     for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
     for (const bool isCustomizing : {false, true, false}) {
@@ -239,7 +240,7 @@ TEST_F(ToolbarTest, AnEmptyOneShowsWhileCustomizing) {
     }
 }
 
-TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
+TEST_F(ToolbarTest, ChangesDuringAnUpdateArePainted) {
     const auto picture = [&] {
         RunMessages();
         std::vector<SkColor> pixels;
@@ -276,7 +277,7 @@ TEST_F(ToolbarTest, WhatChangesInAnUpdatePassIsSeen) {
     }
 }
 
-TEST_F(ToolbarTest, AnUpdateHandlerMayTakeItsItemAway) {
+TEST_F(ToolbarTest, AnUpdateHandlerMayRemoveItsItem) {
     Show();
     const unsigned id = Item(0).GetCommandID();
     frame.onUpdate = [&] { manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true); };
@@ -296,7 +297,7 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     ASSERT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 1u);
     display.MovePointer(RectOf(1).CenterPoint());
     Idle();
-    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u) << "the pointer has moved on";
+    EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u) << "the pointer is on the next item";
     ASSERT_EQ(bars.GetBarInstanceCount(L"editMenu"), 1u);
 
     auto* const menu = dynamic_cast<WToolbarContainer*>(*bars.GetBarInstances(L"editMenu").begin());
@@ -314,7 +315,7 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     display.Run();
     Idle();
     EXPECT_EQ(bars.GetBarInstanceCount(L"fileMenu"), 0u);
-    EXPECT_EQ(bar->GetFocusItem(), &Item(0)) << "one step back";
+    EXPECT_EQ(bar->GetFocusItem(), &Item(0)) << "Escape closes only the menu";
     display.Key(VK_RIGHT);
     display.Run();
     Idle();
@@ -322,7 +323,7 @@ TEST_F(ToolbarTest, MenusOpenFromTheMenuBar) {
     EXPECT_EQ(bars.GetBarInstanceCount(L"editMenu"), 0u);
 }
 
-TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
+TEST_F(ToolbarTest, AltMovesTheFocusToTheMenuBarAndBack) {
     Show(L"menubar", L"main");
     bar->UpdateItems();
     Resize(300);
@@ -357,22 +358,22 @@ TEST_F(ToolbarTest, AltLeadsIntoTheMenuBarAndOutOfIt) {
     EXPECT_EQ(pressAlt(0), &Item(0)) << "the next press counts";
     EXPECT_EQ(pressAlt(0), nullptr);
     frame.SetCapture();
-    EXPECT_EQ(pressAlt(0), nullptr) << "it belongs to a drag";
+    EXPECT_EQ(pressAlt(0), nullptr) << "Alt is a modifier during a drag";
     ReleaseCapture();
     HeadlessDisplay::Get().PressKey(VK_SHIFT), Idle();
-    EXPECT_EQ(pressAlt(0), nullptr) << "it changes the keyboard's layout";
+    EXPECT_EQ(pressAlt(0), nullptr) << "Shift+Alt may change the keyboard layout";
     HeadlessDisplay::Get().ReleaseKey(VK_SHIFT), Idle();
 
     send(WM_SYSKEYDOWN, VK_MENU);
     EXPECT_TRUE(send(WM_SYSKEYDOWN, 'E'));
     Idle();
     EXPECT_EQ(manager.GetBarDataMgr()->GetBarInstanceCount(L"editMenu"), 1u);
-    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the menu also took the release of Alt
+    HeadlessDisplay::Get().Key(VK_ESCAPE);  // the menu has also received the release of Alt
     Idle();
     EXPECT_EQ(pressAlt(0), &Item(0));
 }
 
-TEST_F(ToolbarTest, TheOverflowButtonShowsTheRest) {
+TEST_F(ToolbarTest, TheOverflowButtonShowsTheRemainingItems) {
     Show();
     const int width = Preferred().cx - 20;
     bar->UpdateItems();
@@ -449,7 +450,7 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
     shown->GetScreenRect(rect);
     EXPECT_GT(rect.Width(), 3 * rect.Height()) << "larger, and still one row";
     shown->GetBarData()->SetBarImageSize(2);
-    EXPECT_EQ(holder->GetValueB(), 0u) << "the bar's own change starts over";
+    EXPECT_EQ(holder->GetValueB(), 0u) << "reset by a change of the bar itself";
 
     manager.GetBarDataMgr()->SetBarItemFace(L"bar", ItemFace_ImageOnly);
     manager.GetBarDataMgr()->RebuildBarInstances(L"bar");
@@ -463,11 +464,11 @@ TEST_F(ToolbarTest, AToolbarWithoutAPlaceFloatsInOneRow) {
 
     for (int i = 0; i < 5; ++i) manager.GetBarDataMgr()->RemoveBarItem(L"bar", Str(), 0, true);
     Idle();
-    EXPECT_TRUE(shown->IsVisible()) << "others can be dropped there";
+    EXPECT_TRUE(shown->IsVisible()) << "items can be dropped into the empty bar";
     ui->CloseAllFrames();
 }
 
-TEST_F(ToolbarTest, AComponentMayGoWhileItsButtonsAreShown) {
+TEST_F(ToolbarTest, AComponentMayBeRemovedWhileItsButtonsAreShown) {
     Application()
         .GetRootNode()
         .GetNode(L"items/itemData[@guid='2']")

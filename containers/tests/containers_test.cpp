@@ -1,4 +1,4 @@
-// Containers with items in them: where these lie, how they are painted, and who hears the mouse and the keys.
+// Containers and their items: layout, painting, scrolling, mouse and keyboard input.
 
 #include "containers/CompositeItemBase.h"
 #include "containers/tests/layout.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-// Says which child a container shows.
+// Determines which child a container shows, and whether elements are visible and enabled.
 class ShownDS : public DataSource<ShownDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -20,7 +20,7 @@ public:
     WCmnUI_Guid GetChild() { return child; }
     void SetChild(const WCmnUI_Guid& guid) { child = guid; }
     Str GetMode() { return mode; }
-    void Name(const wchar_t* guid) {
+    void ShowChild(const wchar_t* guid) {
         child = WCmnUI_Guid(guid);
         UpdateListeners(L"Child");
     }
@@ -55,7 +55,7 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
     EXPECT_EQ(Where(L"60x40 black").right, 400);
     const CRect middle = Where(L"middle");
     EXPECT_EQ(middle.left, 160);
-    EXPECT_EQ(middle.right, 240) << "as wide as it must be";
+    EXPECT_EQ(middle.right, 240) << "only as wide as its content";
 
     EXPECT_EQ(Display().GetPixel({200, 15}), SkColorSetRGB(255, 0, 0));
     EXPECT_EQ(Display().GetPixel(green.CenterPoint()), SkColorSetRGB(0, 255, 0));
@@ -64,7 +64,7 @@ TEST_F(LayoutTest, ContainersPlaceAndPaintTheirItems) {
         << "the frame of the group box";
 }
 
-TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
+TEST_F(LayoutTest, FlowingContentFitsBetweenTheMargins) {
     Load(
         L"<container><container guid='box' caption='Box' headerStyle='groupbox' dock='top'>"
         L"<item guidRef='800x300 water' dock='top'/></container></container>",
@@ -74,10 +74,10 @@ TEST_F(LayoutTest, WhatFlowsFitsBetweenTheMargins) {
     EXPECT_EQ(box.bottom - water.bottom, box.right - water.right);
 }
 
-TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
+TEST_F(LayoutTest, EveryContainerIsAsHighAsItsWrappedText) {
     const Str text = L"<item guidRef='800x60 water' dock='top'/>",
               other = L"<item guidRef='30x20 red' dock='top'/>";
-    const Str holders[] = {
+    const Str containers[] = {
         L"<container dock='top'><item guidRef='800x60 water' dock='left'/></container>",
         L"<container dock='top'><item guidRef='30x20 red' dock='left'/><item guidRef='800x60 water' "
         L"dock='right'/></container>",
@@ -92,18 +92,18 @@ TEST_F(LayoutTest, EveryHolderIsAsHighAsItsTextNeeds) {
         L"<viewHost category='view+tab' tabString='1' dock='top'><viewTemplate guid='page' caption='Page'>" +
             text + L"</viewTemplate></viewHost>",
     };
-    for (const Str& holder : holders) {
-        Load(L"<container>" + holder + L"<item guidRef='20x20 blue' dock='top'/></container>", {400, 900});
+    for (const Str& container : containers) {
+        Load(L"<container>" + container + L"<item guidRef='20x20 blue' dock='top'/></container>", {400, 900});
         for (int pass = 0; pass < 3; ++pass) Arrange({400, 900});
         const CRect water = Where(L"800x60 water");
         EXPECT_NEAR(water.Height(), 800 * 60 / std::max(water.Width(), 1), 1)
-            << TmsPlatform::ToUtf8(holder.AsView());
-        EXPECT_GE(Where(L"20x20 blue").top, water.bottom) << TmsPlatform::ToUtf8(holder.AsView());
-        EXPECT_LT(Where(L"20x20 blue").top, water.bottom + 60) << TmsPlatform::ToUtf8(holder.AsView());
+            << TmsPlatform::ToUtf8(container.AsView());
+        EXPECT_GE(Where(L"20x20 blue").top, water.bottom) << TmsPlatform::ToUtf8(container.AsView());
+        EXPECT_LT(Where(L"20x20 blue").top, water.bottom + 60) << TmsPlatform::ToUtf8(container.AsView());
     }
 }
 
-TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
+TEST_F(LayoutTest, MiddleShrinksWhenRoomIsShort) {
     Load(
         L"<container><item guidRef='300x30 red' dock='top'/><item guidRef='300x20 blue' dock='bottom'/>"
         L"<item guidRef='20x50 white' dock='right'/><dockHost orientation='vertical' dock='fill'>"
@@ -138,10 +138,10 @@ TEST_F(LayoutTest, WhereRoomIsShortTheMiddleGivesWay) {
         L"<container><item guidRef='80x20 red' dock='top'/><item guidRef='80x90 blue' "
         L"dock='bottom'/></container>",
         {80, 60});
-    EXPECT_EQ(Where(L"80x20 red"), CRect(0, 0, 80, 20)) << "a long list leaves the field above it";
+    EXPECT_EQ(Where(L"80x20 red"), CRect(0, 0, 80, 20)) << "the large item below does not cover it";
 }
 
-TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
+TEST_F(LayoutTest, MouseReachesItemsOfInnerContainers) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><item guidRef='50x20 green' dock='top'/>"
         L"<container guid='inner' dock='top'><item guidRef='50x20 blue' "
@@ -176,7 +176,7 @@ TEST_F(LayoutTest, TheMouseReachesItemsOfInnerContainers) {
     EXPECT_EQ(move(10), L"red enter");
 }
 
-TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
+TEST_F(LayoutTest, TabSkipsDisabledItems) {
     Block::disabled = {L"black", L"white"};
     Load(
         L"<container><item guidRef='50x20 faulty' dock='top'/><item guidRef='50x20 red' dock='top'/>"
@@ -205,7 +205,7 @@ TEST_F(LayoutTest, KeysWalkThroughLiveItems) {
     }
 }
 
-TEST_F(LayoutTest, AMnemonicRunsOneItem) {
+TEST_F(LayoutTest, MnemonicRunsTheItemIfUnique) {
     Load(
         L"<container><item guidRef='50x20 red' dock='top'/><container guid='a' dock='top'>"
         L"<item guidRef='50x20 green' dock='top'/><item guidRef='50x20 blue' dock='top'/></container>"
@@ -228,13 +228,13 @@ TEST_F(LayoutTest, AMnemonicRunsOneItem) {
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
     for (const wchar_t* focused : {L"green focus", L"black focus", L"green focus"})
-        EXPECT_EQ(press('S'), focused) << "two have this key, so it only goes from one to the other";
+        EXPECT_EQ(press('S'), focused) << "a mnemonic of two items only moves the focus between them";
     Display().Key(VK_TAB);
     Display().Run();
-    EXPECT_EQ(Block::TakeLog(), L"blue focus") << "the next one from there";
+    EXPECT_EQ(Block::TakeLog(), L"blue focus") << "Tab continues from the focused item";
 }
 
-TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
+TEST_F(LayoutTest, UnreadablePropertyDoesNotBlockOtherProperties) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     source->SetHasA(1);
@@ -249,13 +249,13 @@ TEST_F(LayoutTest, OneUnreadablePropertyHoldsUpNothingElse) {
     source->SetHasA(0);
     Block::disabled = {L"red"};
     root->Update();
-    EXPECT_TRUE(FindItem(L"a")->IsItemVisible()) << "as before";
+    EXPECT_TRUE(FindItem(L"a")->IsItemVisible()) << "an unreadable property keeps its last value";
     EXPECT_FALSE(FindItem(L"a")->IsItemEnabled());
     EXPECT_FALSE(FindItem(L"50x20 red")->IsItemEnabled());
     EXPECT_FALSE(FindItem(L"b")->IsItemVisible());
 }
 
-TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
+TEST_F(LayoutTest, ItemsMayBeDestroyedDuringEvents) {
     for (const wchar_t* event : {L"red cursor", L"red ok", L"red leave", L"red unfocus"}) {
         for (const bool all : {false, true}) {
             Load(
@@ -287,7 +287,7 @@ TEST_F(LayoutTest, ItemsMayGoWhileOthersAreTold) {
     }
 }
 
-TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
+TEST_F(LayoutTest, ElementsMayCloseDuringTheirOwnUpdate) {
     for (const wchar_t* victim : {L"50x20 red", L"inner", L"outer"}) {
         Load(
             L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' "
@@ -308,7 +308,7 @@ TEST_F(LayoutTest, ElementsMayGoInTheirOwnUpdate) {
     }
 }
 
-TEST_F(LayoutTest, ContainersMakeTheirItemsAnew) {
+TEST_F(LayoutTest, ContainersRecreateTheirItems) {
     Load(
         L"<container guid='outer'><container guid='inner' dock='top'><item guidRef='50x20 red' dock='top'/>"
         L"</container><item guidRef='50x20 green' dock='top'/></container>");
@@ -322,13 +322,13 @@ TEST_F(LayoutTest, ContainersMakeTheirItemsAnew) {
     }
 }
 
-TEST_F(LayoutTest, HeadersFoldTheirContainer) {
+TEST_F(LayoutTest, ClickOnHeaderCollapsesTheContainer) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top'><item "
         L"guidRef='50x20 red' "
         L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
     const int open = Where(L"50x20 green").top;
-    for (const int expected : {open - 24, open, open - 24}) {  // clicks as fast as double clicks
+    for (const int expected : {open - 24, open, open - 24}) {  // as quickly as double clicks
         Display().Click({40, 10});
         Display().Run();
         root->Update();
@@ -337,23 +337,24 @@ TEST_F(LayoutTest, HeadersFoldTheirContainer) {
     }
 }
 
-TEST_F(LayoutTest, HeadersScrollWithWhatTheyHold) {
+TEST_F(LayoutTest, HeaderScrollsWithTheContent) {
     Load(
         L"<container><container guid='view' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"vertScrollable='true' minItemHeight='100' maxItemHeight='100'><item guidRef='50x300 red' "
         L"dock='top'/></container><item guidRef='50x20 green' dock='top'/></container>");
     CWnd* const view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
     const int open = Where(L"50x20 green").top;
-    for (const auto& [turn, isFolded] : {std::pair(-120, false), {120, true}}) {
+    for (const auto& [turn, isCollapsed] : {std::pair(-120, false), {120, true}}) {
         view->SendMessage(WM_MOUSEWHEEL, MAKEWPARAM(0, turn));
         Display().Click({200, 10});
         Display().Run();
         Arrange({400, 300});
-        EXPECT_EQ(Where(L"50x20 green").top < open - 70, isFolded) << "nothing is left but the header";
+        EXPECT_EQ(Where(L"50x20 green").top < open - 70, isCollapsed)
+            << "a collapsed container shows only its header";
     }
 }
 
-TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
+TEST_F(LayoutTest, HeaderIsShownWithACaption) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     source->mode = L"";
@@ -370,7 +371,7 @@ TEST_F(LayoutTest, AHeaderComesWithItsCaption) {
     }
 }
 
-TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
+TEST_F(LayoutTest, LongCaptionsAreCutAndTurnGreyWhenDisabled) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     for (const wchar_t* const style : {L"flat", L"groupbox"}) {
@@ -400,7 +401,7 @@ TEST_F(LayoutTest, CaptionsGiveWayAndTurnGreyWithWhatTheyName) {
     }
 }
 
-TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
+TEST_F(LayoutTest, HeaderItemsStayUsableWhileCollapsed) {
     Load(
         L"<container><container guid='a' caption='Shadow' headerStyle='lineCollapsible' dock='top'><item "
         L"guidRef='20x10 red' dock='header'/><item guidRef='50x20 green' "
@@ -414,7 +415,7 @@ TEST_F(LayoutTest, ItemsInAHeaderStayInUse) {
     EXPECT_TRUE(FindItem(L"a")->DoesItemAcceptFocus());
 }
 
-TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
+TEST_F(LayoutTest, InitialStateComesFromTheDataSource) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     Load(
@@ -435,7 +436,7 @@ TEST_F(LayoutTest, ContainersBeginAsTheirSourceSays) {
     }
 }
 
-TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
+TEST_F(LayoutTest, ExpandedItemsAreUpToDate) {
     Load(
         L"<container><container guid='a' caption='More' headerStyle='superflatCollapsible' dock='top' "
         L"collapsed='true'><item guidRef='50x20 red' dock='top'/></container></container>");
@@ -445,13 +446,13 @@ TEST_F(LayoutTest, WhatUnfoldsIsUpToDate) {
     EXPECT_TRUE(FindItem(L"50x20 red")->IsItemEnabled());
 }
 
-TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
+TEST_F(LayoutTest, WheelScrollsContentThatDoesNotFit) {
     Load(
         L"<container vertScrollable='true'><item guidRef='50x200 red' dock='top'/><item guidRef='50x200 "
         L"green' dock='top'/></container>");
     Display().Click({10, 10});
     Display().Run();
-    for (const int expected : {-30, -60, -90, -104, -104}) {  // 2 x 200 and what is between them, in 300
+    for (const int expected : {-30, -60, -90, -104, -104}) {  // 404 pixels of content in 300
         Display().TurnWheel(-1);
         Display().Run();
         Arrange({400, 300});
@@ -459,7 +460,7 @@ TEST_F(LayoutTest, WheelMovesWhatDoesNotFit) {
     }
 }
 
-TEST_F(LayoutTest, FineWheelsScrollAsFar) {
+TEST_F(LayoutTest, HighResolutionWheelsScrollAsFar) {
     Load(L"<container guid='view' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></container>");
     CWnd* view = Find<_ICmnUI_UIItemContainer>(L"view")->GetContainerWnd();
     for (const auto& [turn, top] : {std::pair(-40, 0), {-40, 0}, {-40, -30}, {-240, -90}, {120, -60}}) {
@@ -468,7 +469,7 @@ TEST_F(LayoutTest, FineWheelsScrollAsFar) {
     }
 }
 
-TEST_F(LayoutTest, WheelPassesWhatFits) {
+TEST_F(LayoutTest, WheelSkipsContainersThatCannotScroll) {
     Load(
         L"<container vertScrollable='true'><container dock='top' vertScrollable='true'><item guidRef='50x50 "
         L"red' dock='top'/></container><item guidRef='50x900 green' dock='top'/></container>");
@@ -479,7 +480,7 @@ TEST_F(LayoutTest, WheelPassesWhatFits) {
     EXPECT_EQ(Where(L"50x900 green").top, top - 30);
 }
 
-TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
+TEST_F(LayoutTest, WheelDistanceScalesWithTheScreen) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     std::vector<DisplayMonitor> fine = before;
     for (DisplayMonitor& monitor : fine) monitor.dpi = 192;
@@ -494,7 +495,7 @@ TEST_F(LayoutTest, WheelScrollsAsFarOnFineScreens) {
     Display().Run();
 }
 
-TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
+TEST_F(LayoutTest, ScrollPositionAdaptsToTheContent) {
     Load(
         L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/><item guidRef='50x100 "
         L"red' dock='top'/><item guidRef='50x100 green' dock='top'/></container>");
@@ -502,15 +503,15 @@ TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
     for (int i = 0; i < 9; ++i) Display().TurnWheel(-1);
     Display().Run();
     Arrange({400, 300});
-    EXPECT_EQ(Where(L"50x100 red").Height(), 100) << "what flows is higher here than it would like to be";
+    EXPECT_EQ(Where(L"50x100 red").Height(), 100) << "wrapped text above it must not shrink it";
     EXPECT_EQ(Where(L"50x100 green").bottom, 300);
     Arrange({400, 350});
-    EXPECT_EQ(Where(L"50x100 green").bottom, 350) << "a larger window shows more of it";
+    EXPECT_EQ(Where(L"50x100 green").bottom, 350) << "a larger window still shows the end of the content";
     FindItem(L"800x100 water")->SetForcedHidden(L"test", true, true);
     Arrange({400, 350});
-    EXPECT_EQ(Where(L"50x100 red").top, 0) << "what fits is not left out of view";
+    EXPECT_EQ(Where(L"50x100 red").top, 0) << "content that fits is not scrolled";
 
-    // It fits only beside a scroll bar, which therefore has to stay.
+    // The photo is low enough only while a scroll bar makes it narrower, so the scroll bar must stay.
     Load(L"<container vertScrollable='true'><item guidRef='400x305 photo' dock='top'/></container>");
     const CRect beside = Where(L"400x305 photo");
     EXPECT_LT(beside.Width(), 400);
@@ -518,15 +519,16 @@ TEST_F(LayoutTest, ScrolledViewsFollowTheirContent) {
     EXPECT_EQ(Where(L"400x305 photo"), beside);
 }
 
-TEST_F(LayoutTest, AScrollBarGoesWithItsNeed) {
+TEST_F(LayoutTest, ScrollBarIsHiddenWhenNotNeeded) {
     Load(L"<container vertScrollable='true'><item guidRef='800x100 water' dock='top'/></container>");
     Arrange({200, 202});
     EXPECT_LT(Where(L"800x100 water").Width(), 200);
     Arrange({400, 202});
-    EXPECT_EQ(Where(L"800x100 water"), CRect(0, 0, 400, 200)) << "beside the bar it would be too high";
+    EXPECT_EQ(Where(L"800x100 water"), CRect(0, 0, 400, 200))
+        << "the text fits, but would not fit beside a scroll bar";
 }
 
-TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
+TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
     Load(
         L"<container guid='view' role='tmsfrmwkDialogRoot' vertScrollable='true' horzScrollable='true'>"
         L"<item guidRef='290x180 red' dock='top'/></container>");
@@ -550,13 +552,13 @@ TEST_F(LayoutTest, ScrollBarsComeOnlyWhenNeeded) {
     }
 }
 
-TEST_F(LayoutTest, AFoldedGroupDoesNotScroll) {
+TEST_F(LayoutTest, CollapsedGroupHasNoScrollBar) {
     Load(
         L"<container><container guid='group' headerStyle='flatCollapsible' caption='Group' dock='top' "
         L"vertScrollable='true'><item guidRef='50x100 red' dock='top'/></container></container>");
     auto* const group = Find<WCompositeItemBase>(L"group");
-    for (const bool isFolded : {true, false}) {
-        group->SetCollapsed(isFolded);
+    for (const bool isCollapsed : {true, false}) {
+        group->SetCollapsed(isCollapsed);
         Arrange({400, 300});
         CRect shown;
         group->GetClientRect(&shown);
@@ -584,26 +586,26 @@ TEST_F(LayoutTest, AccordionsShowOneChild) {
             if (!Where(guid).IsRectEmpty()) guids += guid;
         return guids;
     };
-    EXPECT_EQ(shown(), L"c") << "preferred";
+    EXPECT_EQ(shown(), L"c") << "the preferred item";
     source->SetHasA(1);
-    EXPECT_EQ(shown(), L"c") << "what becomes available stays behind";
+    EXPECT_EQ(shown(), L"c") << "a child that becomes available does not replace the shown one";
     for (const auto& [named, expected] : {std::pair(L"a", L"a"), {L"b", L"b"}, {L"gone", L"b"}}) {
-        source->Name(named);
-        EXPECT_EQ(shown(), expected) << "named last";
+        source->ShowChild(named);
+        EXPECT_EQ(shown(), expected) << "the last existing child that was requested";
         EXPECT_EQ(source->child, WCmnUI_Guid(expected));
     }
-    source->Name(L"a");
+    source->ShowChild(L"a");
     EXPECT_EQ(shown(), L"a");
     source->SetHasA(0);
-    EXPECT_EQ(shown(), L"b") << "never nothing";
+    EXPECT_EQ(shown(), L"b") << "another child replaces the hidden one";
     source->SetHasA(1);
     source->mode = L"none";
     source->UpdateListeners(L"Mode");
     EXPECT_EQ(shown(), L"abc");
-    EXPECT_EQ(Where(L"a").top, 0) << "without a scroll bar all stay in view";
+    EXPECT_EQ(Where(L"a").top, 0) << "a container without a scroll bar is not scrolled";
 }
 
-TEST_F(LayoutTest, NamedItemsComeIntoView) {
+TEST_F(LayoutTest, ScrollToBringsItemsIntoView) {
     auto* source = ShownDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
     for (const Str mode : {L"top", L"auto"}) {
@@ -618,7 +620,7 @@ TEST_F(LayoutTest, NamedItemsComeIntoView) {
             int top;
         } steps[] = {{L"9x96 green", mode == L"top" ? 0 : 200}, {L"9x300 blue", 0}, {L"9x196 red", 0}};
         for (const auto& [named, top] : steps) {
-            source->Name(named);
+            source->ShowChild(named);
             root->Update();
             Arrange({400, 300});
             EXPECT_EQ(Where(named).top, top) << mode.ToStdString() << " " << Str(named).ToStdString();
@@ -626,7 +628,7 @@ TEST_F(LayoutTest, NamedItemsComeIntoView) {
     }
 }
 
-TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
+TEST_F(LayoutTest, FocusByKeyScrollsItemsIntoView) {
     Load(
         L"<container><container guid='view' dock='top' vertScrollable='true' horzScrollable='true' "
         L"maxItemWidth='200' maxItemHeight='100'><item guidRef='50x200 red' dock='top'/>"
@@ -634,7 +636,7 @@ TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
         L"<item guidRef='60x20 blue' dock='left'/></container></container></container>");
     const CRect view = Where(L"view");
     EXPECT_EQ(view.Height(), 100);
-    EXPECT_EQ(Where(L"row").Width(), 364) << "nothing is squeezed into the view";
+    EXPECT_EQ(Where(L"row").Width(), 364) << "the row is not narrowed to the width of the view";
     for (const wchar_t* guid : {L"300x20 green", L"60x20 blue"}) {
         _ICmnUI_UIItem* item = FindItem(guid);
         item->GetItemContainer()->SetFocusItem(item, NavigateBy_Next);
@@ -646,24 +648,24 @@ TEST_F(LayoutTest, KeysLeadToWhatIsScrolledAway) {
     }
 }
 
-TEST_F(LayoutTest, GridsShareTheirRoom) {
+TEST_F(LayoutTest, GridColumnsShareTheRoom) {
     Load(
         L"<gridContainer colDefs='100,auto,2*,1*' interItemSpacingOff='true'><item guidRef='10x20 red'/>"
         L"<item guidRef='50x20 green'/><item guidRef='10x20 blue'/><item guidRef='11x20 a'/>"
         L"<item guidRef='12x20 b' Grid.Row='+'/><item guidRef='13x20 c' Grid.Column='-5' Grid.Row='2'/>"
         L"<item guidRef='14x20 d' Grid.Column='3' Grid.Row='2' Grid.ColumnSpan='900'/></gridContainer>",
         {500, 300});
+    // The room beside the minimum widths, 10 and 14, is shared 2 : 1.
     const struct {
         const wchar_t* guid;
         CPoint place;
-    } cells[] = {
-        {L"10x20 red", {0, 0}}, {L"50x20 green", {100, 0}}, {L"10x20 blue", {150, 0}}, {L"11x20 a", {378, 0}},
-        {L"12x20 b", {0, 20}},  {L"14x20 d", {378, 40}}};  // 2 : 1 of what is left beside 10 and 14
+    } cells[] = {{L"10x20 red", {0, 0}}, {L"50x20 green", {100, 0}}, {L"10x20 blue", {150, 0}},
+                 {L"11x20 a", {378, 0}}, {L"12x20 b", {0, 20}},      {L"14x20 d", {378, 40}}};
     for (const auto& [guid, place] : cells) EXPECT_EQ(Where(guid).TopLeft(), place) << Str(guid).c_str();
-    EXPECT_TRUE(Where(L"13x20 c").IsRectEmpty()) << "there is no such cell";
+    EXPECT_TRUE(Where(L"13x20 c").IsRectEmpty()) << "column -5 does not exist";
 }
 
-TEST_F(LayoutTest, GridsGiveWayBeforeTheyAreCutOff) {
+TEST_F(LayoutTest, GridCellsWrapBeforeTheyAreCutOff) {
     Load(
         L"<gridContainer colDefs='auto,*' interItemSpacingOff='true'><item guidRef='40x20 red'/>"
         L"<item guidRef='800x20 water' dock='top'/><item guidRef='30x20 green' "
@@ -673,7 +675,7 @@ TEST_F(LayoutTest, GridsGiveWayBeforeTheyAreCutOff) {
     EXPECT_EQ(Where(L"30x20 green").top, 61);
 }
 
-TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
+TEST_F(LayoutTest, SplitterMovesWithinTheLimitsOfItsPanes) {
     constexpr const wchar_t* panes =
         L"<splitContainer guid='%s' orientation='%s' splitterPos='120'>"
         L"<container guid='one' minItemWidth='80' maxItemWidth='1000'><item guidRef='50x20 red' "
@@ -697,16 +699,16 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     const auto isInked = [](int y) { return Display().GetPixel({122, y}) != Display().GetPixel({120, y}); };
     int dots = 0;
     for (int y = 1; y < 300; ++y) dots += isInked(y) && !isInked(y - 1);
-    EXPECT_EQ(dots, 6) << "in the middle of the bar";
+    EXPECT_EQ(dots, 6) << "the grip in the middle of the splitter has six dots";
     window.SetFocus();
     Display().Click({122, 100});
-    EXPECT_EQ(drag(122, 162), 160) << "also by the second of two quick presses";
+    EXPECT_EQ(drag(122, 162), 160) << "the second press of a double click begins a drag, too";
     EXPECT_EQ(GetFocus(), window.m_hWnd);
-    EXPECT_EQ(drag(162, 20), 80) << "its minimum";
-    EXPECT_EQ(drag(82, 390), 295) << "the minimum of the other";
+    EXPECT_EQ(drag(162, 20), 80) << "the minimum width of the first pane";
+    EXPECT_EQ(drag(82, 390), 295) << "the minimum width of the second pane";
 
     Arrange({150, 300});
-    EXPECT_EQ(Where(L"one").Width(), 45) << "too narrow for both: the other keeps its minimum";
+    EXPECT_EQ(Where(L"one").Width(), 45) << "if the minimum widths do not fit, the second pane keeps its own";
 
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     std::vector<DisplayMonitor> fine = before;
@@ -714,32 +716,32 @@ TEST_F(LayoutTest, SplittersMoveBetweenTheirPanes) {
     Display().SetMonitors(fine);
     Display().Run();
     Arrange({800, 600});
-    EXPECT_EQ(Where(L"one").Width(), 590) << "on a screen twice as fine";
+    EXPECT_EQ(Where(L"one").Width(), 590) << "the size scales with the screen";
     Display().SetMonitors(before);
     Display().Run();
 
     Load(Str::Format(panes, L"y", L"right"));
-    EXPECT_EQ(Where(L"two").Width(), 120) << "the second is the one that keeps its size";
+    EXPECT_EQ(Where(L"two").Width(), 120) << "splitterPos is the width of the second pane";
 }
 
-TEST_F(LayoutTest, PanesAskForTheRoomOfWhatTheyHold) {
-    const auto measured = [&](const wchar_t* holder) {
+TEST_F(LayoutTest, PanesMeasureTheirContent) {
+    const auto measured = [&](const wchar_t* container) {
         Load(
             Str::Format(L"<%s><container><item guidRef='800x60 water' dock='top'/></container><container>"
                         L"<item guidRef='30x20 red' dock='top'/></container></splitContainer>",
-                        holder));
+                        container));
         return root->GetVisual()->GetLayoutItem()->GetLayoutProperties({}).preferred.cx;
     };
-    EXPECT_EQ(measured(L"splitContainer orientation='top'"), 800) << "as wide as the text would like to be";
-    EXPECT_EQ(measured(L"splitContainer orientation='left'"), 835) << "with the bar between the panes";
+    EXPECT_EQ(measured(L"splitContainer orientation='top'"), 800) << "the preferred width of the text";
+    EXPECT_EQ(measured(L"splitContainer orientation='left'"), 835) << "both panes and the splitter";
 }
 
-TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
+TEST_F(LayoutTest, OnlyTheFirstFillChildIsShown) {
     Load(
         L"<container><container guid='first' dock='fill'><item guidRef='9x9 red' dock='top'/></container>"
         L"<container guid='second' dock='fill'><item guidRef='9x9 green' "
         L"dock='top'/></container></container>");
-    const auto isSeen = [&](const wchar_t* guid) {
+    const auto isVisible = [&](const wchar_t* guid) {
         auto* const container = Find<WCompositeItemBase>(guid);
         return container && container->GetContainerWnd()->IsWindowVisible();
     };
@@ -748,7 +750,7 @@ TEST_F(LayoutTest, OfSeveralThatFillTheFirstIsShown) {
         isFirstShown ? void(first->Show()) : first->Hide();
         root->Update();
         Arrange({400, 300});
-        EXPECT_EQ(isSeen(L"first"), isFirstShown);
-        EXPECT_EQ(isSeen(L"second"), !isFirstShown);
+        EXPECT_EQ(isVisible(L"first"), isFirstShown);
+        EXPECT_EQ(isVisible(L"second"), !isFirstShown);
     }
 }

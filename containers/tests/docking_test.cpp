@@ -1,4 +1,4 @@
-// Dock hosts, the pages of view hosts, and drags.
+// Dock hosts, view hosts with their pages, and dragging.
 
 #include "containers/DockHost.h"
 #include "containers/DocumentTabSwitcher.h"
@@ -24,7 +24,7 @@ protected:
         root.reset();
         manager.userInterfaceMgr = nullptr;
     }
-    void Settle() {
+    void UpdateAndArrange() {
         Display().Run();
         root->Update();
         Arrange({800, 300});
@@ -34,9 +34,9 @@ protected:
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
         void HideOrDestroyFrame(const Str& id, IDataContext* context) override {
-            if (!areKept) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
+            if (!keepsFrames) WUserInterfaceMgr::HideOrDestroyFrame(id, context);
         }
-        bool areKept = false;
+        bool keepsFrames = false;
     } ui{&manager};
 };
 
@@ -68,19 +68,21 @@ public:
     BOOL PreTranslateMessage(MSG* message) override { return MixinPreTranslateMessage(message); }
 
 protected:
-    void OnDragStart(CPoint point) override { Note(L"start", point); }
-    void OnDragMove(CPoint point) override { Note(L"move", point); }
-    void OnDragDrop(CPoint point) override { Note(L"drop", point); }
+    void OnDragStart(CPoint point) override { LogPoint(L"start", point); }
+    void OnDragMove(CPoint point) override { LogPoint(L"move", point); }
+    void OnDragDrop(CPoint point) override { LogPoint(L"drop", point); }
     void OnDragCancel() override { log += L"cancel "; }
 
 private:
-    void Note(const wchar_t* what, CPoint point) { log += Str::Format(L"%s %d,%d ", what, point.x, point.y); }
+    void LogPoint(const wchar_t* what, CPoint point) {
+        log += Str::Format(L"%s %d,%d ", what, point.x, point.y);
+    }
     Str log;
 };
 
 }  // namespace
 
-TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
+TEST(DragSourceTest, DragBeginsBeyondTheClickDistance) {
     DragSource source;
     const int far = GetSystemMetrics(SM_CXDRAG);
     const auto move = [&](int x) {
@@ -129,7 +131,7 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
     Display().PressButton(2);
     Display().ReleaseButton(2);
     Display().Run();
-    EXPECT_EQ(source.TakeLog(), L"cancel ") << "called off with the right button";
+    EXPECT_EQ(source.TakeLog(), L"cancel ") << "the right button cancels the drag";
     Display().ReleaseButton();
     Display().Run();
 
@@ -140,8 +142,7 @@ TEST(DragSourceTest, DragsBeginFartherThanAClickMoves) {
     EXPECT_FALSE(source.IsDragging());
 }
 
-// The frame looks active for as long as there is feedback, and no longer.
-TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
+TEST(TrackerTest, FrameCaptionLooksActiveDuringFeedback) {
     class Frame : public CWnd {
     public:
         Frame() {
@@ -157,7 +158,7 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
             return CWnd::WindowProc(message, wParam, lParam);
         }
         int holds = 0;
-        HWND doomed = nullptr;  // goes as soon as it hears of feedback
+        HWND doomed = nullptr;  // destroyed when the frame is notified of feedback
     } frame;
     {
         WTrackerWnd tracker(&frame);
@@ -170,12 +171,12 @@ TEST(TrackerTest, TheFrameHearsWhenFeedbackEnds) {
         panel.m_hWnd = frame.doomed = CreateWindowExW(0, AfxRegisterWndClass(0), L"", WS_CHILD, 0, 0, 9, 9,
                                                       frame, nullptr, nullptr, nullptr);
         const WTrackerWnd tracker(&panel, resizeFeedback);
-        EXPECT_EQ(frame.holds, 0) << "there is no feedback without the window that it belongs to";
+        EXPECT_EQ(frame.holds, 0) << "feedback ends if its window is destroyed";
         panel.m_hWnd = nullptr;
     }
 }
 
-TEST_F(DockingTest, FeedbackTellsWhereAPanelWouldLand) {
+TEST_F(DockingTest, FeedbackShowsTheTargetOfADrag) {
     const auto at = [](int x, int y) { return Display().GetPixel({x, y}); };
     const SkColor before = at(100, 100);
     WTrackerWnd target(&window), dragged(&window);
@@ -183,17 +184,17 @@ TEST_F(DockingTest, FeedbackTellsWhereAPanelWouldLand) {
     Display().Run();
     const SkColor tone = at(100, 100);
     EXPECT_NE(tone, before);
-    EXPECT_EQ(tone, at(101, 100)) << "an even tone, no pattern";
-    EXPECT_NE(at(51, 100), tone) << "its border";
+    EXPECT_EQ(tone, at(101, 100)) << "a plain colour without a pattern";
+    EXPECT_NE(at(51, 100), tone) << "the border has another colour";
 
     dragged.isOutline = true;
     dragged.Move({80, 80, 280, 280});
     Display().Run();
     EXPECT_NE(at(81, 100), tone);
-    EXPECT_EQ(at(100, 100), tone) << "what is dragged hides nothing";
+    EXPECT_EQ(at(100, 100), tone) << "the outline of the dragged panel is not filled";
 }
 
-TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
+TEST_F(DockingTest, DraggingAGapResizesItsNeighbours) {
     Load(threeInARow);
     EXPECT_EQ(Where(L"one"), CRect(0, 0, 50, 300));
     EXPECT_EQ(Where(L"two"), CRect(55, 0, 325, 300));
@@ -216,21 +217,21 @@ TEST_F(DockingTest, GapsMoveBetweenNeighbours) {
     };
     window.SetFocus();
     drag(52, 92, false);
-    EXPECT_EQ(CWnd::GetFocus(), &window) << "the keyboard goes back to where it was";
+    EXPECT_EQ(CWnd::GetFocus(), &window) << "the focus returns after the drag";
     EXPECT_EQ(Where(L"one").Width(), 90);
     EXPECT_EQ(Where(L"two"), CRect(95, 0, 325, 300));
     drag(92, 152, true);
     EXPECT_EQ(Where(L"one").Width(), 90);
     drag(327, 10, false);
-    EXPECT_EQ(Where(L"two").Width(), 30) << "its minimum";
+    EXPECT_EQ(Where(L"two").Width(), 30) << "the minimum width";
     EXPECT_EQ(Where(L"three").left, 130);
     Arrange({300, 300});
     drag(127, 10, false);
-    EXPECT_EQ(Where(L"three").left, 130) << "there was no room to drag";
+    EXPECT_EQ(Where(L"three").left, 130) << "the gap cannot move without room";
 }
 
-// It belongs to the other from then on, who alone places it.
-TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
+// A child that was transferred is arranged only by its new host.
+TEST_F(DockingTest, HostDoesNotArrangeAChildThatMovedAway) {
     Load(
         L"<dockHost guid='outer' orientation='horizontal'>"
         L"<dockHost guid='from' orientation='horizontal' categories='any' dock='fill'>"
@@ -258,7 +259,7 @@ TEST_F(DockingTest, AHostNoLongerArrangesAChildThatHasMoved) {
     EXPECT_EQ(Where(L"two").right, 400);
 }
 
-TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
+TEST_F(DockingTest, StoredSizesAreNotChangedByLayout) {
     const std::vector<DisplayMonitor> before = Display().GetMonitors();
     Display().SetMonitors(
         {{.bounds = {0, 0, 800, 600}, .workArea = {0, 0, 800, 600}, .dpi = 120, .primary = true}});
@@ -276,7 +277,7 @@ TEST_F(DockingTest, SizesStayAsTheyWereSaved) {
     host->SetStoredChildSize(L"one", {20, 0}, true);
     Arrange({400, 300});
     EXPECT_GE(Where(L"one").Width(), 50) << "as wide as its item";
-    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "which may go again";
+    EXPECT_EQ(host->GetStoredChildSize(L"one").cx, 20) << "the stored width is kept";
     root.reset();
     Display().SetMonitors(before);
 }
@@ -294,7 +295,7 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
         {800, 300});
     auto* host = Find<WViewHost>(L"host");
     ASSERT_TRUE(host);
-    EXPECT_EQ(host->GetActiveId(), L"a") << "the first, when none was chosen";
+    EXPECT_EQ(host->GetActiveId(), L"a") << "the first page, if none was activated";
     const auto isShown = [&](const wchar_t* guid) { return Find<CWnd>(guid)->IsWindowVisible() != 0; };
     EXPECT_TRUE(isShown(L"a"));
     EXPECT_FALSE(isShown(L"b"));
@@ -303,33 +304,33 @@ TEST_F(DockingTest, HostsShowOnePageAtATime) {
     EXPECT_EQ(Display().GetPixel(Where(L"50x20 red").CenterPoint()), SkColorSetRGB(255, 0, 0));
 
     Display().Click({page.right + 10, 130});  // the second tab
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"b");
     EXPECT_FALSE(isShown(L"a"));
     EXPECT_EQ(Where(L"b"), page);
     Display().Click(Where(L"50x20 green").CenterPoint());
-    Settle();
+    UpdateAndArrange();
     ASSERT_TRUE(host->GetFocusItem());
     EXPECT_EQ(host->GetFocusItem()->GetGUID(), WCmnUI_Guid(L"b")) << "not the hidden page at the same place";
 
     host->ActivateView(L"nowhere", true, WViewHost::Activated_ByUser);
     EXPECT_EQ(host->GetActiveId(), L"b");
-    ui.areKept = true;
-    EXPECT_FALSE(host->CloseAllViews(false)) << "the first neither refuses nor goes";
-    ui.areKept = false;
+    ui.keepsFrames = true;
+    EXPECT_FALSE(host->CloseAllViews(false)) << "the first page does not close";
+    ui.keepsFrames = false;
     root->FindElement(L"b", false, false)->RequestHide();
-    Settle();
-    EXPECT_EQ(host->GetActiveId(), L"c") << "the neighbour at its right";
+    UpdateAndArrange();
+    EXPECT_EQ(host->GetActiveId(), L"c") << "the next page";
     root->FindElement(L"c", false, false)->RequestHide();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"a");
 
     host->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_TRUE(host->IsCollapsed());
     EXPECT_LT(Where(L"host").Width(), 30);
     host->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(host->GetActiveId(), L"a");
     EXPECT_EQ(Where(L"a").Width(), page.Width());
 }
@@ -366,7 +367,7 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
                  {L"d", {place.right - 10, place.bottom - 60}, L"acbd"}};
     for (const auto& [docker, point, order] : drops) {
         EXPECT_TRUE(host->Drop({}, Find<WViewContainer>(docker), point, point));
-        Settle();
+        UpdateAndArrange();
         Str shown;
         for (int i = 0; i < host->ViewCount(); ++i) {
             Str guid;
@@ -377,12 +378,12 @@ TEST_F(DockingTest, ViewsAreDroppedBetweenTabs) {
     }
     source->shown = 1;
     source->UpdateListeners(L"Shown");
-    Settle();
+    UpdateAndArrange();
     host->ActivateTab(0);
-    EXPECT_EQ(host->GetActiveId(), L"a") << "has a tab now";
+    EXPECT_EQ(host->GetActiveId(), L"a") << "the page has a tab since it is visible";
 }
 
-TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
+TEST_F(DockingTest, InitialPageComesFromTheDataSource) {
     for (const auto& [named, shown] : {std::pair(L"second", L"second"), std::pair(L"gone", L"first")}) {
         Load(
             Str::Format(L"<dockHost orientation='horizontal' categories='any'>"
@@ -391,20 +392,21 @@ TEST_F(DockingTest, TabbedPagesOpenWhereTheSourceSays) {
                         L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
                         L"</viewHost></dockHost>",
                         Str(named), Str(named)));
-        Settle();
+        UpdateAndArrange();
         auto* host = Find<WViewHost>(Str::Format(L"host of %s", Str(named)));
         ASSERT_TRUE(host);
         auto* page = host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()));
         ASSERT_TRUE(page);
         EXPECT_EQ(page->GetTemplateGuid(), shown);
-        EXPECT_GE(host->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 90) << "room for the other too";
+        EXPECT_GE(host->GetLayoutProperties(CMNUI_DOCK_NONE).preferred.cx, 90)
+            << "wide enough for the larger page";
 
         auto* window = dynamic_cast<WViewContainer*>(page);
         bool endReached = false;
         window->KillItemFocus();
         EXPECT_TRUE(window->FocusNextItem(endReached, VK_TAB) && !endReached) << "its first control";
         host->SetFocusItem(window, NavigateBy_Silent);
-        EXPECT_FALSE(host->FocusNextItem(endReached, VK_TAB)) << "never a hidden page";
+        EXPECT_FALSE(host->FocusNextItem(endReached, VK_TAB)) << "hidden pages are skipped";
         EXPECT_TRUE(endReached) << "the buttons of the dialog are next";
     }
 }
@@ -439,7 +441,7 @@ TEST_F(DockingTest, TabbedPagesAreAsWideAsTheirTabs) {
     }
 }
 
-TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
+TEST_F(DockingTest, TabsUseTheRoomOfTheHiddenListButton) {
     class NewDS : public DataSource<NewDS> {
     public:
         void FillDataSourceMap() { RegisterMethod<&NewDS::Add>(L"Add"); }
@@ -457,15 +459,15 @@ TEST_F(DockingTest, TabsUseTheRoomOfAListThatIsNotNeeded) {
                  L"<item guidRef='50x20 red' dock='top'/></dockerData></viewHost></dockHost>",
                  adds),
              {800, 300});
-        EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the button that adds one";
+        EXPECT_EQ(colorAt(268), colorAt(150)) << "the second tab ends above the Add button";
         EXPECT_EQ(colorAt(290) != colorAt(150), Find<WViewHost>(L"adding") != nullptr)
-            << "which is there if it does anything";
+            << "the Add button is shown only if its event is bound";
     }
 
     bool hasText = false;
     for (int y = 268; y < 275; ++y)
         for (int x = 786; x < 794; ++x) hasText |= Display().GetPixel({x, y}) != colorAt(150);
-    EXPECT_TRUE(hasText) << "its close button, which nobody points at, has cut the caption off";
+    EXPECT_TRUE(hasText) << "the caption also uses the place of the hidden close button";
 }
 
 TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
@@ -487,7 +489,7 @@ TEST_F(DockingTest, TabsKeepTheirLengthWhenAnotherIsChosen) {
     }
 }
 
-TEST_F(DockingTest, SourcesRememberTheTabChosen) {
+TEST_F(DockingTest, SourceRemembersTheActivePage) {
     class PageDS : public DataSource<PageDS> {
     public:
         void FillDataSourceMap() { RegisterStringProperty<&PageDS::Get, &PageDS::Set>(L"Page"); }
@@ -505,7 +507,7 @@ TEST_F(DockingTest, SourcesRememberTheTabChosen) {
             L"<viewTemplate guid='second'><item guidRef='90x20 red' dock='top'/></viewTemplate>"
             L"</viewHost></dockHost>",
             Str(guid)));
-        Settle();
+        UpdateAndArrange();
         return Find<WViewHost>(guid);
     };
     WViewHost* host = open(L"before");
@@ -516,18 +518,17 @@ TEST_F(DockingTest, SourcesRememberTheTabChosen) {
     EXPECT_EQ(host->FindViewContainer(WCmnUI_Guid(host->GetActiveId()))->GetTemplateGuid(), L"second");
 }
 
-// What is dropped on a document's page goes to the source of its host.
-TEST_F(DockingTest, PagesTakeWhatIsDropped) {
+TEST_F(DockingTest, DropsOnAPageReachTheDataSourceOfTheHost) {
     class DropsDS : public DataSource<DropsDS> {
     public:
         void FillDataSourceMap() {
-            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Look>(L"Over");
-            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::Take>(L"Drop");
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::OnDragOver>(L"Over");
+            RegisterReadWriteProperty<&DropsDS::Get, &DropsDS::OnDrop>(L"Drop");
         }
         Framework::DropDataPtr Get() { return {}; }
-        void Look(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
-        void Take(const Framework::DropDataPtr& drop) { taken = drop->effect; }
-        uint32_t taken = DROPEFFECT_NONE;
+        void OnDragOver(const Framework::DropDataPtr& drop) { drop->effect = DROPEFFECT_COPY; }
+        void OnDrop(const Framework::DropDataPtr& drop) { droppedEffect = drop->effect; }
+        uint32_t droppedEffect = DROPEFFECT_NONE;
     };
     auto* source = DropsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(source);
@@ -539,14 +540,14 @@ TEST_F(DockingTest, PagesTakeWhatIsDropped) {
         L"<viewTemplate><item guidRef='50x20 red' dock='top'/></viewTemplate></viewHost></dockHost>");
     auto* page = dynamic_cast<WViewContainer*>(Find<WViewHost>(L"documents")->GetViewContainerAt(0));
     ASSERT_TRUE(page);
-    const CPoint top(60, 5);  // as far down as the tabs in the host
+    const CPoint top(60, 5);  // would be on the tabs in coordinates of the host
     EXPECT_EQ(page->_GetDropEffect(page, {}, 0, top), static_cast<unsigned long>(DROPEFFECT_COPY));
     EXPECT_TRUE(page->DragEnd({}, DROPEFFECT_COPY, top));
-    EXPECT_EQ(source->taken, static_cast<uint32_t>(DROPEFFECT_COPY));
+    EXPECT_EQ(source->droppedEffect, static_cast<uint32_t>(DROPEFFECT_COPY));
 }
 
-// Also when the program has ended meanwhile.
-TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
+// The sizes are stored, so that panels also keep them after a restart.
+TEST_F(DockingTest, CollapsedPanelsExpandToTheirFormerSize) {
     Load(
         L"<container><dockHost guid='row' orientation='horizontal' categories='host+view+docker' dock='fill'>"
         L"<container guid='drawing' dock='fill' maxItemWidth='1000' maxItemHeight='1000'>"
@@ -568,17 +569,17 @@ TEST_F(DockingTest, CollapsedPanelsComeBackAsLargeAsTheyWere) {
     EXPECT_GE(Where(L"lower").Height(), 50) << "its tab can still be pressed";
     Arrange({800, 300});
     Find<WViewHost>(L"lower")->ToggleCollapsed();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"column"), CRect(400, 0, 800, 300));
     EXPECT_EQ(Where(L"upper").Height(), 100);
     IElement* column = root->FindElement(L"column", false, false);
     column->Hide();
     column->Show();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"upper"), CRect(400, 0, 800, 100)) << "closed and opened again";
 }
 
-// Beside each other, all docked to one side.
+// Two collapsed columns beside each other, docked to the same side.
 TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
     for (const Str dock : {L"left", L"right"}) {
         SCOPED_TRACE(dock.ToStdString());
@@ -592,55 +593,55 @@ TEST_F(DockingTest, CollapsedColumnsReachTheEdge) {
                          L"categories='host+view+docker' dock='right'>%s%s</dockHost></container>",
                          dock, column(L"a"), column(L"b")),
              {800, 300});
-        Settle();
+        UpdateAndArrange();
         EXPECT_EQ(Where(L"a"), CRect(755, 0, 775, 300));
         EXPECT_EQ(Where(L"b"), CRect(780, 0, 800, 300));
     }
 }
 
-TEST_F(DockingTest, ACollapsedPanelIsDraggedOpen) {
+TEST_F(DockingTest, DraggingTheGapExpandsACollapsedPanel) {
     Load(
         L"<dockHost orientation='horizontal' categories='host+view+docker'>"
         L"<container guid='drawing' dock='fill' maxItemWidth='1000'><item guidRef='10x10 y' dock='top'/>"
         L"</container><viewHost guid='panel' category='view+docker' dock='right' userCollapsed='true'>"
         L"<dockerData guid='p'><item guidRef='50x20 p' dock='top'/></dockerData></viewHost></dockHost>",
         {800, 300});
-    Settle();
+    UpdateAndArrange();
     const int edge = Where(L"panel").left;
     ASSERT_EQ(edge, 780);
     Display().MovePointer({edge - 2, 100});
     Display().PressButton();
     for (const int x : {edge - 20, edge - 300, edge - 302}) {
         Display().MovePointer({x, 100});
-        Settle();
+        UpdateAndArrange();
     }
     Display().ReleaseButton();
-    Settle();
+    UpdateAndArrange();
     EXPECT_EQ(Where(L"panel").left, edge - 300);
 }
 
-TEST_F(DockingTest, AHostMakesItsPagesAnew) {
+TEST_F(DockingTest, HostRecreatesItsPages) {
     Load(
         L"<container><dockHost orientation='horizontal' categories='host+view+docker' dock='fill'>"
         L"<viewHost guid='panel' category='view+docker' dock='right'>"
         L"<dockerData guid='a'><item guidRef='50x20 red' dock='top'/></dockerData>"
         L"<dockerData guid='b'><item guidRef='50x20 blue' dock='top'/></dockerData>"
         L"</viewHost></dockHost></container>");
-    Settle();
+    UpdateAndArrange();
     auto* host = Find<WViewHost>(L"panel");
     host->ActivateTab(1);
-    Settle();
+    UpdateAndArrange();
     const Str active = host->GetActiveId();
     const CRect blue = Where(L"50x20 blue");
     host->RecreateItems();
-    Settle();
+    UpdateAndArrange();
     ASSERT_EQ(Find<WViewHost>(L"panel"), host);
     EXPECT_EQ(host->ViewCount(), 2);
     EXPECT_EQ(host->GetActiveId(), active);
     EXPECT_EQ(Where(L"50x20 blue"), blue);
 }
 
-TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
+TEST_F(DockingTest, CancelledDragRestoresThePanelSize) {
     for (const Str collapsed : {L"false", L"true"}) {
         Load(Str::Format(
                  L"<container><dockHost guid='row %s' orientation='horizontal' categories='host+view+docker' "
@@ -651,23 +652,23 @@ TEST_F(DockingTest, PanelsKeepTheirSizeWhenADragIsGivenUp) {
                  L"</dockerData></viewHost></dockHost></container>",
                  collapsed, collapsed),
              {800, 300});
-        Settle();
+        UpdateAndArrange();
         Display().MovePointer({Where(L"panel").left - 2, 100});
         Display().PressButton();
         for (const int x : {370, 350}) {
             Display().MovePointer({x, 100});
-            Settle();
+            UpdateAndArrange();
         }
         ::ReleaseCapture();
-        Settle();
+        UpdateAndArrange();
         Display().ReleaseButton();
-        Settle();
+        UpdateAndArrange();
         EXPECT_EQ(Where(L"panel").Width(), 400) << "collapsed: " << collapsed.ToStdString();
     }
 }
 
-// The order changes when Ctrl is released, not while the person looks.
-TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
+// The order is updated when Ctrl is released, not while the user steps through the documents.
+TEST_F(DockingTest, CtrlTabFollowsTheOrderOfVisits) {
     class Recorder : public WUserInterfaceMgr {
     public:
         using WUserInterfaceMgr::WUserInterfaceMgr;
@@ -704,7 +705,7 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     Display().PressKey(VK_CONTROL);
     Display().Key(VK_TAB);
     Display().Run();
-    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // all close before the key is up
+    for (const wchar_t* id : {L"A", L"b", L"C"}) switcher.Remove(id);  // closed before Ctrl is released
     Display().ReleaseKey(VK_CONTROL);
     Display().Run();
     EXPECT_TRUE(switcher.GetOrder().empty());
@@ -712,7 +713,7 @@ TEST_F(DockingTest, DocumentsAreSteppedThroughInTheOrderOfTheirVisits) {
     manager.userInterfaceMgr = nullptr;
 }
 
-TEST_F(DockingTest, APageScrollsToItsEnd) {
+TEST_F(DockingTest, PageScrollsToItsEnd) {
     Load(
         L"<container><viewHost category='view+tab' tabString='1' dock='fill'><viewTemplate guid='page' "
         L"category='tab' vertScrollable='true'><item guidRef='50x900 red' dock='top'/></viewTemplate>"
@@ -723,11 +724,11 @@ TEST_F(DockingTest, APageScrollsToItsEnd) {
     Arrange({400, 300});
     CRect shown;
     page->GetWindowRect(&shown);
-    EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "its edge is below";
+    EXPECT_LT(Where(L"50x900 red").bottom, shown.bottom) << "the page also shows the margin below the item";
 }
 
-// Closed panels keep their places among the others, which count without them.
-TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
+// Closed panels keep their places in the column, but a docking position counts only the visible panels.
+TEST_F(DockingTest, DockingPositionsIgnoreClosedPanels) {
     const auto panel = [](const wchar_t* guid, bool isShown, const wchar_t* dock) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='%s' userVisibility='%s'>"
@@ -743,32 +744,33 @@ TEST_F(DockingTest, ThingsAreDockedBesideTheirNeighboursWhateverIsClosed) {
              panel(L"d", true, L"top") + panel(L"e", true, L"fill") + L"</dockHost>" +
              panel(L"f", true, L"right") + L"</dockHost></container>",
          {800, 600});
-    const auto settle = [&] {
+    const auto updateAndArrange = [&] {
         for (int pass = 0; pass < 2; ++pass) {
             Display().Run();
             root->Update();
             Arrange({800, 600});
         }
     };
-    settle();
+    updateAndArrange();
     auto* column = Find<WDockHost>(L"column");
     ASSERT_TRUE(column);
     EXPECT_TRUE(column->DockItem(1, L"top", Find<WViewHost>(L"f"), 0));
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"f").top, Where(L"c").bottom + 5);
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_TRUE(column->DockItem(3, L"top", Find<WViewHost>(L"c"), 0));
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"d").top, Where(L"f").bottom + 5);
     EXPECT_EQ(Where(L"c").top, Where(L"d").bottom + 5);
 
     const CSize size = Where(L"e").Size();
     EXPECT_TRUE(column->DockItem(0, L"top", Find<WViewHost>(L"e"), 0));
-    settle();
-    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy)) << "not as low as it may be";
+    updateAndArrange();
+    EXPECT_EQ(Where(L"e").Height(), std::min(size.cx, size.cy))
+        << "the panel is not reduced to its minimum height";
 }
 
-TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
+TEST_F(DockingTest, ColumnExpandsAsAWholeAndClosesWithItsLastPanel) {
     const auto panel = [](const wchar_t* guid, const wchar_t* isCollapsed) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='top' userCollapsed='%s'>"
@@ -784,28 +786,28 @@ TEST_F(DockingTest, AColumnOpensAsAWholeAndGoesWithItsLastPanel) {
             L"<dockHost guid='column' orientation='vertical' categories='host+view+docker' dock='right'>" +
             panel(L"b", L"true") + panel(L"c", L"true") + L"</dockHost></dockHost></container>",
         {1000, 600});
-    const auto settle = [&] {
+    const auto updateAndArrange = [&] {
         for (int pass = 0; pass < 2; ++pass) {
             Display().Run();
             root->Update();
             Arrange({1000, 600});
         }
     };
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"column").Width(), 20);
     Find<WDockHost>(L"column")->DockItem(0, L"top", Find<WViewHost>(L"a"), 0);
-    settle();
+    updateAndArrange();
     EXPECT_GT(Where(L"column").Width(), 100);
     for (const wchar_t* guid : {L"a", L"b", L"c"}) {
         EXPECT_FALSE(Find<WViewHost>(guid)->IsCollapsed());
         Find<WDockHost>(L"row")->DockItem(0, L"left", Find<WViewHost>(guid), 0);
     }
-    settle();
+    updateAndArrange();
     EXPECT_EQ(Where(L"drawing").right, 1000);
 }
 
-// Whoever fills the column meanwhile gives the room back.
-TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
+// Open panels fill the column while others are closed, and shrink again when these are shown.
+TEST_F(DockingTest, ClosedPanelsReopenWithTheirFormerLength) {
     const auto panel = [](const wchar_t* guid, const wchar_t* dock) {
         return Str::Format(
             L"<viewHost guid='%s' category='view+docker' dock='%s'>"
@@ -823,8 +825,8 @@ TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
         Find<WDockHost>(L"column")->SetStoredChildSize(L"a", {0, 110}, true);
         Find<WDockHost>(L"column")->SetStoredChildSize(L"b", {0, 70}, true);
         const auto places = [&] {
-            Settle();
-            Settle();
+            UpdateAndArrange();
+            UpdateAndArrange();
             return std::array{Where(L"a"), Where(L"b"), Where(L"c")};
         };
         const auto before = places();
@@ -835,7 +837,7 @@ TEST_F(DockingTest, ClosedPanelsComeBackAsLongAsTheyWere) {
             }
             int height = 0;
             for (const CRect& place : places()) height += place.Height() + (place.Height() > 0) * 5;
-            EXPECT_EQ(height, 305) << "the others share the column";
+            EXPECT_EQ(height, 305) << "the open panels fill the column";
             for (const int each : closed) root->FindElement(panels[each], false, false)->Show();
             EXPECT_EQ(places(), before) << TmsPlatform::ToUtf8(column.AsView()) << closed.front();
         }

@@ -1,4 +1,4 @@
-// Where the keyboard is when something ends: a page, a menu, a press that slipped off its button.
+// Which window has the focus after a page, a menu or a cancelled press of a button.
 
 #include "binding/IDataContext.h"
 #include "containers/ICompositeItem.h"
@@ -16,7 +16,7 @@ using Framework::Internal::WUIDriver;
 
 namespace {
 
-// The drawing is a window of the program's own, in which one writes. It tells its story.
+// Creates the drawing, a custom control that takes keys. Logs the keys, and the events of its view.
 class DrawingTestDS : public DataSource<DrawingTestDS> {
 public:
     void FillDataSourceMap() {
@@ -33,25 +33,25 @@ public:
         return Framework::PEHandle(sheet.m_hWnd);
     }
     void OnSetFocus() {
-        story += "in ";
-        if (handsOn) sheet.SetFocus();
-        if (fails) throw Str(L"It cannot tell who comes");
+        log += "in ";
+        if (movesFocusOn) sheet.SetFocus();
+        if (fails) throw Str(L"The handler fails.");
     }
-    void OnKillFocus() { story += "out "; }
-    void OnRun() { story += "run "; }
+    void OnKillFocus() { log += "out "; }
+    void OnRun() { log += "run "; }
     int HasRows() const { return hasRows; }
     bool hasRows = true;
 
     struct Sheet : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
             if (message == WM_GETDLGCODE) return DLGC_WANTALLKEYS;
-            if (message == WM_KEYDOWN) story += "key ";
+            if (message == WM_KEYDOWN) log += "key ";
             return CWnd::WindowProc(message, wParam, lParam);
         }
     };
     static inline Sheet sheet;
-    static inline std::string story;
-    static inline bool handsOn = false;  // the keyboard that the view gets
+    static inline std::string log;
+    static inline bool movesFocusOn = false;  // from the view to the drawing
     static inline bool fails = false;
 };
 DataSourceFactory<DrawingTestDS> drawingTestFactory(L"frame");
@@ -107,15 +107,15 @@ protected:
             uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
         Run();
         Run();
-        WorkInDrawing();
+        FocusDrawing();
     }
-    void WorkInDrawing() {
+    void FocusDrawing() {
         DrawingTestDS::sheet.SetFocus();
         Run();
-        DrawingTestDS::story.clear();
+        DrawingTestDS::log.clear();
     }
-    bool IsInDrawing() { return IsIn(view.c_str()); }
-    bool IsIn(const wchar_t* page) {
+    bool IsFocusInDrawing() { return IsFocusIn(view.c_str()); }
+    bool IsFocusIn(const wchar_t* page) {
         auto* const container = dynamic_cast<WContainer*>(main->FindElement(page, false, false));
         const HWND window = container->GetCompositeItem()->AsItemContainer()->GetContainerWnd()->m_hWnd;
         return GetFocus() == window || IsChild(window, GetFocus());
@@ -136,82 +136,83 @@ protected:
 
 }  // namespace
 
-TEST_F(KeyboardTest, IsInThePageThatOneHasChosen) {
+TEST_F(KeyboardTest, FocusIsInTheActivatedPage) {
     Click(PlaceIn(L"size", L"width"));
-    ASSERT_TRUE(IsIn(L"size"));
+    ASSERT_TRUE(IsFocusIn(L"size"));
     for (const wchar_t* const page : {L"colours", L"steps", L"size"}) {
         Key(VK_NEXT, {VK_CONTROL});
-        EXPECT_TRUE(IsIn(page)) << page;
+        EXPECT_TRUE(IsFocusIn(page)) << page;
         if (page == std::wstring_view(L"steps")) continue;
-        EXPECT_TRUE(SendMessageW(GetFocus(), WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) << "in its field";
+        EXPECT_TRUE(SendMessageW(GetFocus(), WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
+            << "the text field of the page";
     }
-    WorkInDrawing();
+    FocusDrawing();
     uiMgr.ActivateView(L"steps", nullptr);
     Run();
-    EXPECT_TRUE(IsIn(L"steps"));
+    EXPECT_TRUE(IsFocusIn(L"steps"));
 }
 
-TEST_F(KeyboardTest, StaysInTheDrawingWhileAToolbarAppears) {
+TEST_F(KeyboardTest, FocusStaysInTheDrawingWhenAToolbarIsShown) {
     uiMgr.DestroyFrame(L"floating", manager.GetDataContext());
     Run();
-    WorkInDrawing();
+    FocusDrawing();
     uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
     Run();
-    EXPECT_TRUE(IsInDrawing());
-    EXPECT_EQ(DrawingTestDS::story, "");
+    EXPECT_TRUE(IsFocusInDrawing());
+    EXPECT_EQ(DrawingTestDS::log, "");
     Click(PlaceOf(L"floating", L"run"));
-    EXPECT_NE(DrawingTestDS::story.find("run"), std::string::npos) << "in front of all others";
+    EXPECT_NE(DrawingTestDS::log.find("run"), std::string::npos) << "no other window covers the toolbar";
 }
 
-TEST_F(KeyboardTest, GoesBackToTheDrawingFromBars) {
+TEST_F(KeyboardTest, FocusReturnsToTheDrawingFromBars) {
     const struct {
         const wchar_t *bar, *item;
     } buttons[] = {{L"bar", L"run"}, {L"bar", L"tool"}, {L"bar", L"pair"}, {L"floating", L"run"}};
     for (const auto& [bar, item] : buttons) {
-        WorkInDrawing();
+        FocusDrawing();
         MoveTo(PlaceOf(bar, item));
         display.PressButton();
         Run();
         MoveTo(PlaceOf(bar, item) - CSize(0, 25));
         display.ReleaseButton();
         Run();
-        EXPECT_TRUE(IsInDrawing()) << "slipped off " << Str(item).c_str();
-        EXPECT_EQ(DrawingTestDS::story.find("run"), std::string::npos);
+        EXPECT_TRUE(IsFocusInDrawing()) << "released beside " << Str(item).c_str();
+        EXPECT_EQ(DrawingTestDS::log.find("run"), std::string::npos);
     }
     for (const wchar_t* const bar : {L"bar", L"floating"})
-        for (const bool points : {false, true}) {
-            WorkInDrawing();
+        for (const bool hovers : {false, true}) {
+            FocusDrawing();
             Click(PlaceOf(bar, L"menu"));
             const CRect menu = RectOf(uiMgr.FindFrame(L"tools_menu_flyout_dialog", nullptr));
-            if (points) MoveTo(menu.CenterPoint());
-            EXPECT_FALSE(IsInDrawing());
+            if (hovers) MoveTo(menu.CenterPoint());
+            EXPECT_FALSE(IsFocusInDrawing());
             Key(VK_ESCAPE);
-            EXPECT_TRUE(IsInDrawing()) << "Escape in a menu of " << Str(bar).c_str() << points;
+            EXPECT_TRUE(IsFocusInDrawing()) << "Escape in a menu of " << Str(bar).c_str() << hovers;
             Run(1000);
         }
 }
 
-TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
+TEST_F(KeyboardTest, FocusReturnsToTheControlThatHadIt) {
     const Str drawing = view;
     view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"a button of a bar", [&] { Click(PlaceOf(L"bar", L"run")); }},
-        {"a menu that was left", [&] { Click(PlaceOf(L"bar", L"menu")), Key(VK_ESCAPE), Key(VK_ESCAPE); }},
-        {"a toolbar that comes back",
+        {"a menu that was closed", [&] { Click(PlaceOf(L"bar", L"menu")), Key(VK_ESCAPE), Key(VK_ESCAPE); }},
+        {"a toolbar that is shown again",
          [&] {
              uiMgr.DestroyFrame(L"floating", manager.GetDataContext());
              uiMgr.ShowToolbar(L"floating", {}, manager.GetDataContext(), nullptr);
              Run();
          }},
-        {"the menu of a bar", [&] { Click(PlaceOf(L"bar", L"run"), 2), Key(VK_ESCAPE); }},
+        {"the context menu of a bar", [&] { Click(PlaceOf(L"bar", L"run"), 2), Key(VK_ESCAPE); }},
         {"another document",
          [&] {
              uiMgr.ActivateView(WCmnUI_Guid(drawing), nullptr);
-             EXPECT_FALSE(IsInDrawing());
+             EXPECT_FALSE(IsFocusInDrawing());
              uiMgr.ActivateView(WCmnUI_Guid(view), nullptr);
          }},
-        {"a panel that was closed",
+        {"a panel that is closed and shown again",
          [&] {
              Click(PlaceIn(L"size", L"width"));
              uiMgr.HideOrDestroyFrame(L"size", manager.GetDataContext());
@@ -224,16 +225,16 @@ TEST_F(KeyboardTest, GoesBackToTheControlThatHadIt) {
          }},
     };
     for (const wchar_t* const control : {L"note", L"rows", L"tick"})
-        for (const auto& [way, leave] : ways) {
+        for (const auto& [way, moveFocusAway] : ways) {
             Click(PlaceIn(view.c_str(), control));
-            const HWND had = GetFocus();
-            EXPECT_TRUE(IsInDrawing());
-            leave();
-            EXPECT_EQ(GetFocus(), had) << way << " " << Str(control).c_str();
+            const HWND formerFocus = GetFocus();
+            EXPECT_TRUE(IsFocusInDrawing());
+            moveFocusAway();
+            EXPECT_EQ(GetFocus(), formerFocus) << way << " " << Str(control).c_str();
         }
 }
 
-TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
+TEST_F(KeyboardTest, FocusReturnsWhenAHiddenPartIsShownAgain) {
     view = uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
     Run();
     auto* const source =
@@ -250,18 +251,18 @@ TEST_F(KeyboardTest, IsWhereOneGoesOnWhileAPartOfThePageIsHidden) {
     }
 }
 
-TEST_F(KeyboardTest, HasNotLeftThePageWhileAFieldHandsOver) {
+TEST_F(KeyboardTest, CommittingAFieldDoesNotFireKillFocus) {
     Click(PlaceIn(view.c_str(), L"note"));
-    DrawingTestDS::story.clear();
+    DrawingTestDS::log.clear();
     FinishTyping();
-    EXPECT_EQ(DrawingTestDS::story, "");
+    EXPECT_EQ(DrawingTestDS::log, "");
     for (auto* const host : uiMgr.GetViewHosts())
         if (host->FindViewContainer(view)) host->CloseView(view, true, true);
     Run();
-    EXPECT_EQ(DrawingTestDS::story, "out ");
+    EXPECT_EQ(DrawingTestDS::log, "out ");
 }
 
-TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {
+TEST_F(KeyboardTest, NextDocumentGetsTheFocusEvenIfItsHandlerFails) {
     const auto show = [&] {
         const Str id =
             uiMgr.ShowView(L"form", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
@@ -273,36 +274,36 @@ TEST_F(KeyboardTest, ComesToTheNextDocumentThoughItsHandlerFails) {
     uiMgr.HideOrDestroyFrame(WCmnUI_Guid(second), manager.GetDataContext());
     Run();
     DrawingTestDS::fails = false;
-    EXPECT_TRUE(IsIn(first.c_str()));
-    EXPECT_TRUE(IsIn(show().c_str()));
+    EXPECT_TRUE(IsFocusIn(first.c_str()));
+    EXPECT_TRUE(IsFocusIn(show().c_str()));
 }
 
-TEST_F(KeyboardTest, ReachesWhatTheProgramHandsItTo) {
-    DrawingTestDS::handsOn = true;
+TEST_F(KeyboardTest, ProgramMayMoveTheFocusOn) {
+    DrawingTestDS::movesFocusOn = true;
     Click(PlaceOf(L"bar", L"menu"));
     Click(PlaceOf(L"bar", L"menu"));
     EXPECT_EQ(GetFocus(), DrawingTestDS::sheet.m_hWnd);
-    DrawingTestDS::handsOn = false;
+    DrawingTestDS::movesFocusOn = false;
 }
 
-TEST_F(KeyboardTest, TypesEachKeyOnceIntoTheDrawing) {
+TEST_F(KeyboardTest, DrawingGetsEachKeyOnce) {
     for (const int key : {VK_RETURN, VK_TAB, VK_SPACE, VK_ESCAPE, VK_LEFT, int{'A'}}) {
         Key(key);
-        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "key ") << key;
+        EXPECT_EQ(std::exchange(DrawingTestDS::log, {}), "key ") << key;
     }
 }
 
-TEST_F(KeyboardTest, TellsAViewOnceThatItComesAndGoes) {
+TEST_F(KeyboardTest, ViewEventsFireOncePerFocusChange) {
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"a click into a field", [&] { Click(PlaceIn(view.c_str(), L"note")); }},
         {"the program", [&] { uiMgr.ActivateView(WCmnUI_Guid(view), nullptr); }}};
-    for (const auto& [way, come] : ways) {
+    for (const auto& [way, focusView] : ways) {
         Click(PlaceIn(L"size", L"width"));
-        DrawingTestDS::story.clear();
-        come();
+        DrawingTestDS::log.clear();
+        focusView();
         Run();
-        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "in ") << way;
+        EXPECT_EQ(std::exchange(DrawingTestDS::log, {}), "in ") << way;
         Click(PlaceIn(L"size", L"width"));
-        EXPECT_EQ(std::exchange(DrawingTestDS::story, {}), "out ") << way;
+        EXPECT_EQ(std::exchange(DrawingTestDS::log, {}), "out ") << way;
     }
 }

@@ -1,5 +1,5 @@
 #pragma once
-// A layout in a window of its own, without documents and without a frame.
+// A container with test items in a window, without application documents and frames.
 
 #include <gtest/gtest.h>
 
@@ -25,8 +25,8 @@
 
 inline HeadlessDisplay& Display() { return HeadlessDisplay::Get(); }
 
-// An item of one colour. Its GUID says how large it is and which colour it has: "40x20 red". What happens to
-// it stands in `log`, and `onEvent` hears of it too.
+// A coloured item. Its GUID contains its size and its name, which can be a colour: "40x20 red". Events are
+// passed to `onEvent`, and most of them are appended to `log`.
 class Block : public WCmnUI_UIItem_NonWnd {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -42,22 +42,26 @@ public:
 
     CMNUI_ITEM_CATEGORY GetItemCategory() const override { return CMNUI_ITEM_BUTTON; }
     int OnItemLButtonDown(unsigned, CPoint) override {
-        Note(L"press");
+        LogEvent(L"press");
         GetItemContainer()->SetItemCapture(this);
         return 1;
     }
     int OnItemLButtonUp(unsigned, CPoint) override {
-        Note(L"release");
+        LogEvent(L"release");
         GetItemContainer()->ReleaseItemCapture();
         return 1;
     }
-    int OnItemMouseEnter() override { return Note(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
-    int OnItemMouseLeave() override { return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), Note(L"leave"), 1; }
-    int OnItemSetFocus() override { return Note(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
-    int OnItemKillFocus() override { return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), Tell(L"unfocus"), 1; }
-    int OnItemSetCursor() override { return Tell(L"cursor"), 0; }
-    void Ok() override { Tell(L"ok"); }
-    void OnMnemonicFired() override { Note(L"run"); }
+    int OnItemMouseEnter() override { return LogEvent(L"enter"), WCmnUI_UIItem_NonWnd::OnItemMouseEnter(); }
+    int OnItemMouseLeave() override {
+        return WCmnUI_UIItem_NonWnd::OnItemMouseLeave(), LogEvent(L"leave"), 1;
+    }
+    int OnItemSetFocus() override { return LogEvent(L"focus"), WCmnUI_UIItem_NonWnd::OnItemSetFocus(); }
+    int OnItemKillFocus() override {
+        return WCmnUI_UIItem_NonWnd::OnItemKillFocus(), NotifyListener(L"unfocus"), 1;
+    }
+    int OnItemSetCursor() override { return NotifyListener(L"cursor"), 0; }
+    void Ok() override { NotifyListener(L"ok"); }
+    void OnMnemonicFired() override { LogEvent(L"run"); }
     Str GetName() const { return Str(GetGUID().GetString()).Mid(Str(GetGUID().GetString()).Find(L' ') + 1); }
 
 protected:
@@ -72,7 +76,7 @@ protected:
         properties.StretchHorizontally();
         return properties;
     }
-    // "water" keeps its area, a "photo" its proportions.
+    // An item named "water" keeps its area, like wrapped text, and a "photo" its proportions.
     int GetHeightForSpecificWidth(int given, bool minimum) override {
         int width = 0, height = 0;
         swscanf(GetGUID().GetString(), L"%dx%d", &width, &height);
@@ -90,23 +94,23 @@ protected:
 
 private:
     bool IsFlowing() const { return GetName() == L"water" || GetName() == L"photo"; }
-    void Note(const wchar_t* what) {
+    void LogEvent(const wchar_t* what) {
         log.push_back(GetName() + L" " + what);
-        Tell(what);
+        NotifyListener(what);
     }
-    void Tell(const wchar_t* what) {
-        if (const auto hear = onEvent) hear(GetName() + L" " + what);
+    void NotifyListener(const wchar_t* what) {
+        if (const auto listener = onEvent) listener(GetName() + L" " + what);
     }
 };
 
-// Answers whether the items' commands can be given.
+// Enables the commands of all items whose names are not in `Block::disabled`.
 class CommandWindow : public CWnd {
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo) override {
         if (code != CN_UPDATE_COMMAND_UI) return CWnd::OnCmdMsg(id, code, extra, handlerInfo);
         auto& update = *static_cast<WCmnUI_UIItemCmdUpdate*>(extra);
         const auto name = static_cast<Block*>(update.GetItem())->GetName();
         if (name == L"faulty") throw name;
-        if (const auto hear = Block::onEvent) hear(name + L" update");
+        if (const auto listener = Block::onEvent) listener(name + L" update");
         update.Enable(!Block::disabled.contains(name));
         return TRUE;
     }
@@ -163,7 +167,7 @@ protected:
         auto* bundle = element ? dynamic_cast<_ICmnUI_ItemBundle*>(element->GetVisual()) : nullptr;
         return bundle ? bundle->GetItem(1, false) : nullptr;
     }
-    // Where an item lies in the window; empty when it is not shown.
+    // The rectangle of the item in the window. Empty if the item is hidden.
     CRect Where(const wchar_t* guid) {
         _ICmnUI_UIItem* item = FindItem(guid);
         if (!item || !item->IsItemVisible()) return {};

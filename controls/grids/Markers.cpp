@@ -256,7 +256,7 @@ void Markers::PressMarker(const WXmlNode& marker, UINT flags, CPoint point) {
     escape.Start([this] { CancelDrag(); });
     lastDrag.reset();
     selectedMarker = selection;
-    if (alive) Tell(onSelectedMarkerDown);
+    if (alive) WriteAndFire(onSelectedMarkerDown);
     if (alive) selectedMarker.Update(true);
     if (alive) onDragWheelMarker.Update(true);
 }
@@ -290,7 +290,7 @@ void Markers::EndGesture(bool isClick) {
     lockedDistance = 0;
     isDistanceLocked = isAngleLocked = isAltDown = false;
     if (!alive) return;
-    Tell(onSelectedMarkerUp);
+    WriteAndFire(onSelectedMarkerUp);
     if (!alive) return;
     const WXmlNode last = isClick && click != Click::Nothing ? PrimarySelection() : WXmlNode();
     if (last.IsValid()) {

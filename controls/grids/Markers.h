@@ -42,7 +42,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // the item is as large as its picture
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         OnGeometryChanged();
     }
 

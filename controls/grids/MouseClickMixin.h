@@ -17,7 +17,7 @@ protected:
     // button.
     virtual bool OnClick(CPoint point, unsigned flags) = 0;  // true: handled
     virtual bool IsOnPressed(CPoint pressed, CPoint released) = 0;
-    void CancelClick() { clicks.Cancel(), clicks.ForgetPress(); }  // drops what is not reported yet
+    void CancelClick() { clicks.Cancel(), clicks.IgnoreRelease(); }  // drops what is not reported yet
 
 private:
     CWnd* clickHost;

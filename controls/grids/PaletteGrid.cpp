@@ -177,7 +177,7 @@ void WPaletteGrid::OnLookChanged() {
 }
 
 void WPaletteGrid::UpdateAvailableForImageList() {
-    latePictures.Follow();
+    latePictures.Watch();
     if (m_hWnd) Invalidate(FALSE);
 }
 

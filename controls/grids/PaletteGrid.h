@@ -59,7 +59,7 @@ protected:
     bool IsOnPressed(CPoint pressed, CPoint released) override {
         return cells.HitTest(ToContent(pressed)) == cells.HitTest(ToContent(released));
     }
-    bool TakesDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
+    bool AllowsDrag() override { return onBeginDrag.GetEventBind()->IsBound(); }
     void OnDragStart(CPoint point) override;
     void OnDragMove(CPoint) override {}
     void OnDragDrop(CPoint) override {}

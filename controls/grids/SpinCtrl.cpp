@@ -86,9 +86,9 @@ void WCmnUI_SpinCtrl::Ok() {
 }
 
 // `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
-bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
+bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
-    if (takes) {
+    if (accepts) {
         CommitText();
         return static_cast<bool>(alive);
     }
@@ -148,7 +148,7 @@ void WCmnUI_SpinCtrl::OnTextChanged() {
 
 void WCmnUI_SpinCtrl::UpdateAvailableForShowAmbiguous() {
     SetAmbiguous(ShowAmbiguousBinding() != 0);
-    WriteAlsoHeldValue(value, ShowAmbiguousBinding() != 0);
+    AllowWritingSameValue(value, ShowAmbiguousBinding() != 0);
 }
 
 // The window

@@ -171,7 +171,7 @@ void WCmnUI_TreeCtrl::BuildImageLists() {
 }
 
 void WCmnUI_TreeCtrl::UpdateAvailableForImageList() {
-    latePictures.Follow();
+    latePictures.Watch();
     if (lacksIcons || images != WCmnUI_Control::GetImageList())
         SyncItems();
     else if (HasWindow())
@@ -292,7 +292,7 @@ void WCmnUI_TreeCtrl::RestoreGap(const std::vector<HTREEITEM>& formerLines, HTRE
         return found == all.end() ? -1 : static_cast<int>(found - all.begin());
     };
     TmsControls::RowMarks marks{.current = placeOf(formerLines, gone), .placeWithoutCurrent = formerGap};
-    marks.Follow(0, static_cast<int>(formerLines.size()), [&](int line) {
+    marks.MapToNewRows(0, static_cast<int>(formerLines.size()), [&](int line) {
         const HTREEITEM item = formerLines[static_cast<size_t>(line)];
         return item != gone && Read(item).hItem ? placeOf(lines, item) : -1;
     });
@@ -471,7 +471,7 @@ void WCmnUI_TreeCtrl::OnCurrentSelectionChanged() {
 bool WCmnUI_TreeCtrl::ActivateItem(HTREEITEM item) {
     if (!(Read(item).state & TVIS_SELECTED) || NodeOf(item).Attribute(L"@disableItemActivate").GetBool())
         return false;
-    Tell(onItemActivate);
+    WriteAndFire(onItemActivate);
     return true;
 }
 
@@ -637,7 +637,7 @@ bool WCmnUI_TreeCtrl::BeginCheckCapture(HTREEITEM item, UINT hit) {
 // Keys
 
 void WCmnUI_TreeCtrl::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    if (key == VK_DELETE) return Tell(onDeleteItem);
+    if (key == VK_DELETE) return WriteAndFire(onDeleteItem);
     if (key == VK_F2 && GetSelectedItem()) {
         EditLabel(GetSelectedItem());
         return;

@@ -8,7 +8,7 @@
 #include "buttons/PopupDialogOwner.h"
 #include "controls/ForwardingOleDropTarget.h"
 #include "items/ClassicControl.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/LatePictures.h"
 #include "platform/glazier/images.h"
 #include "platform/glazier/timer.h"
@@ -49,7 +49,7 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
 
     bool WantsKey(unsigned key) override {
-        return UsesKey(KeysOf(onDeleteItem, Keys_Delete) | (editable ? Keys_F2 : 0), key);
+        return UsesKey(KeysIfBound(onDeleteItem, Keys_Delete) | (editable ? Keys_F2 : 0), key);
     }
     const AFX_MSGMAP* GetMessageMap() const override;
 

@@ -5,7 +5,7 @@ LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {
     const Alive alive(this);
     const bool isBound = onBeginDrag.GetEventBind()->IsBound();
     SelectItem(drag->itemNew.hItem);
-    if (alive) Tell(onBeginDrag);
+    if (alive) WriteAndFire(onBeginDrag);
     return isBound;
 }
 

@@ -53,7 +53,7 @@ WVariableItemListBox::WVariableItemListBox(WCmnUI_GlobalItemProperties& properti
 
 WVariableItemListBox::~WVariableItemListBox() {
     EndLifetime();
-    followedImages.Follow({});
+    watchedImages.Watch({});
     DestroyWindow();
 }
 
@@ -235,7 +235,7 @@ void WVariableItemListBox::RebuildItems() {
                                                           : FindItemByGuid(guid);
     };
     const int formerCount = static_cast<int>(formerRows.size());
-    marks.Follow(0, formerCount, find);
+    marks.MapToNewRows(0, formerCount, find);
     if (!IsItem(marks.current) && !openEditor.IsEmpty())  // cancels the editor of a removed item
         if (WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr())) uiMgr->CancelPopupByName(openEditor);
     for (int& index : selection) index = find(index);
@@ -243,7 +243,7 @@ void WVariableItemListBox::RebuildItems() {
     selectionSet = {selection.begin(), selection.end()};
     // Keeps the anchor at its place in the window, or the item after it if it was removed.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
-    seen.Follow(0, formerCount, find);
+    seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0
                  ? Anchor{std::min(seen.placeWithoutCurrent, Count() - 1), anchor.top}
                  : Anchor{0, 0};
@@ -453,17 +453,17 @@ void WVariableItemListBox::OnVScroll(UINT code, UINT place, CScrollBar* bar) {
 
 TmsUtils::comlike_ptr<IImage> WVariableItemListBox::GetItemImage(int index) {
     const Str& key = RowAt(index).image;
-    if (key.IsEmpty() || !followedImages) return {};
+    if (key.IsEmpty() || !watchedImages) return {};
     {
         const std::scoped_lock lock(imageLock);
         const auto [entry, isNew] = imageRows.try_emplace(key, index);
         if (!isNew && entry->second != index) entry->second = shownBySeveralItems;
     }
-    return followedImages->GetItem(key);
+    return watchedImages->GetItem(key);
 }
 
 void WVariableItemListBox::UpdateAvailableForImageList() {
-    followedImages.Follow(WCmnUI_Control::GetImageList());
+    watchedImages.Watch(WCmnUI_Control::GetImageList());
     if (!HasWindow()) return;
     isRebuilt = false;
     const Alive alive(this);

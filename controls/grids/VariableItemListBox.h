@@ -179,10 +179,10 @@ private:
     void MoveBy(int delta);
     void SelectAll();
     void EndPress();
-    void OnAddCommand() { Tell(onAddItem); }
-    void OnDeleteCommand() { Tell(onDeleteItem); }
-    void OnCopyCommand() { Tell(onCopyItem); }
-    void OnPasteCommand() { Tell(onPasteItem); }
+    void OnAddCommand() { WriteAndFire(onAddItem); }
+    void OnDeleteCommand() { WriteAndFire(onDeleteItem); }
+    void OnCopyCommand() { WriteAndFire(onCopyItem); }
+    void OnPasteCommand() { WriteAndFire(onPasteItem); }
     void OnEditCommand();
     void OnEnterCommand();
     void OnLargerCommand() { mouseWheelRotation = WHEEL_DELTA; }
@@ -261,7 +261,7 @@ private:
     bool scrollsWhenSized = false;  // to scroll the current item into view
 
     // Pictures
-    FollowedImages followedImages{[this](const Str& key) { OnImageUpdated(key); }};
+    WatchedImages watchedImages{[this](const Str& key) { OnImageUpdated(key); }};
     std::mutex imageLock;
     std::unordered_map<Str, int> imageRows;  // the item that shows a picture; -1: several
 

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"
-#include "items/KeysOf.h"
+#include "items/KeysIfBound.h"
 #include "items/UIItemContainer.h"
 #include "platform/comctl/list-rules.h"
 #include "platform/glazier/services.h"
@@ -100,7 +100,7 @@ void WVariableItemListBox::ApplyCurrentSelection() {
 void WVariableItemListBox::Ok() {
     if (!HasWindow()) return;
     const bool hasFocus = ::GetFocus() == m_hWnd;
-    hasFocus ? Tell(onItemActivate) : currentSelection.OnCommit();
+    hasFocus ? WriteAndFire(onItemActivate) : currentSelection.OnCommit();
 }
 
 // The item under the pointer
@@ -188,8 +188,8 @@ void WVariableItemListBox::OnEnterCommand() {
 
 // Keys whose event is not bound are left to the shortcuts of the program.
 bool WVariableItemListBox::WantsKey(unsigned key) {
-    return UsesKey(KeysOf(onCopyItem, Keys_Copy) | KeysOf(onPasteItem, Keys_Paste) |
-                       KeysOf(onAddItem, Keys_Insert) | KeysOf(onDeleteItem, Keys_Delete) |
+    return UsesKey(KeysIfBound(onCopyItem, Keys_Copy) | KeysIfBound(onPasteItem, Keys_Paste) |
+                       KeysIfBound(onAddItem, Keys_Insert) | KeysIfBound(onDeleteItem, Keys_Delete) |
                        (multipleSelect ? Keys_SelectAll : 0) | (editor->IsValid() ? Keys_F2 : 0),
                    key);
 }
@@ -240,7 +240,7 @@ void WVariableItemListBox::OnMouseMove(UINT flags, CPoint point) {
         SelectItem({}, dragged);
         if (!alive) return;
         SetDraggedIndex(dragged);
-        Tell(onBeginDrag);
+        WriteAndFire(onBeginDrag);
         return;
     }
     if (std::exchange(mousePoint, point) == point) return;
@@ -262,12 +262,12 @@ void WVariableItemListBox::OnLButtonDown(UINT flags, CPoint point) {
     CWnd::OnLButtonDown(flags, point);
     if (alive) SetFocus();
     if (!alive || !m_hWnd || rows.empty()) return;
-    if (IsOverAddRowsRow(point)) return Tell(onAddItem);
+    if (IsOverAddRowsRow(point)) return WriteAndFire(onAddItem);
     UpdateHot(point);
     if (!alive) return;
     if (GetCloseButtonRect().PtInRect(point)) {
         SelectItem({}, hotIndex);
-        if (alive) Tell(onDeleteItem);
+        if (alive) WriteAndFire(onDeleteItem);
         return;
     }
     SetDraggedIndex(-1);

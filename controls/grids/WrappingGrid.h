@@ -38,7 +38,7 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     CRect GetPadding() override { return CRect(); }  // the border is enough
     void UpdateAvailableForImageList() override {
-        latePictures.Follow();
+        latePictures.Watch();
         Repaint();
     }
 

@@ -19,7 +19,7 @@ BOOL WrappingGrid::PreTranslateMessage(MSG* message) {
     const bool isDelete = message->message == WM_KEYDOWN && message->wParam == VK_DELETE &&
                           message->hwnd == m_hWnd && onDeleteItem.GetEventBind()->IsBound();
     if (!isDelete) return CWnd::PreTranslateMessage(message);
-    Tell(onDeleteItem);
+    WriteAndFire(onDeleteItem);
     return TRUE;
 }
 
@@ -141,7 +141,7 @@ void WrappingGrid::OnLButtonUp(UINT, CPoint point) {
     const CPoint at = ToContents(point);
     if (Glazier::IsDrag(pressPoint, at) && CellUnder(at) != CellUnder(pressPoint)) isClickPending = false;
     ReleasePress();
-    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
+    if (alive && GetFocus() == this) ReturnFocusAfterGridUse(*this, onDeleteItem);
 }
 
 void WrappingGrid::ReleasePress() {
@@ -195,8 +195,8 @@ void WrappingGrid::OnMouseMove(UINT flags, CPoint point) {
     isDragging = true;
     canStartDrag = false;
     const Alive alive(this);
-    Tell(onBeginDrag);
-    if (alive && GetFocus() == this) AfterMark(*this, onDeleteItem);
+    WriteAndFire(onBeginDrag);
+    if (alive && GetFocus() == this) ReturnFocusAfterGridUse(*this, onDeleteItem);
 }
 
 LRESULT WrappingGrid::OnPointerLeft(WPARAM, LPARAM) {

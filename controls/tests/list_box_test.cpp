@@ -592,7 +592,7 @@ TEST_F(ListBoxTest, EditingACellMayCloseTheWindow) {
 
 TEST_F(ListBoxTest, ADropReportsItsRow) {
     Fill(Rows(3));
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY | DROPEFFECT_MOVE);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

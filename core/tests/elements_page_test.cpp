@@ -153,8 +153,9 @@ std::string MakePage(Meanings& meanings) {
     page << "\nThese attributes have a special format.\n\n| Attribute | Value |\n|---|---|\n";
     std::map<std::string, std::string> forms;
     for (const AttributeForm* form = AttributeForm::First(); form; form = form->next)
-        forms[TmsKernel::ToUtf8(form->attribute)] = TmsKernel::ToUtf8(form->right);
-    for (const auto& [attribute, right] : forms) page << "| `" << attribute << "` | " << right << " |\n";
+        forms[TmsKernel::ToUtf8(form->attribute)] = TmsKernel::ToUtf8(form->expected);
+    for (const auto& [attribute, expected] : forms)
+        page << "| `" << attribute << "` | " << expected << " |\n";
     PrintDocument(page, meanings);
     for (const auto& [name, lines] : elements) {
         Lines own = lines;

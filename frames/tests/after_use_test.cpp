@@ -1,5 +1,5 @@
-// What closes, and who has the keyboard, once somebody has used something: each gesture of the table below,
-// in each place. One gesture:
+// What closes and where the focus is after the user has used an item. Tests each gesture of the table below
+// in each place. To test a single gesture:
 //
 //     test_frames --gtest_filter='Places/*' TMS_GESTURE='a command in a menu'
 
@@ -38,7 +38,7 @@ public:
         RegisterProperty<&AfterUseDS::GetWords>(L"Words");
         RegisterIntProperty<&AfterUseDS::IsAtStep>(L"Step");
         RegisterProperty<&AfterUseDS::GetSwatches>(L"Swatches");
-        RegisterMethod<&AfterUseDS::Note>(L"Note");
+        RegisterMethod<&AfterUseDS::DoNothing>(L"DoNothing");
         RegisterMethod<&AfterUseDS::DragCell>(L"DragCell");
         RegisterMethod<&AfterUseDS::DragSwatch>(L"DragSwatch");
     }
@@ -51,8 +51,8 @@ private:
     WCmnUI_List GetWords() { return words; }
     int IsAtStep() const { return isAtStep; }
     WXmlNode GetSwatches() { return swatches.GetRootNode(); }
-    void Note() {}
-    void DragCell() {  // which gets the release
+    void DoNothing() {}
+    void DragCell() {  // ends with the queued release
         HeadlessDisplay::Get().QueueStep([] { HeadlessDisplay::Get().ReleaseButton(); });
         Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
     }
@@ -63,7 +63,7 @@ private:
 };
 const DataSourceFactory<AfterUseDS> afterUseFactory(L"frame");
 
-// All that one can use stands in the place, and again in the menu and the pop-up that open from there.
+// The tested place contains every kind of item. So do the menu and the pop-up that open from there.
 constexpr const wchar_t* usedDocument =
     LR"xml(
 <items><controlResources><toolbar locked="0" hidden="0"/><menu locked="0" hidden="0"/></controlResources>
@@ -83,11 +83,11 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="rows" type="comboBoxExEx" length="80" items="*Bind(DataSource=AfterUseDS;Path=Words)"/>
   <itemData guid="press" type="button" appearance="dialog" userCaption="Press"/>
   <itemData guid="mark" type="checkButton" appearance="dialog" userCaption="Mar&amp;k"/>
-  <itemData guid="link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=DoNothing)"/>
   <itemData guid="one" type="groupedRadioButton" appearance="dialog" userCaption="One"/>
   <itemData guid="two" type="groupedRadioButton" appearance="dialog" userCaption="Two"/>
   <itemData guid="cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
-  <itemData guid="kept-cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDeleteKey="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="kept-cells" type="gridPicker" gridSize="(3,1)" items="*Bind(DataSource=AfterUseDS;Path=Words)" onDeleteKey="*Bind(DataSource=AfterUseDS;Path=DoNothing)"/>
   <itemData guid="swatches" type="paletteGrid" maxRows="1" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" menuFlyoutBarRef="commands" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
   <itemData guid="swatches-ex" type="paletteGridEx" wrap="0" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragSwatch)"/>
   <itemData guid="wrapping" type="wrappingGrid" items="*Bind(DataSource=AfterUseDS;Path=Swatches)" selectedItems="*Bind(DataSource=AfterUseDS;Path=Swatches;BindType=OneWay)" onBeginDrag="*Bind(DataSource=AfterUseDS;Path=DragCell)"/>
@@ -95,7 +95,7 @@ constexpr const wchar_t* usedDocument =
   <itemData guid="p-press" type="button" appearance="dialog" userCaption="Press"/>
   <itemData guid="p-mark" type="checkButton" appearance="dialog" userCaption="Mark"/>
   <itemData guid="p-hold" type="button" appearance="dialog" userCaption="Hold" focusStyle="noThrow"/>
-  <itemData guid="p-link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=Note)"/>
+  <itemData guid="p-link" type="statusText" text="Link" onClick="*Bind(DataSource=AfterUseDS;Path=DoNothing)"/>
   <itemData guid="m-still" type="button" userCaption="Still" focusStyle="noThrow"/><itemData guid="o-run" type="button" userCaption="Run"/>
   <itemData guid="first" type="editBox"/><itemData guid="kept" type="editBox"/>
   <itemData guid="m-run" type="button" userCaption="Run"/><itemData guid="m-tick" type="checkButton" userCaption="Tick"/>
@@ -210,7 +210,7 @@ public:
     using FramesTest::Click;
     using FramesTest::Key;
 
-    // The front one, on the screen.
+    // Returns the screen rectangle of an item, in the topmost window that shows it.
     CRect Find(const wchar_t* guid) {
         CRect rect;
         for (HWND top = GetTopWindow(nullptr); top && rect.IsRectEmpty(); top = ::GetWindow(top, GW_HWNDNEXT))
@@ -218,10 +218,10 @@ public:
         EXPECT_FALSE(rect.IsRectEmpty()) << TmsPlatform::ToUtf8(guid);
         return rect;
     }
-    void On(const wchar_t* guid) { Click(Find(guid).CenterPoint()); }
-    void OnArrow(const wchar_t* guid) { Click(Find(guid).BottomRight() - CSize(6, 8)); }
-    void SlipOff(const wchar_t* guid) { SlipOffFrom(Find(guid).CenterPoint()); }
-    void SlipOffFrom(CPoint place) {
+    void ClickItem(const wchar_t* guid) { Click(Find(guid).CenterPoint()); }
+    void ClickArrow(const wchar_t* guid) { Click(Find(guid).BottomRight() - CSize(6, 8)); }
+    void PressAndDragOff(const wchar_t* guid) { PressAndDragOffFrom(Find(guid).CenterPoint()); }
+    void PressAndDragOffFrom(CPoint place) {
         MoveTo(place);
         display.PressButton();
         Run();
@@ -229,11 +229,11 @@ public:
         display.ReleaseButton();
         Run();
     }
-    void SlipOffFrame() {
+    void PressAndDragOffCloseButton() {
         if (!GetParam().floats) return;
         CRect place;
         ::GetWindowRect(GetAncestor(WindowFromPoint(Find(L"run").CenterPoint()), GA_ROOT), &place);
-        SlipOffFrom({place.right - 12, place.top + 10});
+        PressAndDragOffFrom({place.right - 12, place.top + 10});
     }
     void Drag(CPoint from, CPoint to) {
         MoveTo(from);
@@ -257,18 +257,18 @@ public:
         customising.SetCustomizeMode(false);
         EXPECT_LT(Find(L"m-tick").top, Find(L"m-run").top);
     }
-    void Rest() { Run(1000); }
-    void OnTitle() { Click({600, 8}); }
-    void OnMainTitle() {
+    void Wait() { Run(1000); }
+    void ClickTitle() { Click({600, 8}); }
+    void ClickMainTitle() {
         CRect place;
         ::GetWindowRect(frame, &place);
         if (GetParam().hasOwnFrame) ::SetWindowPos(frame, nullptr, 0, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
-        OnTitle();
+        ClickTitle();
         EXPECT_EQ(GetActiveWindow(), program.m_pMainWnd->m_hWnd);
         ::SetWindowPos(frame, nullptr, place.left, place.top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
         SetForegroundWindow(frame);
     }
-    void OnPanelTitle() { Click(Find(panel).TopLeft() + CSize(20, -8)); }
+    void ClickPanelTitle() { Click(Find(panel).TopLeft() + CSize(20, -8)); }
     void ShowStep(bool show) {
         dynamic_cast<AfterUseDS*>(manager.GetDataContext()->GetDataSource(L"AfterUseDS"))->ShowStep(show);
         Run();
@@ -283,11 +283,11 @@ public:
         ::GetWindowRect(WindowFromPoint(Find(L"run").CenterPoint()), &bar);
         Click({bar.right - 12, bar.CenterPoint().y});
         Run(500);
-        On(L"o-run");
+        ClickItem(L"o-run");
     }
-    void OnHeader(const wchar_t* inside) { Click(Find(inside).TopLeft() + CSize(20, -10)); }
-    void OnEnd(const wchar_t* guid) { Click({Find(guid).right - 6, Find(guid).CenterPoint().y}); }
-    void OnStart(const wchar_t* guid) { Click({Find(guid).left + 6, Find(guid).CenterPoint().y}); }
+    void ClickHeader(const wchar_t* inside) { Click(Find(inside).TopLeft() + CSize(20, -10)); }
+    void ClickEnd(const wchar_t* guid) { Click({Find(guid).right - 6, Find(guid).CenterPoint().y}); }
+    void ClickStart(const wchar_t* guid) { Click({Find(guid).left + 6, Find(guid).CenterPoint().y}); }
     void DragOut(const wchar_t* guid) {
         const CPoint cell = Find(guid).CenterPoint();
         MoveTo(cell);
@@ -296,63 +296,63 @@ public:
         MoveTo(cell + CSize(30, 0));
         Run();
     }
-    void SeePopup() { EXPECT_EQ(Tell(), "pop-up, 1 open"); }
-    void StaysIn(const wchar_t* item) { used = item; }
-    void GoTo(const wchar_t* item) {  // as with Tab
+    void ExpectPopup() { EXPECT_EQ(DescribeFocus(), "pop-up, 1 open"); }
+    void ExpectFocusIn(const wchar_t* item) { expectedItem = item; }
+    void FocusItem(const wchar_t* item) {  // as with Tab
         CPoint place = Find(item).CenterPoint();
         auto* const bar = dynamic_cast<_ICmnUI_UIItemContainer*>(FindContainer(WindowFromPoint(place)));
         bar->SetFocusItem(bar->FindItem(WCmnUI_Guid(item))->GetItem(1, false), NavigateBy_Next);
         Run();
-        used = item;
+        expectedItem = item;
     }
-    void FocusRadio() { GoTo(L"one"); }
-    void MarkByLetter() { Key('K', {VK_MENU}); }
+    void FocusRadio() { FocusItem(L"one"); }
+    void PressAccessKey() { Key('K', {VK_MENU}); }
     void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
-    // As the button beside a toolbar's items does that has opened it.
+    // Closes the pop-up as the button beside a toolbar's items does.
     void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
         ::SetFocus(frame);
         uiMgr.CloseDialog(L"pop-up", IUserInterfaceMgr::CloseWithCancel, context);
     }
-    // At the edge, but not in the panel: who clicks there means that.
-    void OnBlank() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
+    // Clicks at the edge of the frame, but not in a panel, which would take the focus.
+    void ClickBackground() { Click(GetParam().kind == panel ? CPoint(300, 600) : CPoint(1190, 790)); }
 
-    // Everything as before the next gesture.
+    // Restores the initial state before the next gesture.
     void Reset() {
         uiMgr.FlyoutConductor().CloseAll(true);
         uiMgr.CloseAllPopups();
         ::SetWindowPos(frame, nullptr, 0, 0, 1200, 800, SWP_NOMOVE | SWP_NOZORDER);
         if (GetParam().kind == dialog) SetForegroundWindow(uiMgr.GetFrameHandle(dialog, context).GetWindow());
-        Run(1000);  // the next click is no second one
-        On(L"field");
+        Run(1000);  // otherwise the next click would be a double click
+        ClickItem(L"field");
         field = GetFocus();
         if (GetParam().kind != dialog) uiMgr.ActivateViewHostOf(L"view+document");
         Run();
     }
 
-    bool IsInUsed() {
+    bool HasExpectedItemFocus() {
         CRect place;
         ::GetWindowRect(GetFocus(), &place);
-        return Find(used).PtInRect(place.CenterPoint());
+        return Find(expectedItem).PtInRect(place.CenterPoint());
     }
-    std::string Tell() {
+    std::string DescribeFocus() {
         int count = 0;
         for (HWND top = GetTopWindow(nullptr); top; top = ::GetWindow(top, GW_HWNDNEXT))
             count += IsWindowVisible(top) && dynamic_cast<IPopup*>(CWnd::FromHandlePermanent(top));
         const HWND window = GetFocus(), root = GetAncestor(window, GA_ROOT);
         CWnd* const top = CWnd::FromHandlePermanent(root);
-        std::string who = "nobody";
+        std::string owner = "nobody";
         if (dynamic_cast<IPopup*>(top))
-            who = "pop-up";
+            owner = "pop-up";
         else if (window == field)
-            who = "field";
+            owner = "field";
         else if (dynamic_cast<CDialog*>(top))
-            who = "dialog";
+            owner = "dialog";
         else if (document && (window == document || IsChild(document, window) || IsChild(window, document)))
-            who = "document";
+            owner = "document";
         else if (window)
-            who = root == frame && window == frame ? "frame" : "place";
-        return who + (count ? ", " + std::to_string(count) + " open" : "");
+            owner = root == frame && window == frame ? "frame" : "place";
+        return owner + (count ? ", " + std::to_string(count) + " open" : "");
     }
 
 private:
@@ -364,151 +364,172 @@ private:
 
     CWinApp program;
     IDataContext* context = nullptr;
-    const wchar_t* used = nullptr;
+    const wchar_t* expectedItem = nullptr;
     HWND frame = nullptr, document = nullptr, field = nullptr;
 };
 
-// Who has the keyboard then: the document, unless one is in a dialog; the document in any case; or what one
-// is in, or the item that `StaysIn` names.
-enum After { Leaves, Throws, InField, InPopup, InUsed };
+// Where the focus is after a gesture. ReturnsFocus: in the document, or in the dialog if the gesture was made
+// in one. AlwaysReturnsFocus: in the document. InExpectedItem: in the item that ExpectFocusIn names.
+enum FocusAfter { ReturnsFocus, AlwaysReturnsFocus, InField, InPopup, InExpectedItem };
 
 // A click on an item, a key, or something else.
 struct Step {
-    Step(const wchar_t* item) : make([=](AfterUseTest& user) { user.On(item); }) {}
-    Step(int key) : make([=](AfterUseTest& user) { user.Key(key); }) {}
-    Step(void (AfterUseTest::*other)()) : make(other) {}
+    Step(const wchar_t* item) : run([=](AfterUseTest& user) { user.ClickItem(item); }) {}
+    Step(int key) : run([=](AfterUseTest& user) { user.Key(key); }) {}
+    Step(void (AfterUseTest::*other)()) : run(other) {}
     Step(void (AfterUseTest::*other)(const wchar_t* item), const wchar_t* item)
-        : make([=](AfterUseTest& user) { (user.*other)(item); }) {}
-    std::function<void(AfterUseTest&)> make;
+        : run([=](AfterUseTest& user) { (user.*other)(item); }) {}
+    std::function<void(AfterUseTest&)> run;
 };
 
 using User = AfterUseTest;
 const struct Gesture {
     const char* name;
-    After after;
+    FocusAfter after;
     std::vector<Step> steps;
     const wchar_t* onlyIn = nullptr;
 } gestures[] = {
-    {"a command", Leaves, {L"run"}},
-    {"a tick", Leaves, {L"tick"}},
-    {"a press that slips off", Leaves, {{&User::SlipOff, L"run"}}},
-    {"a press that slips off a pair", Leaves, {{&User::SlipOff, L"pair"}}},
-    {"a press that slips off the button that closes a toolbar", Leaves, {&User::SlipOffFrame}, bar},
-    {"a click on a text", Leaves, {L"text"}, bar},
-    {"arrows of a number", Leaves, {{&User::OnArrow, L"spin"}}},
-    {"a row of a list", Leaves, {{&User::OnArrow, L"combo"}, VK_DOWN, VK_RETURN}},
-    {"a row that always leaves", Throws, {{&User::OnArrow, L"throws"}, VK_DOWN, VK_RETURN}},
-    {"Return in a field", Leaves, {L"field", VK_RETURN}},
-    {"a command in a menu", Leaves, {L"menu", L"m-run"}},
-    {"a tick in a menu", Leaves, {L"menu", L"m-tick"}},
-    {"a command in a menu, by keys", Leaves, {L"menu", VK_DOWN, VK_RETURN}},
-    {"a command in a submenu", Leaves, {L"menu", L"m-menu", L"s-run"}},
-    {"a menu opened twice", Leaves, {L"menu", L"menu"}},
-    {"Escape in a menu", Leaves, {L"menu", VK_ESCAPE}},
+    {"a command", ReturnsFocus, {L"run"}},
+    {"a check button", ReturnsFocus, {L"tick"}},
+    {"a press that is dragged off", ReturnsFocus, {{&User::PressAndDragOff, L"run"}}},
+    {"a press that is dragged off a pair", ReturnsFocus, {{&User::PressAndDragOff, L"pair"}}},
+    {"a press that is dragged off the close button of a toolbar",
+     ReturnsFocus,
+     {&User::PressAndDragOffCloseButton},
+     bar},
+    {"a click on a text", ReturnsFocus, {L"text"}, bar},
+    {"arrows of a number", ReturnsFocus, {{&User::ClickArrow, L"spin"}}},
+    {"a row of a list", ReturnsFocus, {{&User::ClickArrow, L"combo"}, VK_DOWN, VK_RETURN}},
+    {"a row of a list that always returns the focus",
+     AlwaysReturnsFocus,
+     {{&User::ClickArrow, L"throws"}, VK_DOWN, VK_RETURN}},
+    {"Return in a field", ReturnsFocus, {L"field", VK_RETURN}},
+    {"a command in a menu", ReturnsFocus, {L"menu", L"m-run"}},
+    {"a check button in a menu", ReturnsFocus, {L"menu", L"m-tick"}},
+    {"a command in a menu, by keys", ReturnsFocus, {L"menu", VK_DOWN, VK_RETURN}},
+    {"a command in a submenu", ReturnsFocus, {L"menu", L"m-menu", L"s-run"}},
+    {"a menu opened twice", ReturnsFocus, {L"menu", L"menu"}},
+    {"Escape in a menu", ReturnsFocus, {L"menu", VK_ESCAPE}},
     {"Escape in a submenu", InPopup, {L"menu", L"m-menu", VK_ESCAPE}},
-    {"a menu left by a click on the title", Leaves, {L"menu", &User::OnTitle}},
-    {"a menu left by a click on the title of the main frame", Leaves, {L"menu", &User::OnMainTitle}, bar},
-    {"a menu left by a click on nothing", Leaves, {L"menu", &User::OnBlank}},
-    {"a menu left by a click into a field", InField, {L"menu", L"field"}},
-    {"a list left by a click into a field", InField, {{&User::OnArrow, L"rows"}, L"field"}},
-    {"a field made wider with Alt", Leaves, {&User::WidenField}, bar},
+    {"a menu closed by a click on the title", ReturnsFocus, {L"menu", &User::ClickTitle}},
+    {"a menu closed by a click on the title of the main frame",
+     ReturnsFocus,
+     {L"menu", &User::ClickMainTitle},
+     bar},
+    {"a menu closed by a click on the background", ReturnsFocus, {L"menu", &User::ClickBackground}},
+    {"a menu closed by a click into a field", InField, {L"menu", L"field"}},
+    {"a list closed by a click into a field", InField, {{&User::ClickArrow, L"rows"}, L"field"}},
+    {"a field made wider with Alt", ReturnsFocus, {&User::WidenField}, bar},
     {"an entry moved within a menu", InPopup, {L"menu", &User::MoveEntry}, bar},
-    {"a field beside a pop-up with a list", InField, {L"drop", {&User::OnArrow, L"p-rows"}, L"field"}, bar},
-    {"nothing beside a pop-up with a list", Leaves, {L"drop", {&User::OnArrow, L"p-combo"}, &User::OnBlank}},
-    {"a click on the title of a panel", Leaves, {&User::OnPanelTitle}, panel},
-    {"Escape in a part that keeps the keyboard", Leaves, {L"kept", VK_ESCAPE}, panel},
-    {"a menu bar in a part that keeps the keyboard", Leaves, {L"kept-menu", L"m-run"}, panel},
-    {"a step of a panel that is over",
-     InUsed,
-     {&User::BeginStep, L"first", {&User::StaysIn, L"kept"}, &User::EndStep},
+    {"a click into a field beside a pop-up with a list",
+     InField,
+     {L"drop", {&User::ClickArrow, L"p-rows"}, L"field"},
+     bar},
+    {"a click on the background beside a pop-up with a list",
+     ReturnsFocus,
+     {L"drop", {&User::ClickArrow, L"p-combo"}, &User::ClickBackground}},
+    {"a click on the title of a panel", ReturnsFocus, {&User::ClickPanelTitle}, panel},
+    {"Escape in a part that keeps the focus", ReturnsFocus, {L"kept", VK_ESCAPE}, panel},
+    {"a menu bar in a part that keeps the focus", ReturnsFocus, {L"kept-menu", L"m-run"}, panel},
+    {"a step of a panel that ends",
+     InExpectedItem,
+     {&User::BeginStep, L"first", {&User::ExpectFocusIn, L"kept"}, &User::EndStep},
      panel},
-    {"a command in a pop-up", Leaves, {L"drop", L"p-run"}},
-    {"a command in a pop-up of a pair", Leaves, {{&User::OnArrow, L"pair"}, L"p-run"}},
+    {"a command in a pop-up", ReturnsFocus, {L"drop", L"p-run"}},
+    {"a command in a pop-up of a pair", ReturnsFocus, {{&User::ClickArrow, L"pair"}, L"p-run"}},
     {"a pop-up of a pair opened twice",
-     Leaves,
-     {{&User::OnArrow, L"pair"}, &User::Rest, {&User::OnArrow, L"pair"}}},
-    {"a tick in a pop-up that a button refers to", Leaves, {L"refers", L"p-tick"}},
-    {"what keeps the keyboard, in a pop-up", InPopup, {L"drop", L"p-still"}},
-    {"a number in a pop-up", InPopup, {L"drop", {&User::OnArrow, L"p-spin"}}},
-    {"a command in the menu of a pop-up", Leaves, {L"drop", L"p-menu", L"m-run"}},
+     ReturnsFocus,
+     {{&User::ClickArrow, L"pair"}, &User::Wait, {&User::ClickArrow, L"pair"}}},
+    {"a check button in a pop-up that a button refers to", ReturnsFocus, {L"refers", L"p-tick"}},
+    {"a button that keeps the focus, in a pop-up", InPopup, {L"drop", L"p-still"}},
+    {"a number in a pop-up", InPopup, {L"drop", {&User::ClickArrow, L"p-spin"}}},
+    {"a command in the menu of a pop-up", ReturnsFocus, {L"drop", L"p-menu", L"m-run"}},
     {"Escape in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_ESCAPE}},
-    {"Escape in a pop-up", Leaves, {L"drop", VK_ESCAPE}},
-    {"a pop-up that is closed from the frame", Leaves, {L"drop", &User::ClosePopupFromFrame}},
-    {"a pop-up left by a click on nothing", Leaves, {L"drop", &User::OnBlank}},
-    {"a pop-up opened twice", Leaves, {L"drop", &User::Rest, L"drop"}},
-    {"a pop-up that a button refers to, opened twice", Leaves, {L"refers", &User::Rest, L"refers"}},
-    {"a real button", Leaves, {L"press"}},
-    {"a real tick", Leaves, {L"mark"}},
-    {"a real radio button", Leaves, {L"one"}, panel},
-    {"an arrow among real radio buttons",
-     InUsed,
-     {&User::FocusRadio, VK_DOWN, {&User::StaysIn, L"two"}},
+    {"Escape in a pop-up", ReturnsFocus, {L"drop", VK_ESCAPE}},
+    {"a pop-up that is closed from the frame", ReturnsFocus, {L"drop", &User::ClosePopupFromFrame}},
+    {"a pop-up closed by a click on the background", ReturnsFocus, {L"drop", &User::ClickBackground}},
+    {"a pop-up opened twice", ReturnsFocus, {L"drop", &User::Wait, L"drop"}},
+    {"a pop-up that a button refers to, opened twice", ReturnsFocus, {L"refers", &User::Wait, L"refers"}},
+    {"a push button", ReturnsFocus, {L"press"}},
+    {"a check box", ReturnsFocus, {L"mark"}},
+    {"a radio button", ReturnsFocus, {L"one"}, panel},
+    {"an arrow among radio buttons",
+     InExpectedItem,
+     {&User::FocusRadio, VK_DOWN, {&User::ExpectFocusIn, L"two"}},
      panel},
-    {"Space on a real button", InUsed, {{&User::GoTo, L"press"}, VK_SPACE}, panel},
-    {"Return on a real button", InUsed, {{&User::GoTo, L"press"}, VK_RETURN}, panel},
-    {"Return on a real tick", InUsed, {{&User::GoTo, L"mark"}, VK_RETURN}, panel},
-    {"the letter of a real tick", InUsed, {L"field", &User::MarkByLetter, {&User::StaysIn, L"mark"}}, panel},
-    {"Escape on a real tick", Leaves, {{&User::GoTo, L"mark"}, VK_ESCAPE}, panel},
-    {"Space on a real button of a bar", Leaves, {{&User::GoTo, L"press"}, VK_SPACE}, bar},
-    {"a text that does something", Leaves, {L"link"}},
-    {"a real button in a pop-up", Leaves, {L"drop", L"p-press"}},
-    {"a real button in a pop-up, by keys", Leaves, {L"drop", {&User::GoTo, L"p-press"}, VK_SPACE}},
-    {"a real button that keeps the keyboard, in a pop-up", InPopup, {L"drop", L"p-hold"}},
-    {"a real tick in a pop-up", Leaves, {L"drop", L"p-mark"}},
-    {"a text that does something, in a pop-up", Leaves, {L"drop", L"p-link"}},
-    {"the header of a section", Leaves, {{&User::OnHeader, L"in-section"}}, panel},
-    {"the header of a section in a pop-up", InPopup, {L"drop", {&User::OnHeader, L"p-in-section"}}},
-    {"a cell", Leaves, {L"cells"}, panel},
-    {"a cell that Delete removes", InUsed, {L"kept-cells", {&User::StaysIn, L"kept-cells"}}, panel},
-    {"a cell that is dragged", Leaves, {{&User::DragOut, L"cells"}}, panel},
-    {"a swatch", Leaves, {L"swatches"}, panel},
-    {"a swatch that is dragged", Leaves, {{&User::DragOut, L"swatches"}}, panel},
-    {"a swatch of the other palette, dragged", Leaves, {{&User::DragOut, L"swatches-ex"}}, panel},
-    {"a swatch of a wrapping grid, dragged", Leaves, {{&User::DragOut, L"wrapping"}}, panel},
-    {"what did not fit on a bar", Leaves, {&User::ChooseFromOverflow}, bar},
-    {"what keeps the keyboard, in a menu", Leaves, {L"menu", L"m-still"}},
-    {"F10 in a menu", Leaves, {L"menu", VK_F10}},
-    {"F10 in a menu that is all of a pop-up", Leaves, {L"list", &User::SeePopup, VK_F10}},
+    {"Space on a push button", InExpectedItem, {{&User::FocusItem, L"press"}, VK_SPACE}, panel},
+    {"Return on a push button", InExpectedItem, {{&User::FocusItem, L"press"}, VK_RETURN}, panel},
+    {"Return on a check box", InExpectedItem, {{&User::FocusItem, L"mark"}, VK_RETURN}, panel},
+    {"the access key of a check box",
+     InExpectedItem,
+     {L"field", &User::PressAccessKey, {&User::ExpectFocusIn, L"mark"}},
+     panel},
+    {"Escape on a check box", ReturnsFocus, {{&User::FocusItem, L"mark"}, VK_ESCAPE}, panel},
+    {"Space on a push button of a bar", ReturnsFocus, {{&User::FocusItem, L"press"}, VK_SPACE}, bar},
+    {"a text with a click handler", ReturnsFocus, {L"link"}},
+    {"a push button in a pop-up", ReturnsFocus, {L"drop", L"p-press"}},
+    {"a push button in a pop-up, by keys", ReturnsFocus, {L"drop", {&User::FocusItem, L"p-press"}, VK_SPACE}},
+    {"a push button that keeps the focus, in a pop-up", InPopup, {L"drop", L"p-hold"}},
+    {"a check box in a pop-up", ReturnsFocus, {L"drop", L"p-mark"}},
+    {"a text with a click handler, in a pop-up", ReturnsFocus, {L"drop", L"p-link"}},
+    {"the header of a section", ReturnsFocus, {{&User::ClickHeader, L"in-section"}}, panel},
+    {"the header of a section in a pop-up", InPopup, {L"drop", {&User::ClickHeader, L"p-in-section"}}},
+    {"a cell", ReturnsFocus, {L"cells"}, panel},
+    {"a cell that Delete removes",
+     InExpectedItem,
+     {L"kept-cells", {&User::ExpectFocusIn, L"kept-cells"}},
+     panel},
+    {"a cell that is dragged", ReturnsFocus, {{&User::DragOut, L"cells"}}, panel},
+    {"a swatch", ReturnsFocus, {L"swatches"}, panel},
+    {"a swatch that is dragged", ReturnsFocus, {{&User::DragOut, L"swatches"}}, panel},
+    {"a swatch of the other palette, dragged", ReturnsFocus, {{&User::DragOut, L"swatches-ex"}}, panel},
+    {"a swatch of a wrapping grid, dragged", ReturnsFocus, {{&User::DragOut, L"wrapping"}}, panel},
+    {"an item that did not fit on a bar", ReturnsFocus, {&User::ChooseFromOverflow}, bar},
+    {"a button that keeps the focus, in a menu", ReturnsFocus, {L"menu", L"m-still"}},
+    {"F10 in a menu", ReturnsFocus, {L"menu", VK_F10}},
+    {"F10 in a menu that fills a pop-up", ReturnsFocus, {L"list", &User::ExpectPopup, VK_F10}},
     {"F10 in the menu of a pop-up", InPopup, {L"drop", L"p-menu", VK_F10}},
-    {"Ctrl+Space in a field", InUsed, {L"field", {&User::StaysIn, L"field"}, &User::CtrlSpace}},
-    {"Ctrl+Space in a number", InUsed, {L"spin", {&User::StaysIn, L"spin"}, &User::CtrlSpace}},
-    {"Ctrl+Space in a combo", InUsed, {{&User::GoTo, L"combo"}, &User::CtrlSpace}},
-    {"Ctrl+Space in a combo without a window", InUsed, {{&User::GoTo, L"rows"}, &User::CtrlSpace}},
-    {"Space in cells", InUsed, {{&User::GoTo, L"cells"}, VK_SPACE}, panel},
-    {"Ctrl+Space in cells", InUsed, {{&User::GoTo, L"cells"}, &User::CtrlSpace}, panel},
-    {"the larger copy of swatches, left by Escape",
-     Leaves,
-     {{&User::OnEnd, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+    {"Ctrl+Space in a field", InExpectedItem, {L"field", {&User::ExpectFocusIn, L"field"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a number", InExpectedItem, {L"spin", {&User::ExpectFocusIn, L"spin"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a combo", InExpectedItem, {{&User::FocusItem, L"combo"}, &User::CtrlSpace}},
+    {"Ctrl+Space in a combo without a window",
+     InExpectedItem,
+     {{&User::FocusItem, L"rows"}, &User::CtrlSpace}},
+    {"Space in cells", InExpectedItem, {{&User::FocusItem, L"cells"}, VK_SPACE}, panel},
+    {"Ctrl+Space in cells", InExpectedItem, {{&User::FocusItem, L"cells"}, &User::CtrlSpace}, panel},
+    {"the larger copy of swatches, closed by Escape",
+     ReturnsFocus,
+     {{&User::ClickEnd, L"swatches"}, &User::ExpectPopup, VK_ESCAPE},
      panel},
-    {"that of the other palette, left by a click on nothing",
-     Leaves,
-     {{&User::OnArrow, L"swatches-ex"}, &User::SeePopup, &User::OnBlank},
+    {"the larger copy of the other palette, closed by a click on the background",
+     ReturnsFocus,
+     {{&User::ClickArrow, L"swatches-ex"}, &User::ExpectPopup, &User::ClickBackground},
      panel},
-    {"the menu of swatches, left by Escape",
-     Leaves,
-     {{&User::OnStart, L"swatches"}, &User::SeePopup, VK_ESCAPE},
+    {"the menu of swatches, closed by Escape",
+     ReturnsFocus,
+     {{&User::ClickStart, L"swatches"}, &User::ExpectPopup, VK_ESCAPE},
      panel},
 };
 
 }  // namespace
 
-TEST_P(AfterUseTest, TheRuleHolds) {
+TEST_P(AfterUseTest, EachGestureLeavesTheFocusInTheRightPlace) {
     const char* const only = getenv("TMS_GESTURE");
     for (const Gesture& gesture : gestures) {
         if (only && std::string_view(only) != gesture.name) continue;
         if (gesture.onlyIn && gesture.onlyIn != GetParam().kind) continue;
         Reset();
-        for (const Step& step : gesture.steps) step.make(*this);
+        for (const Step& step : gesture.steps) step.run(*this);
         Run(500);
-        const std::string now = Tell();
+        const std::string now = DescribeFocus();
         const bool isDialog = GetParam().kind == dialog;
         if (gesture.after == InPopup) {
             EXPECT_EQ(now, "pop-up, 1 open") << gesture.name;
-        } else if (gesture.after == InUsed) {
-            EXPECT_TRUE(IsInUsed()) << gesture.name << ": " << now;
+        } else if (gesture.after == InExpectedItem) {
+            EXPECT_TRUE(HasExpectedItemFocus()) << gesture.name << ": " << now;
         } else if (gesture.after == InField) {
             EXPECT_EQ(now, "field") << gesture.name;
-        } else if (isDialog && gesture.after != Throws) {
+        } else if (isDialog && gesture.after != AlwaysReturnsFocus) {
             EXPECT_TRUE(now == "dialog" || now == "field") << gesture.name << ": " << now;
         } else if (GetParam().hasDocument) {
             EXPECT_EQ(now, "document") << gesture.name;

@@ -1,4 +1,4 @@
-// Whatever a window calls may close it, and anything else: what is at work then stands until it has returned.
+// Anything that a window calls may close the window, or others. They must exist until the call has returned.
 
 #include "binding/IDataContext.h"
 #include "core/AppEventListener.h"
@@ -36,7 +36,7 @@ public:
         RegisterEvents(std::make_index_sequence<std::size(callbacks)>());
     }
 
-    static void Reach(const Str& callback) {
+    static void OnCallback(const Str& callback) {
         if (act && wanted == callback) std::exchange(act, nullptr)();
     }
     void Swap() {
@@ -49,23 +49,23 @@ public:
 private:
     template <size_t Index>
     void On() {
-        Reach(callbacks[Index]);
+        OnCallback(callbacks[Index]);
     }
     template <size_t... Index>
     void RegisterEvents(std::index_sequence<Index...>) {
         (RegisterMethod<&ClosingTestDS::On<Index>>(Str(L"Call_") + callbacks[Index]), ...);
     }
-    Str GetText() { return Reach(L"Text"), L"text"; }
-    void SetText(const Str&) { Reach(L"put_Text"); }
+    Str GetText() { return OnCallback(L"Text"), L"text"; }
+    void SetText(const Str&) { OnCallback(L"put_Text"); }
     Str GetKept() { return kept; }
     void SetKept(const Str& text) { kept = text; }
-    int GetEnable() { return Reach(L"Enable"), 1; }
+    int GetEnable() { return OnCallback(L"Enable"), 1; }
     WXmlNode GetRows() {
-        Reach(L"Rows");
+        OnCallback(L"Rows");
         return Node(L"<rows><itemData guid='a' text='A'/><itemData guid='b' text='B'/></rows>");
     }
     WXmlNode GetEntries() {
-        Reach(L"Entries");
+        OnCallback(L"Entries");
         return Node(L"<list><itemData text='One' placeholderCommandID='11'/></list>");
     }
     WXmlNode GetContent() {
@@ -75,8 +75,8 @@ private:
                                 L"<item guidRef='press' dock='top'/><item guidRef='rows' dock='top'/>"
                                 L"</container></uiConfigData>");
     }
-    void OnSelect(unsigned) { Reach(L"onSelect"); }
-    void OnEnable(int) { Reach(L"onEnable"); }
+    void OnSelect(unsigned) { OnCallback(L"onSelect"); }
+    void OnEnable(int) { OnCallback(L"onEnable"); }
     static WXmlNode Node(const wchar_t* text) {
         static std::map<Str, WXmlDoc> documents;
         WXmlDoc& document = documents[text];
@@ -93,12 +93,12 @@ public:
     void InitEventMap() override {
         if (!BeginEventMap()) return;
         Listen<&EventListener::OnIdle>(L"AppIdle", this);
-        Listen<&EventListener::OnFrameGone>(L"SubFrameDestroyed", this);
+        Listen<&EventListener::OnFrameDestroyed>(L"SubFrameDestroyed", this);
         Listen<&EventListener::OnBarsChanged>(L"ToolbarListChanged", this);
     }
-    void OnIdle() { ClosingTestDS::Reach(L"AppIdle"); }
-    void OnBarsChanged() { ClosingTestDS::Reach(L"ToolbarListChanged"); }
-    void OnFrameGone() { ClosingTestDS::Reach(L"SubFrameDestroyed"); }
+    void OnIdle() { ClosingTestDS::OnCallback(L"AppIdle"); }
+    void OnBarsChanged() { ClosingTestDS::OnCallback(L"ToolbarListChanged"); }
+    void OnFrameDestroyed() { ClosingTestDS::OnCallback(L"SubFrameDestroyed"); }
 };
 
 Str Events(std::initializer_list<const wchar_t*> names) {
@@ -194,7 +194,7 @@ protected:
         Bar,
         Menu,
         SwappedContent,
-        OwnFrame,  // these in the mode that gives each document one
+        OwnFrame,  // this and the next two in single-document mode
         PanelOfOwnFrame,
         BarOfOwnFrame,
         Places
@@ -242,7 +242,7 @@ protected:
         opened = place == Menu ? Str() : L"popup";
         Run();
     }
-    // A menu has another name each time.
+    // A menu has a new id each time it opens.
     IElement* FindOpened() {
         if (!opened.IsEmpty()) return uiMgr.FindFrame(opened, document);
         for (WFrameWindow* const frame : uiMgr.GetOpenFrames())
@@ -256,15 +256,15 @@ protected:
         if (visual) FindIn(visual->GetNativeHandle().GetWindow(), item, rect);
         return rect.CenterPoint();
     }
-    CPoint OnBlankPlace() {
+    CPoint GetBackgroundPoint() {
         CRect rect;
         IElement* const element = FindOpened();
         if (IVisual* const visual = element ? element->GetVisual() : nullptr)
             GetWindowRect(visual->GetNativeHandle().GetWindow(), &rect);
         return rect.BottomRight() - CSize(9, 9);
     }
-    // Somebody who has a look at everything in it.
-    void Use() {
+    // Uses every item in the window, as a user does.
+    void UseItems() {
         const auto click = [&](const wchar_t* item) {
             const CPoint place = Find(item);
             if (place == CPoint()) return false;
@@ -281,18 +281,18 @@ protected:
             if (auto* const source = document->GetDataSource(L"ClosingTestDS")) source->UpdateListeners(L"*");
         Run();
         if (click(L"field")) Type(L"cd");
-        ClosingTestDS::Reach(L"opened");
+        ClosingTestDS::OnCallback(L"opened");
         Run();
         EXPECT_TRUE(!isSwapped || !FindOpened() || Find(L"tool") != CPoint());
-        Click(OnBlankPlace());
-        if (ClosingTestDS::wanted == L"onEnable") Ask();
+        Click(GetBackgroundPoint());
+        if (ClosingTestDS::wanted == L"onEnable") ShowQuestion();
         if (ClosingTestDS::wanted == L"onCancel") Key(VK_ESCAPE);
         click(okItem);
         if (opened == L"bar") uiMgr.HideOrDestroyFrame(opened, document);
         uiMgr.CloseDialog(WCmnUI_Guid(opened), IUserInterfaceMgr::CloseAtOnce, document);
         Run();
     }
-    void Ask() {
+    void ShowQuestion() {
         display.QueueStep([&] {
             uiMgr.OnIdleUpdate();
             display.Run();
@@ -310,7 +310,7 @@ protected:
 
 }  // namespace
 
-TEST_P(ClosingTest, FromWhateverItCalls) {
+TEST_P(ClosingTest, ACallbackMayCloseAnything) {
     enum Way {
         HideOrDestroy,
         Destroy,
@@ -331,10 +331,10 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
         for (int way = 0; way < Ways; ++way) {
             SCOPED_TRACE(testing::Message() << "place " << place << ", way " << way);
             const bool hasOwnFrames = place >= OwnFrame;
-            const bool isLikeOthers =
+            const bool isTestedElsewhere =
                 way == OtherContent ? place != SwappedContent
                                     : hasOwnFrames && way != Destroy && way != Everything && way < Source;
-            if (isLikeOthers) continue;
+            if (isTestedElsewhere) continue;
             WCmnUI_AppFramework::SetSingleDocumentMode(hasOwnFrames);
             Load(MakeDocument(hasOwnFrames));
             ClosingTestDS::kept = Str();
@@ -375,12 +375,12 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
                     case Everything:
                         return uiMgr.CloseAllFrames();
                     case Question:
-                        return Ask();
+                        return ShowQuestion();
                     case OtherContent:
                         if (auto* const source =
                                 DataSource<ClosingTestDS>::GetDataSource(document->GetDataSourceProvider()))
                             isSwapped = place == SwappedContent, source->Swap();
-                        return Ask();
+                        return ShowQuestion();
                     case OtherDocument:
                         uiMgr.ShowView(L"plain", root->CreateChildDataContext(L"Next", L"view,sdiView"), L"",
                                        0, nullptr, WFrameWindow::NoHolder());
@@ -390,7 +390,7 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
                 }
             };
             Open(static_cast<Place>(place));
-            Use();
+            UseItems();
             Run();
             EXPECT_TRUE(hasOwnFrames || ClosingTestDS::kept.BeginsWith(L"kept"));
             if (way == Everything && hasActed) {
@@ -408,7 +408,7 @@ TEST_P(ClosingTest, FromWhateverItCalls) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // it is not called there
+            if (!hasActed) break;  // this place never calls it
         }
     EXPECT_GT(actions, 0);
 }

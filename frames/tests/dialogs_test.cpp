@@ -1,4 +1,4 @@
-// Dialogs as a user meets them.
+// Dialogs: opening, closing, sizes, the focus, and what is typed.
 
 #include "binding/DataContext.h"
 #include "binding/IDataContext.h"
@@ -73,7 +73,7 @@ public:
         UpdateListeners(L"DrawerOpen,DrawerClosed");
     }
 
-    // A native control of the application's own.
+    // A native control that the application creates.
     TmsUtils::Any GetCreateView() { return TmsUtils::MakeDelegate<&DialogTestDS::CreateView>(this); }
     TmsUtils::Any GetDestroyView() { return TmsUtils::MakeDelegate<&DialogTestDS::DestroyView>(this); }
     Framework::PEHandle CreateView(Framework::PEHandle& parent) {
@@ -171,7 +171,7 @@ protected:
         WDialog* const shown = Dialog(dialog);
         return ItemRect(shown ? shown->FindElement(guid, true, false) : nullptr);
     }
-    // What happens inside the loop of a modal dialog.
+    // Shows the modal dialog and runs `step` in its message loop. Returns the events that were fired.
     std::wstring ShowModal(std::function<void()> step) {
         display.QueueStep(std::move(step));
         const Str id = uiMgr.ShowDialog(L"modal", manager.GetDataContext());
@@ -184,7 +184,7 @@ protected:
 
 }  // namespace
 
-TEST_F(DialogsTest, ModalOnesEndWithAnAnswer) {
+TEST_F(DialogsTest, AModalDialogClosesAndFiresItsEvents) {
     const struct {
         const char* name;
         std::function<void()> step;
@@ -221,8 +221,8 @@ TEST_F(DialogsTest, ReturnInATabPressesTheDefaultButton) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
-// They belong to the application's frame, which is out of reach meanwhile.
-TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
+// Menus belong to the application's frame, which is disabled meanwhile.
+TEST_F(DialogsTest, MenusOpenAboveAModalDialog) {
     int runs = 0;
     ShowModal([&] {
         uiMgr.ShowFlyoutMenu(L"menu", RectOf(Dialog(L"modal")).CenterPoint(), manager.GetDataContext(),
@@ -237,12 +237,12 @@ TEST_F(DialogsTest, MenusOpenAboveModalOnes) {
     EXPECT_EQ(runs, 1);
 }
 
-TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
+TEST_F(DialogsTest, AModalDialogClosesWithItsDocument) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"frame");
     display.QueueStep([&] {
         display.QueueStep([&] {
             IDataContext::Destroy(document);
-            uiMgr.OnIdleUpdate();  // the other one still runs over it
+            uiMgr.OnIdleUpdate();  // the loop of the other dialog still runs
             display.Run();
             uiMgr.CloseDialog(L"modalbars", IUserInterfaceMgr::CloseAtOnce, manager.GetDataContext());
         });
@@ -253,23 +253,24 @@ TEST_F(DialogsTest, ModalOnesEndWithTheirDocument) {
     EXPECT_FALSE(uiMgr.FindFrame(L"modal", nullptr));
 }
 
-TEST_F(DialogsTest, WhatATimerOpensIsUpdatedInIdleTime) {
+TEST_F(DialogsTest, OpeningADialogRequestsAnIdlePass) {
     Run();
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     MSG request;
     EXPECT_TRUE(PeekMessageW(&request, nullptr, WM_NULL, WM_CREATE, PM_NOREMOVE));
 }
 
-TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
+TEST_F(DialogsTest, AModelessDialogStaysOpenUntilItIsClosed) {
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     Run();
-    EXPECT_TRUE(uiMgr.ShowDialog(L"modeless", manager.GetDataContext()).IsEmpty()) << "one is enough";
+    EXPECT_TRUE(uiMgr.ShowDialog(L"modeless", manager.GetDataContext()).IsEmpty())
+        << "the dialog is already open";
     uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
     Framework::ShowDialogOf(
         dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS")),
         L"modeless");
     EXPECT_EQ(CWnd::FromHandlePermanent(GetActiveWindow()), Dialog(L"modeless")->GetVisual()->GetWindow())
-        << "one goes on there";
+        << "the open dialog is not activated";
     EXPECT_TRUE(uiMgr.IsPointInDialog(RectOf(Dialog(L"modeless")).CenterPoint()));
     EXPECT_EQ(TakeLog(), L"show ");
     Click(Item(L"modeless", ok).CenterPoint());
@@ -278,12 +279,13 @@ TEST_F(DialogsTest, ModelessOnesStayUntilClosed) {
 
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     uiMgr.CloseDialog(L"modeless", 0, manager.GetDataContext());
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext())) << "even before it goes";
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"modeless", manager.GetDataContext()))
+        << "closed, even before it is destroyed";
     Run();
     EXPECT_FALSE(Dialog(L"modeless"));
 }
 
-TEST_F(DialogsTest, OneMayCloseItselfWhileItOpens) {
+TEST_F(DialogsTest, ADialogMayCloseItselfWhileItOpens) {
     DialogTestDS::run = [&] { uiMgr.HideOrDestroyFrame(L"brief", manager.GetDataContext()); };
     uiMgr.ShowDialog(L"brief", manager.GetDataContext());
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"brief", manager.GetDataContext()));
@@ -291,7 +293,7 @@ TEST_F(DialogsTest, OneMayCloseItselfWhileItOpens) {
     EXPECT_FALSE(Dialog(L"brief"));
 }
 
-TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
+TEST_F(DialogsTest, EventsAndPropertiesMayCloseTheirDialog) {
     IDataContext* const context = manager.GetDataContext();
     const std::pair<const char*, std::function<void()>> ways[] = {
         {"HideOrDestroyFrame", [&] { uiMgr.HideOrDestroyFrame(L"own", context); }},
@@ -337,7 +339,7 @@ TEST_F(DialogsTest, TheyMayBeClosedFromWhateverTheyCall) {
             }
 }
 
-TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
+TEST_F(DialogsTest, ADialogStaysOpenWithItsTextIfOnOkFails) {
     for (const wchar_t* const modeless : {L"true", L"false"})
         for (const bool byReturn : {true, false}) {
             SCOPED_TRACE(Narrow(modeless) + (byReturn ? " Return" : " click"));
@@ -378,7 +380,7 @@ TEST_F(DialogsTest, OneStaysWithWhatWasTypedWhereItsOkFails) {
         }
 }
 
-TEST_F(DialogsTest, OneThatOpensAgainAsItClosesCanBeClosed) {
+TEST_F(DialogsTest, ADialogThatReopensItselfCanBeClosed) {
     const auto show = [&] { uiMgr.ShowDialog(L"again", manager.GetDataContext()); };
     Load(
         LR"xml(<items><itemData guid="label" type="button" userCaption="Label"/></items>
@@ -398,7 +400,7 @@ TEST_F(DialogsTest, OneThatOpensAgainAsItClosesCanBeClosed) {
     }
 }
 
-TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
+TEST_F(DialogsTest, HostedControlsAreDestroyedBeforeTheirDialog) {
     const auto close = [&] { uiMgr.CloseDialog(L"own", 2, manager.GetDataContext()); };
     const std::function<void()> ways[] = {
         close, [&] { display.Key(VK_ESCAPE); }, [&] { display.Click(Item(L"own", ok).CenterPoint()); },
@@ -434,7 +436,7 @@ TEST_F(DialogsTest, TheApplicationsOwnWindowsEndBeforeTheirs) {
         }
 }
 
-TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
+TEST_F(DialogsTest, TypedTextIsWrittenUnlessTheDialogIsCancelled) {
     const struct {
         const char* name;
         std::function<void()> step;
@@ -475,7 +477,7 @@ TEST_F(DialogsTest, WhatIsTypedCountsUnlessTheyAreCalledOff) {
         }
 }
 
-TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
+TEST_F(DialogsTest, TabSkipsItemsWithoutSpace) {
     Load(
         LR"xml(<items><itemData guid="field" type="editBox"/><itemData guid="unseen" type="editBox"/><itemData guid="last" type="editBox"/></items>
         <dialogs><dialog guid="crowded" modeless="true"><container guid="crowded-content"><item guidRef="last" dock="bottom"/>
@@ -495,7 +497,7 @@ TEST_F(DialogsTest, TabLeadsOnlyToWhatHasAPlace) {
     EXPECT_EQ(reached.size(), 2u);
 }
 
-TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
+TEST_F(DialogsTest, TheFocusIsInTheFieldThatTheUserNeedsNext) {
     const auto drawer = [&](int open) {
         dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))
             ->OpenDrawer(open);
@@ -549,7 +551,7 @@ TEST_F(DialogsTest, TheKeyboardIsWhereOneGoesOn) {
     }
 }
 
-TEST_F(DialogsTest, ReturnPressesTheDefaultButtonAgainOnceAnotherIsGray) {
+TEST_F(DialogsTest, ReturnPressesTheDefaultButtonWhenTheFocusedOneIsDisabled) {
     Load(
         Str::Format(LR"xml(<items><itemData guid="once" type="button" appearance="dialog" userCaption="Once"
               enable="*Bind(DataSource=DialogTestDS;Path=DrawerOpen)" onInvoke="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/>
@@ -569,7 +571,7 @@ TEST_F(DialogsTest, ReturnPressesTheDefaultButtonAgainOnceAnotherIsGray) {
     DialogTestDS::run = nullptr;
 }
 
-TEST_F(DialogsTest, TheLetterOfALabelLeadsToItsField) {
+TEST_F(DialogsTest, TheAccessKeyOfALabelFocusesItsField) {
     Load(
         LR"xml(<items><itemData guid="name" type="editBox" leftLabelText="&amp;Name:" text="Old"/>
           <itemData guid="size-label" type="statusText" text="&amp;Size:"/><itemData guid="size" type="editBox" text="Old"/></items>
@@ -585,11 +587,11 @@ TEST_F(DialogsTest, TheLetterOfALabelLeadsToItsField) {
         EXPECT_TRUE(Item(L"form", field).PtInRect(place.CenterPoint())) << letter;
         display.Type(L"New");
         Run();
-        EXPECT_EQ(CWnd::GetFocus()->GetWindowText(), L"New") << "as after Tab, all is selected";
+        EXPECT_EQ(CWnd::GetFocus()->GetWindowText(), L"New") << "all text is selected, as after Tab";
     }
 }
 
-TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
+TEST_F(DialogsTest, InvalidContentIsLeftOut) {
     Load(
         LR"xml(<items><itemData guid="run" type="button" appearance="dialog" userCaption="Run"/></items>
         <containers><container guid="a"><container guidRef="b" dock="top"/></container>
@@ -604,14 +606,14 @@ TEST_F(DialogsTest, WhatCannotStandInThemIsLeftOut) {
     EXPECT_FALSE(Item(L"odd", L"run").IsRectEmpty());
 }
 
-TEST_F(DialogsTest, TheButtonThatReturnPressesLooksSo) {
+TEST_F(DialogsTest, TheDefaultButtonLooksLikeOne) {
     uiMgr.ShowDialog(L"modeless", manager.GetDataContext());
     Run();
     const HWND button = WindowFromPoint(Item(L"modeless", ok).CenterPoint());
     EXPECT_TRUE(SendMessageW(button, WM_GETDLGCODE) & DLGC_DEFPUSHBUTTON);
 }
 
-TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
+TEST_F(DialogsTest, ADialogReopensWhereTheUserMovedIt) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
     ApplicationInfo::Settings().registryKey = L"Suite";
@@ -634,14 +636,15 @@ TEST_F(DialogsTest, TheyComeBackWhereTheyWere) {
     TmsKernel::SetRegistryFile({});
 }
 
-TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
+TEST_F(DialogsTest, AResizableDialogReopensWithItsSize) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
     ApplicationInfo::Settings().registryKey = L"Suite";
     uiMgr.ShowDialog(L"resizable", manager.GetDataContext());
     Run();
     const CRect first = RectOf(Dialog(L"resizable")), content = Item(L"resizable", L"growing");
-    EXPECT_EQ(content.left - first.left, first.right - content.right) << "though the gripper is at the right";
+    EXPECT_EQ(content.left - first.left, first.right - content.right)
+        << "equal margins, despite the size grip at the right";
     const auto drag = [&](CSize by) {
         const CPoint corner = RectOf(Dialog(L"resizable")).BottomRight() - CSize(2, 2);
         display.MovePointer(corner);
@@ -658,12 +661,12 @@ TEST_F(DialogsTest, ResizableOnesKeepTheirSize) {
     Run();
     EXPECT_EQ(RectOf(Dialog(L"resizable")).Size(), first.Size() + CSize(120, 80));
     drag({-1000, -1000});
-    EXPECT_GE(RectOf(Dialog(L"resizable")).Width(), first.Width()) << "its content stays whole";
+    EXPECT_GE(RectOf(Dialog(L"resizable")).Width(), first.Width()) << "not smaller than its content";
     ApplicationInfo::Settings().registryKey = {};
     TmsKernel::SetRegistryFile({});
 }
 
-TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
+TEST_F(DialogsTest, ADrawerMovesTheEdgeOfItsDialog) {
     for (const wchar_t* const flag : {L"true", L"false"}) {
         Application()
             .GetRootNode()
@@ -688,8 +691,8 @@ TEST_F(DialogsTest, DrawersMoveTheEdgeOfTheirWindow) {
     }
 }
 
-// Its user could not use the room. What is written in it may change as it likes.
-TEST_F(DialogsTest, OneOfFixedSizeShrinksWithoutAPart) {
+// The user could not remove the empty space.
+TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
     const WXmlNode split = Application().GetRootNode().GetNode(L"//splitContainer[@guid='halves']");
     split.Attribute(L"@drawer").Delete();
     Application().GetRootNode().GetNode(L"//dialog[@guid='drawer']").Attribute(L"@resizable").Delete();
@@ -718,7 +721,7 @@ TEST_F(DialogsTest, OneOfFixedSizeShrinksWithoutAPart) {
     }
 }
 
-TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
+TEST_F(DialogsTest, PartsThatAreHiddenAtFirstAreShownLater) {
     auto& source =
         dynamic_cast<DialogTestDS&>(manager.GetDataContext()->GetDataSourceReference(L"DialogTestDS"));
     source.drawerOpen = 0;
@@ -733,7 +736,7 @@ TEST_F(DialogsTest, PartsThatBeginHiddenComeLater) {
     }
 }
 
-TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
+TEST_F(DialogsTest, TabFollowsTheOrderOfTheItems) {
     std::wstring order;
     display.QueueStep([&] {
         for (int i = 0; i < 5; ++i) {
@@ -750,7 +753,7 @@ TEST_F(DialogsTest, TabGoesRoundInTheOrderOfTheItems) {
     EXPECT_EQ(order, L"Label Run OK &Cancel Label back Label");
 }
 
-TEST_F(DialogsTest, TheyGrowWithTheirItems) {
+TEST_F(DialogsTest, ADialogGrowsWithItsItems) {
     for (const wchar_t* guid : {L"modeless", L"bars"}) {
         SCOPED_TRACE(Str(guid).ToStdString());
         DialogTestDS::label = L"Label";
@@ -765,14 +768,17 @@ TEST_F(DialogsTest, TheyGrowWithTheirItems) {
     }
 }
 
-TEST_F(DialogsTest, OneBrokenBarLeavesTheRest) {
-    Application().GetRootNode().GetNode(L"items/controlResources").Prune();  // toolbars need what it says
+TEST_F(DialogsTest, ItemsBesideABrokenBarAreShown) {
+    Application()
+        .GetRootNode()
+        .GetNode(L"items/controlResources")
+        .Prune();  // toolbars need these definitions
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
     EXPECT_FALSE(Item(L"bars", L"run").IsRectEmpty());
 }
 
-TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
+TEST_F(DialogsTest, ADataSourceReplacesTheContentOfAPlaceholder) {
     auto* const source = dynamic_cast<DialogTestDS*>(
         dynamic_cast<IDataSourceBase*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"))
             ->GetDataSourceBase());
@@ -781,7 +787,7 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     uiMgr.ShowDialog(L"swapped", manager.GetDataContext());
     Run();
     ASSERT_FALSE(Item(L"swapped", L"run").IsRectEmpty());
-    Click(Item(L"swapped", L"run").CenterPoint());  // it has the focus when it goes
+    Click(Item(L"swapped", L"run").CenterPoint());  // has the focus when it is removed
 
     source->ShowContent(L"second", L"<item guidRef='plain' dock='top'/>");
     Run();
@@ -806,12 +812,12 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     source->ShowContent(L"third",
                         L"<container guidRef='two' dock='top'/><container guidRef='one' dock='top'/>");
     Run();
-    EXPECT_EQ(element(L"one"), first) << "it was only hidden";
+    EXPECT_EQ(element(L"one"), first) << "the container was only hidden";
     EXPECT_GT(Item(L"swapped", L"run").top, Item(L"swapped", L"plain").top);
     source->ShowContent(L"third", L"<container guidRef='one' dock='top'/><item guidRef='field' dock='top'/>");
     Run();
     EXPECT_GT(Item(L"swapped", L"field").top, Item(L"swapped", L"run").top);
-    for (int i = 0; i < 2; ++i) {  // the same again, with a part of its own
+    for (int i = 0; i < 2; ++i) {  // the second time with the same content
         source->ShowContent(
             L"third", L"<container guid='own' dock='top'><item guidRef='plain' dock='top'/></container>");
         Run();
@@ -819,7 +825,7 @@ TEST_F(DialogsTest, ASourceSwapsWhatAPlaceholderHolds) {
     }
 }
 
-TEST_F(FramesTest, DialogsGiveShortcutsBackInWhateverOrderTheyClose) {
+TEST_F(FramesTest, ClosingDialogsInAnyOrderRestoresTheShortcuts) {
     Load(
         L"<items><itemData guid='undo' type='button'/></items><shortcutKeyTables>"
         L"<table tableID='main'><keySequence itemRef='undo'><key>A</key></keySequence></table>"
@@ -844,13 +850,13 @@ TEST_F(FramesTest, DialogsGiveShortcutsBackInWhateverOrderTheyClose) {
     }
 }
 
-TEST_F(DialogsTest, SharedPartsStandInTheirCells) {
+TEST_F(DialogsTest, SharedContainersAreInTheirGridCells) {
     uiMgr.ShowDialog(L"grid", manager.GetDataContext());
     Run();
     EXPECT_GT(Item(L"grid", L"run").top, Item(L"grid", L"plain").top);
 }
 
-TEST_F(DialogsTest, FlyoutsAndMenusLeaveNothingBehind) {
+TEST_F(DialogsTest, ClosedMenusLeaveNoFramesOrSettings) {
     Str after;
     for (int i = 0; i < 3; ++i) {
         uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, nullptr, CRect());
@@ -886,7 +892,7 @@ TEST_F(DialogsTest, AMenuBesideARowDoesNotCoverIt) {
     }
 }
 
-TEST_F(DialogsTest, AMenuGivesTheKeyboardBack) {
+TEST_F(DialogsTest, AMenuReturnsTheFocus) {
     HWND field = nullptr;
     ShowModal([&] {
         display.Key(VK_TAB);
@@ -904,8 +910,7 @@ TEST_F(DialogsTest, AMenuGivesTheKeyboardBack) {
     });
 }
 
-// As with a tooltip that was left open: its framework has gone, another one shows it anew.
-TEST_F(DialogsTest, RichTooltipsAreShown) {
+TEST_F(DialogsTest, CustomTooltipsAreShownAndClosed) {
     ITamsoTip* const tip = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
     EXPECT_EQ(Framework::CreateTooltip(manager.GetDataContext(), L"tip"), tip);
     EXPECT_EQ(tip->Release(), 1);
@@ -927,13 +932,13 @@ TEST_F(DialogsTest, RichTooltipsAreShown) {
     ITamsoTip* const onOther = Framework::CreateTooltip(manager.GetDataContext(), L"tip");
     CRect large;
     GetWindowRect(onOther->Show(nullptr), &large);
-    EXPECT_NEAR(large.Width(), 2 * rect.Width(), 4) << "as large as all on that monitor";
+    EXPECT_NEAR(large.Width(), 2 * rect.Width(), 4) << "scaled for the monitor under the pointer";
     onOther->Release();
     display.SetMonitors(monitors);
     Run();
 }
 
-TEST_F(DialogsTest, AMenuMayBeTheWholePopup) {
+TEST_F(DialogsTest, AMenuMayFillAPopup) {
     WBasePopupDialogOwner launcher;
     launcher.uiManager = &uiMgr;
     EXPECT_EQ(uiMgr.ShowPopupDialog(L"popmenu", &launcher, true, false), L"popmenu");
@@ -942,7 +947,7 @@ TEST_F(DialogsTest, AMenuMayBeTheWholePopup) {
     uiMgr.DestroyFrame(L"popmenu", manager.GetDataContext());
 }
 
-TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
+TEST_F(DialogsTest, EscapeKeepsADialogWithoutCloseButtonOpen) {
     display.QueueStep([&] { display.Key(VK_ESCAPE); });
     display.QueueStep([&] {
         EXPECT_TRUE(Dialog(L"choice"));
@@ -952,7 +957,7 @@ TEST_F(DialogsTest, EscapeLeavesNoChoiceOut) {
     EXPECT_EQ(TakeLog(), L"show ok hide ");
 }
 
-TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
+TEST_F(DialogsTest, ADocumentMayBeDestroyedWhileItsDialogOpens) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
     DialogTestDS::run = [&] { IDataContext::Destroy(document); };
     uiMgr.ShowDialog(L"brief", document);
@@ -960,7 +965,7 @@ TEST_F(DialogsTest, TheirDocumentMayEndWhileTheyOpen) {
     EXPECT_FALSE(uiMgr.FindFrame(L"brief", nullptr));
 }
 
-TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
+TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
     for (const bool isOurs : {false, true})
         for (const bool isShown : {false, true}) {
             SCOPED_TRACE(testing::Message() << "made by the program " << isOurs << ", shown " << isShown);
@@ -981,8 +986,8 @@ TEST_F(DialogsTest, APropertyMayEndTheirDocumentWhileTheyReadIt) {
         }
 }
 
-// Who closes a dialog meanwhile sees it go.
-TEST_F(DialogsTest, IdleWorkGoesOnWhileAPropertyAsks) {
+// So a dialog that is closed meanwhile disappears.
+TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();
     for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);
     Run();
@@ -1001,7 +1006,7 @@ TEST_F(DialogsTest, IdleWorkGoesOnWhileAPropertyAsks) {
     EXPECT_FALSE(isOpen);
 }
 
-TEST_F(DialogsTest, OnesHigherThanTheScreenAreReadByKeys) {
+TEST_F(DialogsTest, PageKeysScrollADialogThatIsHigherThanTheScreen) {
     const WXmlNode text =
         Application().GetRootNode().GetNode(L"dialogs/dialog/container[@guid='modeless-content']");
     text.Attribute(L"@vertScrollable").SetBool(true);
@@ -1017,7 +1022,7 @@ TEST_F(DialogsTest, OnesHigherThanTheScreenAreReadByKeys) {
     EXPECT_EQ(Item(L"modeless", L"growing").top, top);
 }
 
-TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
+TEST_F(DialogsTest, ATooltipOfAClosedDocumentIsCreatedAgain) {
     IDataContext* const document = manager.GetDataContext()->CreateChildDataContext(L"Document", L"view");
     ITamsoTip* const old = Framework::CreateTooltip(document, L"tip");
     IDataContext::Destroy(document);
@@ -1032,7 +1037,7 @@ TEST_F(DialogsTest, TooltipsOfAClosedDocumentAreMadeAnew) {
     Run();
 }
 
-// The task refers to what the waiting thread has on its stack.
+// The task refers to the stack of the waiting thread.
 TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     struct Work {
         bool Run() {
@@ -1054,8 +1059,8 @@ TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     EXPECT_FALSE(work.sawReturn);
 }
 
-// As one that shows how far the work is.
-TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
+// For instance one that shows the progress of the work.
+TEST_F(DialogsTest, AThreadMayCloseADialogThatAnotherOpened) {
     struct Work {
         bool Show() { return !manager.ShowDialog(L"modal", context).IsEmpty(); }
         bool Close() {
@@ -1087,7 +1092,7 @@ TEST_F(DialogsTest, ADialogOfOneThreadIsClosedByAnother) {
     EXPECT_EQ(TakeLog(), L"show close hide ");
 }
 
-TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
+TEST_F(DialogsTest, EntriesOfNativeMenusAreCopied) {
     CWnd owner;
     owner.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE, CRect(0, 0, 900, 600), nullptr,
                    0);
@@ -1108,7 +1113,7 @@ TEST_F(DialogsTest, NativeMenusAreShownAsOurs) {
     EXPECT_FALSE(CreateFromHmenuRecursive(empty, nullptr, items, L"", nullptr));
 }
 
-TEST_F(DialogsTest, TheyMayBeDestroyedByWhoHearsOfThem) {
+TEST_F(DialogsTest, ListenersMayDestroyAnOpeningDialog) {
     const TmsUtils::Delegate<void()> destroy(&uiMgr, [](void* manager) {
         auto& uiManager = *static_cast<WUserInterfaceMgr*>(manager);
         for (const wchar_t* guid : {L"modal", L"modeless"})
@@ -1123,7 +1128,7 @@ TEST_F(DialogsTest, TheyMayBeDestroyedByWhoHearsOfThem) {
     uiMgr.UnRegister(destroy, L"EnableDockWindow");
 }
 
-TEST_F(DialogsTest, TheProgramMayEndWhileTheirComboDropsDown) {
+TEST_F(DialogsTest, AllFramesMayCloseWhileAComboBoxOpens) {
     Load(
         LR"xml(<items><itemData guid="combo" type="comboBoxExEx"
             onKillFocus="*Bind(DataSource=DialogTestDS;Path=OnRun;UpdateType=Immediate)"/></items>
@@ -1141,7 +1146,7 @@ TEST_F(DialogsTest, TheProgramMayEndWhileTheirComboDropsDown) {
     EXPECT_TRUE(uiMgr.GetOpenFrames().empty());
 }
 
-TEST_F(DialogsTest, ADocumentMayEndWhileItsMenuIsUpdated) {
+TEST_F(DialogsTest, ADocumentMayBeDestroyedWhileItsMenuIsUpdated) {
     Application()
         .GetRootNode()
         .GetNode(L"commandBars/commandBarData[@guid='menu']/menu/item")

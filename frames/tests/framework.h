@@ -1,5 +1,5 @@
 #pragma once
-// A framework with documents of its own, and a user in front of its windows.
+// A framework with UI documents of its own, and simulated input for its windows.
 
 #include "core/AppFrameWrkMgr.h"
 #include "core/FrameWorkMgrPriv.h"
@@ -38,7 +38,7 @@ protected:
     WXmlDoc& Application() { return manager.GetFrameWorkMgrPriv()->GetAppUIConfig().GetDoc(); }
     WXmlDoc& User() { return manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetDoc(); }
 
-    // A while, in which all messages run and the idle loop does its work.
+    // Handles all messages, before and after an idle pass.
     void Run(uint64_t rest = 0) override {
         display.Run(rest);
         uiMgr.OnIdleUpdate();
@@ -60,7 +60,7 @@ protected:
         return rect;
     }
 
-    // Also those of bars and menus, which are no elements.
+    // Finds the screen rectangle of an item in a window or its children, also in bars and menus.
     static void FindIn(HWND window, const wchar_t* guid, CRect& rect) {
         auto* const container = dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(window));
         _ICmnUI_ItemBundle* const bundle = container ? container->FindItem(WCmnUI_Guid(guid)) : nullptr;
@@ -73,7 +73,7 @@ protected:
             if (IsWindowVisible(child)) FindIn(child, guid, rect);
     }
 
-    // As a change of workspace does it, once the user's document is another one.
+    // Does what a change of workspace does after it has loaded the user's other document.
     void ReloadLayouts(WFrameWindow& main, const WorkspaceComparison* comparison) {
         manager.isChanging = true;
         std::vector<WFrameWindow*> frames = main.GetDocumentFrames();
@@ -83,9 +83,9 @@ protected:
             layouts.emplace_back(TmsUtils::GetWeak<IElement>(frame), frame->ReadNextLayout(comparison));
         const auto forEach = [&](void (WFrameWindow::*step)(WKeptContent&)) {
             for (const auto& [frame, kept] : layouts)
-                if (auto* const standing = static_cast<WFrameWindow*>(frame.Lock())) (standing->*step)(*kept);
+                if (auto* const living = static_cast<WFrameWindow*>(frame.Lock())) (living->*step)(*kept);
         };
-        forEach(&WFrameWindow::LeaveLayout);
+        forEach(&WFrameWindow::DeleteFormerLayout);
         forEach(&WFrameWindow::BuildNextLayout);
         layouts.clear();
         main.EndLayoutReload();

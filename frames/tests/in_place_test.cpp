@@ -17,7 +17,7 @@ protected:
 <frame><container guid="Framework_MainFrame-layout">
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml");
-        // A program has one such frame, whose class nobody else may have.
+        // The frame registers its window class, which must not exist yet.
         UnregisterClassW(Str::Format(L"%s22", manager.GetAppName()), nullptr);
         frame = dynamic_cast<WInPlaceFrame*>(
             uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
@@ -49,7 +49,7 @@ protected:
 
 }  // namespace
 
-TEST_F(InPlaceTest, TheUserResizesTheDocumentByItsBar) {
+TEST_F(InPlaceTest, DraggingTheResizeBarResizesTheDocument) {
     const auto expectAround = [&](CRect document) {
         site.ClientToScreen(&document);
         CRect shown, bar;
@@ -75,7 +75,7 @@ TEST_F(InPlaceTest, TheUserResizesTheDocumentByItsBar) {
     expectAround(place);
 }
 
-TEST_F(InPlaceTest, ActivatedTwiceTheFrameIsStillGivenBack) {
+TEST_F(InPlaceTest, AFrameThatWasActivatedTwiceIsRestored) {
     frame->InPlaceActivateFrame(&program, &site, nullptr, this);
     uiMgr.InPlaceDeactivate();
     Run();

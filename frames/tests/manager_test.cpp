@@ -12,19 +12,19 @@
 namespace {
 
 struct Listener : CWnd {
-    int offered = 0, heard = 0;
+    int offered = 0, received = 0;
     ~Listener() override { DestroyWindow(); }
     BOOL PreTranslateMessage(MSG* message) override { return offered += message->message == WM_USER, FALSE; }
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        heard += message == WM_USER;
+        received += message == WM_USER;
         return CWnd::WindowProc(message, wParam, lParam);
     }
 };
 
 }  // namespace
 
-// Keys pressed while it waits must not start commands, but windows go on living.
-TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
+// Keys that are pressed meanwhile must not invoke commands.
+TEST_F(FramesTest, AWaitForAThreadHandlesTasksAndMessagesButNoShortcuts) {
     Listener window;
     ASSERT_TRUE(window.CreateEx(0, nullptr, nullptr, WS_POPUP, CRect(), nullptr, 0));
     window.PostMessage(WM_USER);
@@ -40,7 +40,7 @@ TEST_F(FramesTest, AWaitForAThreadServesTasksAndMessagesButOffersThemToNobody) {
     };
     EXPECT_TRUE(uiMgr.PumpMessagesUntil({&answer, isReady}));
     EXPECT_TRUE(isAsked && answer.get());
-    EXPECT_EQ(window.heard, 1);
+    EXPECT_EQ(window.received, 1);
     EXPECT_EQ(window.offered, 0);
 
     MSG message;
@@ -64,8 +64,8 @@ TEST_F(FramesTest, AnyThreadMayQueueTasks) {
     EXPECT_EQ(runs, 101);
 }
 
-// Whoever waits for one would wait for ever, also a destructor of the program.
-TEST_F(FramesTest, TasksEndWithTheirManager) {
+// Otherwise a thread or destructor that waits for a task would wait forever.
+TEST_F(FramesTest, PendingTasksFailWhenTheirManagerIsDestroyed) {
     bool hasRun = false;
     auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);
     WUserInterfaceMgr& itsMgr = *other->GetFrameWorkMgrPriv()->GetUIMgr();
@@ -79,8 +79,8 @@ TEST_F(FramesTest, TasksEndWithTheirManager) {
     for (const auto& task : {before, later}) EXPECT_THROW(task->get_future().get(), std::future_error);
 }
 
-// The second closes the dialog that the first shows.
-TEST_F(FramesTest, ADialogOfATaskLeavesTheOthersTheirTurn) {
+// The second task closes the dialog that the first one shows.
+TEST_F(FramesTest, OtherTasksRunWhileATaskShowsADialog) {
     Load(L"<dialogs><dialog guid='progress'><container/></dialog></dialogs>");
     bool wasStuck = false;
     display.QueueStep([&] {
@@ -98,7 +98,7 @@ TEST_F(FramesTest, ADialogOfATaskLeavesTheOthersTheirTurn) {
     EXPECT_FALSE(wasStuck);
 }
 
-TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
+TEST_F(FramesTest, AFrameStartsAndEndsWithoutTheDataSourceOfItsEvents) {
     Load(
         L"<frame onStartUp='*Bind(DataSource=Nobody;Path=Run)' "
         L"onShutDown='*Bind(DataSource=Nobody;Path=Run)'/>");
@@ -107,7 +107,7 @@ TEST_F(FramesTest, AFrameStartsAndEndsThoughItsEventsNameNobody) {
     EXPECT_NO_THROW(uiMgr.CloseAllFrames());
 }
 
-TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
+TEST_F(FramesTest, AFrameStartsWithoutItsDataSources) {
     Load(
         LR"xml(<frame caption="*Xpr(Gone.Title)" visible="*Xpr(Gone.Shown)" dataContext="*Xpr(Gone.Context)"><container
         dataContext="*Xpr(Gone.Context)"><container guid="inner"/><container caption="*Xpr(Gone.Title)"/><item/><container guidRef="*Bind(DataSource=Gone;Path=Id)"/></container></frame>)xml");
@@ -118,7 +118,7 @@ TEST_F(FramesTest, AFrameStartsThoughItsDataSourcesHaveGone) {
     EXPECT_TRUE(frame->FindElement(L"inner", false, false)->GetVisual());
 }
 
-TEST_F(FramesTest, SeveralMainFramesHearOfTheDesktopsSettingsOnce) {
+TEST_F(FramesTest, DesktopSettingsAreReportedOnceForSeveralMainFrames) {
     struct SettingsListener : AppEventListener {
         SettingsListener() { ActivateAppEventListeners(); }
         ~SettingsListener() override { DeactivateAppEventListeners(); }
@@ -142,11 +142,11 @@ TEST_F(FramesTest, SeveralMainFramesHearOfTheDesktopsSettingsOnce) {
         EXPECT_EQ(listener.changes, changes);
         frames.front()->Hide();
     }
-    frames.front()->Show();  // it ends with the others
+    frames.front()->Show();  // closed with the others at the end
     TmsWindows::ChangeDesktopSettings(former);
 }
 
-TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
+TEST_F(FramesTest, TheVisibilityOfAFrameCanBeBound) {
     Load(L"<frame visible='*Bind(DataSource=UIMgr;Path=HideToolbars)'/>");
     WMainFrame* const frame = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                                     manager.GetDataContext(), nullptr, false);
@@ -158,7 +158,7 @@ TEST_F(FramesTest, AFrameIsHiddenAsLongAsItsBindSaysSo) {
     }
 }
 
-TEST_F(FramesTest, AProgramThatIsToldToEndAgainAsksOnce) {
+TEST_F(FramesTest, ClosingTheProgramTwiceAsksOnce) {
     struct Person {
         bool MayClose(bool) {
             ++asked;
@@ -174,7 +174,7 @@ TEST_F(FramesTest, AProgramThatIsToldToEndAgainAsksOnce) {
     uiMgr.SetCloseQuery({});
 }
 
-TEST_F(FramesTest, WithoutADocumentMenusLeaveTheKeyboardToTheField) {
+TEST_F(FramesTest, WithoutADocumentMenusReturnTheFocusToTheField) {
     Load(
         LR"xml(<items><controlResources><menu locked="0" hidden="0"/><menubar locked="0" hidden="0"/></controlResources>
           <itemData guid="text" type="editBox"/><itemData guid="run" type="button" userCaption="Run"/>

@@ -28,12 +28,12 @@ class Launcher : public WBasePopupDialogOwner {
 public:
     bool PopupEatMouseClickOnClose() override { return eatsClicks; }
     bool PopupGetUseDropShadow() override {
-        if (goesMeanwhile) ::DestroyWindow(ownerWindow.GetWindow());
+        if (isDestroyedMeanwhile) ::DestroyWindow(ownerWindow.GetWindow());
         return false;
     }
     bool PopupUseFixedPosition() override { return coversSite; }
     bool eatsClicks = false;
-    bool goesMeanwhile = false;
+    bool isDestroyedMeanwhile = false;
     bool coversSite = false;
 };
 
@@ -58,13 +58,13 @@ protected:
         Run();
     }
     std::unique_ptr<Launcher> Show(const wchar_t* guid, CRect site, bool coversSite = false,
-                                   bool takesKeyboard = false) {
+                                   bool takesFocus = false) {
         auto launcher = std::make_unique<Launcher>();
         launcher->coversSite = coversSite;
         launcher->uiManager = &uiMgr;
         launcher->ownerWindow = Framework::PEHandle(ground.m_hWnd);
         launcher->launchSiteRect = site;
-        EXPECT_EQ(uiMgr.ShowPopupDialog(WCmnUI_Guid(guid), launcher.get(), takesKeyboard, false), guid);
+        EXPECT_EQ(uiMgr.ShowPopupDialog(WCmnUI_Guid(guid), launcher.get(), takesFocus, false), guid);
         Run();
         return launcher;
     }
@@ -78,7 +78,7 @@ protected:
 
 }  // namespace
 
-TEST_F(PopupsTest, PressOutsideClosesThem) {
+TEST_F(PopupsTest, APressOutsideClosesAPopup) {
     for (const bool eats : {false, true}) {
         SCOPED_TRACE(eats);
         const auto launcher = Show(L"first", site);
@@ -102,27 +102,27 @@ TEST_F(PopupsTest, PressOutsideClosesThem) {
     monitors[0].dpi *= 2;
     display.SetMonitors(monitors);
     Run();
-    EXPECT_FALSE(IsOpen(L"first")) << "its control is elsewhere now";
+    EXPECT_FALSE(IsOpen(L"first")) << "its control has moved";
     monitors[0].dpi /= 2;
     display.SetMonitors(monitors);
     Run();
 }
 
-TEST_F(PopupsTest, EscapeClosesTheOneWithTheKeyboard) {
-    for (const bool takesKeyboard : {false, true}) {
+TEST_F(PopupsTest, EscapeClosesAPopupThatHasTheFocus) {
+    for (const bool takesFocus : {false, true}) {
         ground.SetFocus();
-        const auto launcher = Show(L"first", site, false, takesKeyboard);
-        EXPECT_EQ(GetFocus() == ground.m_hWnd, !takesKeyboard);
+        const auto launcher = Show(L"first", site, false, takesFocus);
+        EXPECT_EQ(GetFocus() == ground.m_hWnd, !takesFocus);
         display.Key(VK_ESCAPE);
         Run();
-        EXPECT_EQ(IsOpen(L"first"), !takesKeyboard);
+        EXPECT_EQ(IsOpen(L"first"), !takesFocus);
         EXPECT_EQ(GetFocus(), ground.m_hWnd);
         Click(elsewhere);
     }
 }
 
-// Its control may go with a closed document.
-TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
+// The owner may be destroyed with a closed document.
+TEST_F(PopupsTest, APressOutsideClosesAPopupWithoutOwner) {
     Show(L"first", site).reset();
     ground.presses = 0;
     Click(elsewhere);
@@ -130,7 +130,7 @@ TEST_F(PopupsTest, PressOutsideClosesThemWithoutTheirOwner) {
     EXPECT_EQ(ground.presses, 1);
 }
 
-TEST_F(PopupsTest, ADialogClosesThem) {
+TEST_F(PopupsTest, OpeningADialogClosesPopups) {
     auto launcher = Show(L"first", site, false, true);
     uiMgr.ShowDialog(L"notes", manager.GetDataContext());
     Run();
@@ -146,8 +146,7 @@ TEST_F(PopupsTest, ADialogClosesThem) {
     Run();
 }
 
-// An application may have no dialogs of its own.
-TEST_F(PopupsTest, TheyGoWhenTheirControlIsOutOfReach) {
+TEST_F(PopupsTest, APopupClosesWhenItsControlIsHiddenOrDisabled) {
     Ground control;
     control.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(0, 0, 50, 20), &ground,
                      1);
@@ -164,7 +163,8 @@ TEST_F(PopupsTest, TheyGoWhenTheirControlIsOutOfReach) {
     }
 }
 
-TEST_F(PopupsTest, AnItemDropsDownByItself) {
+// An application may define no dialogs.
+TEST_F(PopupsTest, AnItemOpensAsAPopupWithoutADialog) {
     Application().GetRootNode().GetNode(L"dialogs").Prune();
     Launcher launcher;
     launcher.uiManager = &uiMgr;
@@ -174,8 +174,7 @@ TEST_F(PopupsTest, AnItemDropsDownByItself) {
     EXPECT_GT(Place(L"run_dialog").Width(), 20);
 }
 
-// One that opens while its control is pressed.
-TEST_F(PopupsTest, TheirControlHearsTheRelease) {
+TEST_F(PopupsTest, AControlReceivesTheReleaseOfItsPressAfterItsPopupHasOpened) {
     const auto launcher = Show(L"first", site);
     display.MovePointer(site.CenterPoint());
     display.PressButton();
@@ -188,7 +187,7 @@ TEST_F(PopupsTest, TheirControlHearsTheRelease) {
     ReleaseCapture();
 }
 
-TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
+TEST_F(PopupsTest, AWidgetStaysUntilAPressOutside) {
     uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), true, false, false,
                           manager.GetDataContext());
     Run();
@@ -203,7 +202,7 @@ TEST_F(PopupsTest, WidgetsStayAsTheyAreUntilAPressElsewhere) {
     EXPECT_EQ(ground.presses, 0);
 }
 
-// Without a rectangle it begins as a child of the window around its host.
+// Without a rectangle, the widget is created as a child of its host's parent.
 TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
     CWnd host;
     host.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_CHILD | WS_VISIBLE, CRect(50, 50, 400, 400), &ground,
@@ -222,7 +221,7 @@ TEST_F(PopupsTest, WidgetsFollowTheirAnchor) {
     }
 }
 
-TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
+TEST_F(PopupsTest, WidgetsCloseWhenThePointerStaysAway) {
     uiMgr.ShowPopupWidget(L"widget", &ground, CRect(100, 100, 160, 120), false, false, true,
                           manager.GetDataContext());
     Run();
@@ -237,12 +236,12 @@ TEST_F(PopupsTest, WidgetsGoWhenThePointerStaysAway) {
     EXPECT_FALSE(IsOpen(L"widget"));
 }
 
-TEST_F(PopupsTest, OneMayCoverItsControl) {
+TEST_F(PopupsTest, APopupMayCoverItsControl) {
     const auto launcher = Show(L"first", site, true);
     EXPECT_EQ(Place(L"first"), site);
 }
 
-TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
+TEST_F(PopupsTest, AResizablePopupReopensWithItsSize) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
     ApplicationInfo::Settings().registryKey = L"Suite";
@@ -261,7 +260,7 @@ TEST_F(PopupsTest, ResizableOnesKeepTheirSize) {
     TmsKernel::SetRegistryFile({});
 }
 
-TEST_F(PopupsTest, TheyHaveTheSizeOfTheirMonitor) {
+TEST_F(PopupsTest, PopupsAreScaledForTheirMonitor) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     display.SetMonitors(
         {monitors[0], {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
@@ -286,7 +285,7 @@ TEST_F(PopupsTest, TheyHaveTheSizeOfTheirMonitor) {
     display.SetMonitors(monitors);
 }
 
-TEST_F(PopupsTest, LowerOneMayGoFirst) {
+TEST_F(PopupsTest, ThePopupThatOpenedFirstMayCloseFirst) {
     const auto first = Show(L"first", site);
     const auto second = Show(L"second", CRect(400, 200, 460, 220));
     uiMgr.DestroyFrame(L"first", manager.GetDataContext());
@@ -296,14 +295,14 @@ TEST_F(PopupsTest, LowerOneMayGoFirst) {
     EXPECT_FALSE(IsOpen(L"second"));
     ground.presses = 0;
     Click(elsewhere);
-    EXPECT_EQ(ground.presses, 1) << "nothing listens any more";
+    EXPECT_EQ(ground.presses, 1) << "a mouse hook is left";
 }
 
-TEST_F(PopupsTest, OneThatCannotBeShownIsForgotten) {
+TEST_F(PopupsTest, APopupThatCannotBeShownIsDeleted) {
     Launcher launcher;
     launcher.uiManager = &uiMgr;
     launcher.ownerWindow = Framework::PEHandle(ground.m_hWnd);
-    launcher.goesMeanwhile = true;
+    launcher.isDestroyedMeanwhile = true;
     EXPECT_EQ(uiMgr.ShowPopupDialog(L"first", &launcher, false, false), L"");
     EXPECT_FALSE(uiMgr.FindFrame(L"first", manager.GetDataContext()));
     EXPECT_TRUE(uiMgr.GetOpenFrames().empty());

@@ -89,7 +89,7 @@ private:
 };
 DataSourceFactory<PanelTestDS> panelFactory(L"frame");
 
-// Read when the manager is made.
+// The framework manager reads the mode when it is created.
 struct SingleDocumentMode {
     SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(true); }
     ~SingleDocumentMode() { WCmnUI_AppFramework::SetSingleDocumentMode(false); }
@@ -131,7 +131,7 @@ protected:
     bool IsOpen(const Document& document, const Str& id = Str()) {
         return uiMgr.IsFrameOpen(id.IsEmpty() ? document.view : id, document.context);
     }
-    // Of its view, or of what else it has.
+    // Returns the frame of the document's view, or of its panel or bar with this id.
     WFrameWindow* FrameOf(const Document& document, const Str& id = Str()) {
         IElement* const element = uiMgr.FindFrame(id.IsEmpty() ? document.view : id, document.context);
         return element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -158,7 +158,7 @@ protected:
         EXPECT_TRUE(uiMgr.DropDockDrag(to));
         Run();
     }
-    static constexpr CPoint aside{900, 500};
+    static constexpr CPoint freePlace{900, 500};
     CWinApp program;
     WMainFrame* main = nullptr;
 };
@@ -195,7 +195,7 @@ TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
         EXPECT_TRUE(document.context->GetDataSource(L"ViewHostDS")->GetDelegateType(L"ActiveDockerList"))
             << "each frame lists its own tabs";
     }
-    EXPECT_FALSE(uiMgr.FindFrame(L"colors", nullptr)) << "which of the two?";
+    EXPECT_FALSE(uiMgr.FindFrame(L"colors", nullptr)) << "ambiguous without a data context";
     uiMgr.CloseDialog(L"colors", IUserInterfaceMgr::CloseAtOnce, first.context);
     Run();
     EXPECT_FALSE(IsOpen(first, L"colors"));
@@ -207,7 +207,7 @@ TEST_F(SingleDocumentTest, PanelsAndBarsBelongToADocument) {
     EXPECT_FALSE(IsOpen(second, L"second"));
 }
 
-TEST_F(SingleDocumentTest, ADocumentIsArrangedForItselfAlone) {
+TEST_F(SingleDocumentTest, ArrangingADocumentDoesNotChangeOthers) {
     const Document first = Open(L"First");
     auto* const bars = dynamic_cast<WContainer*>(FrameOf(first)->FindElement(L"bars", false, false));
     ASSERT_TRUE(bars && bars->GetCompositeItem()->AsDockHost()->WrapInNewDockHost());
@@ -216,7 +216,7 @@ TEST_F(SingleDocumentTest, ADocumentIsArrangedForItselfAlone) {
     EXPECT_FALSE(ItemRect(FrameOf(second)->FindElement(L"documents", false, true)).IsRectEmpty());
 }
 
-// Menu entries mean the active document; without any, panels float.
+// Menu entries refer to the active document. Without a document, panels float.
 TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     const std::unique_ptr<Framework::IDataBind<int>> entry(Framework::CreateDataBind<int>(
         manager.GetDataContext(),
@@ -230,7 +230,7 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
         entry->Write(!isChecked());
         for (int i = 0; i < 3; ++i) Run();
     };
-    ITamsoBinding<int> button;  // which stands in the application frame, and only reads what it hears of
+    ITamsoBinding<int> button;  // in the application frame; reads the value only when notified
     button.EstablishBind(*entry);
     const auto isPressed = [&] {
         button.Update(false);
@@ -260,7 +260,7 @@ TEST_F(SingleDocumentTest, MenusOpenAndClosePanels) {
     EXPECT_TRUE(IsOpen(third, L"colors"));
 }
 
-TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
+TEST_F(SingleDocumentTest, PanelsAndBarsOfDocumentsFloatWhileNoneIsOpen) {
     uiMgr.CloseAllFrames();
     WXmlDoc hidden;
     hidden.LoadFromString(
@@ -283,14 +283,14 @@ TEST_F(SingleDocumentTest, WhatBelongsToDocumentsFloatsWhileThereIsNone) {
     }
 }
 
-// Which would bring it back.
-TEST_F(SingleDocumentTest, ADocumentThatTheDesktopHasPutAwayGetsNeitherKeysNorDialogs) {
+// Otherwise the desktop would show its frame again.
+TEST_F(SingleDocumentTest, AHiddenDocumentGetsNeitherTheFocusNorDialogs) {
     const Document first = Open(L"First");
     ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());
     const HWND mainWindow = main->GetNativeHandle().GetWindow();
     const HWND frame = FrameOf(first)->GetNativeHandle().GetWindow();
     display.PutEvent(
-        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+        {.type = DisplayEvent::Hidden, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
     SetActiveWindow(mainWindow);
     Run();
     uiMgr.ActivateViewHostOf(L"view+document");
@@ -298,13 +298,13 @@ TEST_F(SingleDocumentTest, ADocumentThatTheDesktopHasPutAwayGetsNeitherKeysNorDi
     EXPECT_FALSE(uiMgr.FindDocumentFrameWnd());
 }
 
-TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
+TEST_F(SingleDocumentTest, KeysCloseAMenuWithoutASelectedEntry) {
     const Document first = Open(L"First");
     for (const int key : {VK_SPACE, VK_MENU, VK_F10, VK_ESCAPE}) {
         const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
         Run();
         ASSERT_TRUE(IsOpen(first, menu));
-        if (key == VK_ESCAPE) {  // it gets the keyboard back from its own context menu
+        if (key == VK_ESCAPE) {  // first closes the context menu of the menu, which returns the focus
             display.MovePointer({210, 210});
             display.Click({210, 210}, 2);
             Run();
@@ -319,7 +319,7 @@ TEST_F(SingleDocumentTest, KeysLeaveAMenuWithoutAChosenEntry) {
     }
 }
 
-TEST_F(SingleDocumentTest, AltLeadsIntoTheMenuBarOfItsDocument) {
+TEST_F(SingleDocumentTest, AltFocusesTheMenuBarOfTheActiveDocument) {
     const WXmlNode bar =
         Application().GetRootNode().GetNode(L"//container[@guid='document-layout']").CreateChild(L"menubar");
     bar.Attribute(L"@guidRef").SetString(L"menu-bar");
@@ -336,7 +336,7 @@ TEST_F(SingleDocumentTest, AltLeadsIntoTheMenuBarOfItsDocument) {
     }
 }
 
-TEST_F(SingleDocumentTest, AMenuThatReplacesAnotherKeepsTheKeyboard) {
+TEST_F(SingleDocumentTest, AMenuThatReplacesAnotherKeepsTheFocus) {
     const Document first = Open(L"First");
     uiMgr.ShowToolbar(L"second", L"second", first.context, nullptr);
     Run();
@@ -357,7 +357,7 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     for (const Document& document : {first, second})
         uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    Drag(first, L"colors", aside);
+    Drag(first, L"colors", freePlace);
     WFrameWindow* const panel = FrameOf(first, L"colors");
     ASSERT_TRUE(panel && panel != FrameOf(first));
     EXPECT_EQ(panel->GetDataContext(), first.context);
@@ -370,27 +370,27 @@ TEST_F(SingleDocumentTest, PanelsFloatOverTheirDocument) {
     Drag(first, L"colors", {documents.right - 2, documents.CenterPoint().y});
     EXPECT_EQ(FrameOf(first, L"colors"), FrameOf(first));
 
-    Drag(first, L"colors", aside);
+    Drag(first, L"colors", freePlace);
     Close(first);
-    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "it goes with its document";
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u) << "the panel closes with its document";
 }
 
-TEST_F(SingleDocumentTest, WorkInAFloatingPanelIsForItsDocument) {
+TEST_F(SingleDocumentTest, AFloatingPanelActivatesItsDocument) {
     const Document first = Open(L"First"), second = Open(L"Second");
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
     Run();
-    Drag(first, L"colors", aside);
+    Drag(first, L"colors", freePlace);
     Activate(second);
     const HWND panel = FrameOf(first, L"colors")->GetNativeHandle().GetWindow();
     SetForegroundWindow(panel);
     Run();
     EXPECT_EQ(ActiveContext(), first.context);
     EXPECT_EQ(uiMgr.FindActiveViewFrame(), FrameOf(first));
-    EXPECT_EQ(GetActiveWindow(), panel) << "which keeps the keyboard";
+    EXPECT_EQ(GetActiveWindow(), panel) << "the panel keeps the focus";
 }
 
-// What was grey for the other document, too.
-TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
+// Even a button that was disabled for the other document works.
+TEST_F(SingleDocumentTest, AClickIntoAnotherFrameUsesTheValuesOfItsDocument) {
     auto* const source = Framework::FindDataSource<PanelTestDS>(manager.GetDataContext());
     auto* const active = Framework::FindDataSource<ActiveViewDataContextDS>(manager.GetDataContext());
     const auto follow = TmsUtils::MakeDelegate<&PanelTestDS::OnActiveChanged>(source);
@@ -398,7 +398,7 @@ TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
     const Document first = Open(L"First"), second = Open(L"Second");
     uiMgr.ShowDocker(L"commands", first.context, false, nullptr);
     Run();
-    Drag(first, L"commands", aside);
+    Drag(first, L"commands", freePlace);
     Activate(second);
     bool isInvoked = false;
     PanelTestDS::action = [&] { isInvoked = true; };
@@ -410,12 +410,12 @@ TEST_F(SingleDocumentTest, AClickIntoAnotherFrameFindsTheValuesOfItsDocument) {
     active->UnRegister(follow, L"ActiveViewDataContext");
 }
 
-TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameBringsItForward) {
+TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameActivatesIt) {
     const Document drawing = Open(L"First");
     FrameOf(drawing)->GetVisual()->GetWindow()->SetWindowPos(nullptr, 0, 300, 0, 0,
                                                              SWP_NOSIZE | SWP_NOZORDER);
     const CRect bar = ItemRect(main->GetContent().GetChildren().front());
-    for (const bool hasMenu : {false, true}) {  // of its own
+    for (const bool hasMenu : {false, true}) {  // an open one of the main frame
         CRect more;
         ASSERT_TRUE(Framework::Internal::WUIDriver().GetItemScreenRect(L"bar", L"more", more));
         if (hasMenu) Click(more.CenterPoint());
@@ -425,7 +425,7 @@ TEST_F(SingleDocumentTest, AClickBesideTheButtonsOfTheMainFrameBringsItForward) 
     }
 }
 
-TEST_F(SingleDocumentTest, OneComesBackFromAnotherProgramToTheFrameThatOneChooses) {
+TEST_F(SingleDocumentTest, ReturningFromAnotherProgramActivatesTheChosenFrame) {
     uiMgr.CloseAllFrames();
     Load(frames);
     const WXmlNode bar = Application().GetRootNode().GetNode(L"frame/container").CreateChild(L"menubar");
@@ -446,12 +446,12 @@ TEST_F(SingleDocumentTest, OneComesBackFromAnotherProgramToTheFrameThatOneChoose
     }
 }
 
-// Also when another panel brings its document forward. Else a click into a document could fall on it.
-TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
+// Also when another panel brings its document to the front.
+TEST_F(SingleDocumentTest, PanelsOfTheMainFrameStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
     Run();
-    Drag(first, L"colors", aside);
+    Drag(first, L"colors", freePlace);
     uiMgr.ShowDocker(L"texts", all.context, true, nullptr);
     Run();
     const auto window = [](WFrameWindow* frame) { return frame->GetNativeHandle().GetWindow(); };
@@ -465,14 +465,14 @@ TEST_F(SingleDocumentTest, PanelsOfAllStayInFrontOfEachDocument) {
     EXPECT_EQ(GetWindow(panel, GW_HWNDNEXT), window(FrameOf(second)));
 }
 
-TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
+TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     Document document = Open(L"First");
     uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     uiMgr.ShowDocker(L"texts", document.context, false, nullptr);
     Run();
-    Drag(document, L"second", aside);
-    Drag(document, L"colors", aside);
+    Drag(document, L"second", freePlace);
+    Drag(document, L"colors", freePlace);
     const CRect first = RectOf(FrameOf(document, L"colors"));
     Drag(document, L"texts", {first.right - 10, first.CenterPoint().y});
     EXPECT_EQ(FrameOf(document, L"texts"), FrameOf(document, L"colors"));
@@ -484,7 +484,7 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     };
     const CRect bar = place(L"second"), panel = place(L"colors");
     ASSERT_FALSE(bar.IsRectEmpty() || panel.IsRectEmpty());
-    // By the frame's own button, and by the command, after which the program drops the document.
+    // Closes the first document by its frame, the others by a command and their data context.
     for (const wchar_t* name : {L"Second", L"Third", L"Fourth", L"Fifth", L"Sixth", L"Seventh"}) {
         if (document.context->GetContextName() == L"First") {
             Close(document);
@@ -504,12 +504,12 @@ TEST_F(SingleDocumentTest, WhatFloatsComesWithTheNextDocument) {
     }
 }
 
-// As when a property that is read closes it.
-TEST_F(SingleDocumentTest, WhatFloatsOutlivesADocumentThatEndsInItsUpdate) {
+// For instance by a property that is read.
+TEST_F(SingleDocumentTest, FloatingPanelsAreSavedIfTheirDocumentIsDestroyedDuringItsUpdate) {
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    Drag(document, L"colors", aside);
+    Drag(document, L"colors", freePlace);
     {
         const IElement::Busy updating(FrameOf(document), IElement::Busy::Updating);
         IDataContext::Destroy(document.context);
@@ -526,7 +526,7 @@ TEST_F(SingleDocumentTest, AClosedBarOpensWhereItWas) {
     const Document document = Open(L"First");
     uiMgr.ShowToolbar(L"second", L"second", document.context, nullptr);
     Run();
-    Drag(document, L"second", aside);
+    Drag(document, L"second", freePlace);
     const CRect place = RectOf(FrameOf(document, L"second"));
     FrameOf(document, L"second")->GetVisual()->GetWindow()->PostMessage(WM_CLOSE);
     Run();
@@ -540,7 +540,7 @@ TEST_F(SingleDocumentTest, AClosedBarOpensWhereItWas) {
     }
 }
 
-TEST_F(SingleDocumentTest, MenusGoWithTheirDocument) {
+TEST_F(SingleDocumentTest, MenusCloseWithTheirDocument) {
     const Document first = Open(L"First");
     const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
     Run();
@@ -551,7 +551,7 @@ TEST_F(SingleDocumentTest, MenusGoWithTheirDocument) {
     EXPECT_FALSE(uiMgr.FindFrame(menu, nullptr));
 }
 
-TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
+TEST_F(SingleDocumentTest, DialogsBelongToTheActiveFrame) {
     const Document first = Open(L"First"), second = Open(L"Second");
     for (const Document& document : {first, second}) {
         Activate(document);
@@ -563,11 +563,11 @@ TEST_F(SingleDocumentTest, QuestionsBelongToTheFrameInUse) {
         });
         uiMgr.ShowDialog(L"question", manager.GetDataContext());
         EXPECT_EQ(owner, frame);
-        EXPECT_EQ(GetActiveWindow(), frame) << "goes on afterwards";
+        EXPECT_EQ(GetActiveWindow(), frame) << "active again afterwards";
     }
 }
 
-TEST_F(SingleDocumentTest, AQuestionGetsTheKeyboardBackFromTheNext) {
+TEST_F(SingleDocumentTest, ADialogGetsTheFocusBackFromTheNextOne) {
     Open(L"First");
     HWND question = nullptr, detail = nullptr, afterwards = nullptr;
     display.QueueStep([&] {
@@ -585,7 +585,7 @@ TEST_F(SingleDocumentTest, AQuestionGetsTheKeyboardBackFromTheNext) {
     EXPECT_EQ(afterwards, question);
 }
 
-TEST_F(SingleDocumentTest, EachMessageEndsByItself) {
+TEST_F(SingleDocumentTest, MessageBoxesOfDifferentDocumentsCloseIndependently) {
     constexpr const wchar_t* box = L"9da43edc-3d0e-04ab-4e25-f6bb51a28ad0";
     Application()
         .GetRootNode()
@@ -616,22 +616,22 @@ TEST_F(SingleDocumentTest, EachMessageEndsByItself) {
     EXPECT_FALSE(isStuck);
 }
 
-TEST_F(SingleDocumentTest, AQuestionEndsAnOpenMenu) {
+TEST_F(SingleDocumentTest, ADialogClosesAnOpenMenu) {
     const Document first = Open(L"First");
     const Str menu = uiMgr.ShowFlyoutMenu(L"menu", {200, 200}, first.context, CRect());
     Run();
     ASSERT_TRUE(IsOpen(first, menu));
-    bool isMenuOpen = true, hasKeyboard = false;
+    bool isMenuOpen = true, hasFocus = false;
     display.QueueStep([&] {
         uiMgr.OnIdleUpdate();
         isMenuOpen = IsOpen(first, menu);
-        hasKeyboard =
+        hasFocus =
             uiMgr.FindFrame(L"question", nullptr)->GetVisual()->GetWindow()->m_hWnd == GetActiveWindow();
         display.Key(VK_ESCAPE);
     });
     uiMgr.ShowDialog(L"question", manager.GetDataContext());
     EXPECT_FALSE(isMenuOpen);
-    EXPECT_TRUE(hasKeyboard);
+    EXPECT_TRUE(hasFocus);
 }
 
 TEST_F(SingleDocumentTest, DocumentsStayInTheirFrame) {
@@ -658,7 +658,7 @@ TEST_F(SingleDocumentTest, DocumentsCascadeInTheirFrames) {
     EXPECT_EQ(upper.left - lower.left, upper.top - lower.top);
 }
 
-TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
+TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNoSavedStates) {
     Close(Open(L"First"));
     const Str before = User().GetRootNode().GetXml();
     Close(Open(L"Second"));
@@ -667,7 +667,7 @@ TEST_F(SingleDocumentTest, ClosedDocumentsLeaveNothingBehind) {
     const Document third = Open(L"Third");
     uiMgr.ShowDocker(L"colors", third.context, false, nullptr);
     Run();
-    Drag(third, L"colors", aside);
+    Drag(third, L"colors", freePlace);
     uiMgr.FindFrame(L"colors", third.context)->RequestHide();
     Run();
     Close(third);
@@ -684,11 +684,11 @@ TEST_F(SingleDocumentTest, TheNextDocumentIsArrangedLikeTheLast) {
     Run();
     Close(first);
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement"))
-        << "of a frame that is gone for good";
+        << "the placement of a deleted frame";
     EXPECT_TRUE(IsOpen(Open(L"Second"), L"colors"));
 }
 
-TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
+TEST_F(SingleDocumentTest, TheArrangementIsRestoredAfterARestart) {
     Document document = Open(L"First");
     Close(Open(L"Closed"));  // which has the same layout
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
@@ -705,14 +705,14 @@ TEST_F(SingleDocumentTest, ArrangementSurvivesTheProgram) {
     EXPECT_TRUE(IsOpen(document, L"colors"));
 }
 
-TEST_F(SingleDocumentTest, WhatFloatsIsAsLargeAtAnotherScale) {
+TEST_F(SingleDocumentTest, FloatingPanelsAreScaledWithTheMonitor) {
     const std::vector<DisplayMonitor> former = display.GetMonitors();
     std::vector<DisplayMonitor> dense = former;
     dense.front().dpi = 192;
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
-    Drag(document, L"colors", aside);
+    Drag(document, L"colors", freePlace);
     const CSize size = RectOf(FrameOf(document, L"colors")).Size();
     for (const auto& [monitors, scale] : {std::pair(dense, 2), std::pair(former, 1)}) {
         main->ForAll(&IElement::SaveUserState);
@@ -725,8 +725,8 @@ TEST_F(SingleDocumentTest, WhatFloatsIsAsLargeAtAnotherScale) {
     }
 }
 
-// The others say nothing, however often it is saved.
-TEST_F(SingleDocumentTest, TheDocumentThatWasArrangedLastIsThePattern) {
+// Documents that the user has not rearranged do not count, however often they are saved.
+TEST_F(SingleDocumentTest, NewDocumentsLookLikeTheOneThatWasArrangedLast) {
     const auto save = [&] { main->Walk([](IElement* element) { return element->SaveUserState(), true; }); };
     // A bar in a drawing needs no place, also when the user has put something there.
     const WXmlNode view = Application().GetRootNode().GetNode(L"views/viewTemplate");
@@ -737,8 +737,8 @@ TEST_F(SingleDocumentTest, TheDocumentThatWasArrangedLastIsThePattern) {
     Run();
     Activate(second);
     const Document third = Open(L"Third");
-    EXPECT_TRUE(IsOpen(third, L"colors")) << "at once";
-    Drag(first, L"colors", aside);
+    EXPECT_TRUE(IsOpen(third, L"colors")) << "even before the first one closes";
+    Drag(first, L"colors", freePlace);
     save();
     const CRect place = RectOf(FrameOf(first, L"colors"));
     save();
@@ -762,17 +762,18 @@ TEST_F(SingleDocumentTest, EachWindowIsMinimizedByItself) {
     ShowWindow(window(FrameOf(first)), SW_MINIMIZE);
     Run();
     EXPECT_TRUE(IsWindowVisible(window(FrameOf(second))) && !IsIconic(window(FrameOf(second))));
-    EXPECT_EQ(CWnd::GetSafeOwner_(nullptr)->m_hWnd, window(FrameOf(second))) << "of the next dialog";
+    EXPECT_EQ(CWnd::GetSafeOwner_(nullptr)->m_hWnd, window(FrameOf(second)))
+        << "the owner of the next dialog";
 }
 
-// What is written while documents are open is one arrangement: a panel is either docked or floats.
-TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
+// The saved arrangement must contain a panel only once, docked or floating.
+TEST_F(SingleDocumentTest, TheArrangementIsSavedWhileADocumentIsOpen) {
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
     Close(document);
     document = Open(L"Second");
-    Drag(document, L"colors", aside);
+    Drag(document, L"colors", freePlace);
     main->Walk([](IElement* element) { return element->SaveUserState(), true; });
     const Str saved = User().GetRootNode().GetXml();
     uiMgr.CloseAllFrames();
@@ -784,7 +785,7 @@ TEST_F(SingleDocumentTest, SettingsAreSavedWhileADocumentIsOpen) {
     EXPECT_FALSE(FrameOf(document)->FindElement(L"colors", false, false));
 }
 
-TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
+TEST_F(SingleDocumentTest, ANewBarAppearsOnceInEachDocument) {
     Close(Open(L"First"));
     main->Walk([](IElement* element) { return element->SaveUserState(), true; });
     uiMgr.CloseAllFrames();
@@ -798,7 +799,7 @@ TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
 
     Document document = Open(L"Second");
     ASSERT_TRUE(IsOpen(document, L"second"));
-    Drag(document, L"second", aside);
+    Drag(document, L"second", freePlace);
     Close(document);
     document = Open(L"Third");
     ASSERT_TRUE(IsOpen(document, L"second"));
@@ -813,7 +814,7 @@ TEST_F(SingleDocumentTest, ANewBarComesOnceIntoEachDocument) {
     }
 }
 
-TEST_F(SingleDocumentTest, ABarThatIsGoneKeepsItsPlaceForWhatTheUserHasPutThere) {
+TEST_F(SingleDocumentTest, ABarThatIsNoLongerShippedStaysForTheItemsThatTheUserAdded) {
     WCmnUI_BarDataMgr& bars = *manager.GetBarDataMgr();
     for (const bool isChanged : {false, true}) {
         const WXmlNode next = Application().GetRootNode().GetNode(L"containers//dockHost[@guid='panels']");
@@ -838,7 +839,7 @@ TEST_F(SingleDocumentTest, ABarThatIsGoneKeepsItsPlaceForWhatTheUserHasPutThere)
     }
 }
 
-TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
+TEST_F(SingleDocumentTest, AChangeOfWorkspaceRearrangesOpenDocuments) {
     const Document document = Open(L"First");
     const auto save = [&] {
         main->Walk([](IElement* element) { return element->SaveUserState(), true; });
@@ -848,7 +849,7 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     uiMgr.ShowDocker(L"texts", document.context, false, nullptr);
     Run();
-    Drag(document, L"texts", aside);
+    Drag(document, L"texts", freePlace);
     const Str rich = save();
     EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states/state/frame/placement"))
         << "each change of workspace would leave one";
@@ -866,19 +867,19 @@ TEST_F(SingleDocumentTest, OpenDocumentsFollowAChangeOfWorkspace) {
         EXPECT_TRUE(IsOpen(document));
         EXPECT_EQ(IsOpen(document, L"colors"), isRich);
         EXPECT_EQ(IsOpen(document, L"texts"), isRich);
-        EXPECT_EQ(bool(docked), isRich && wasRich) << "what was typed in it stays";
+        EXPECT_EQ(bool(docked), isRich && wasRich) << "the panel keeps its content";
         EXPECT_EQ(bool(floating), isRich && wasRich);
         wasRich = isRich;
     }
     const Document second = Open(L"Second");
-    EXPECT_FALSE(IsOpen(second, L"colors")) << "the former arrangement went along";
+    EXPECT_FALSE(IsOpen(second, L"colors")) << "the arrangement of the former workspace is still used";
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);
     Run();
     Close(document);
     EXPECT_TRUE(IsOpen(Open(L"Third"), L"colors")) << "arranged since then";
 }
 
-TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {
+TEST_F(SingleDocumentTest, AClosingPanelMayCloseADocument) {
     Application()
         .GetRootNode()
         .GetNode(L"dockers/dockerData[@guid='colors']")
@@ -888,7 +889,8 @@ TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {
         const Document documents[] = {Open(L"First"), Open(L"Second"), Open(L"Third")};
         uiMgr.ShowDocker(L"colors", documents[0].context, false, nullptr);
         Run();
-        if (FrameOf(documents[0], L"colors") == FrameOf(documents[0])) Drag(documents[0], L"colors", aside);
+        if (FrameOf(documents[0], L"colors") == FrameOf(documents[0]))
+            Drag(documents[0], L"colors", freePlace);
         PanelTestDS::action = [&documents, closed = closed] {
             IDataContext::Destroy(documents[closed].context);
         };
@@ -908,7 +910,7 @@ TEST_F(SingleDocumentTest, APanelThatGoesMayCloseADocument) {
     }
 }
 
-TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
+TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastOneWas) {
     TestFolder folder;
     TmsKernel::SetRegistryFile(folder.Wide("registry"));
     ApplicationInfo::Settings().registryKey = L"Suite";
@@ -920,7 +922,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
     const Document second = Open(L"Second"), third = Open(L"Third");
     EXPECT_EQ(RectOf(FrameOf(second)), place);
     EXPECT_EQ(RectOf(FrameOf(third)).Size(), place.Size());
-    EXPECT_GT(RectOf(FrameOf(third)).top, place.top) << "both captions can be seen";
+    EXPECT_GT(RectOf(FrameOf(third)).top, place.top) << "both captions are visible";
 
     CWnd& large = *FrameOf(third)->GetVisual()->GetWindow();
     large.SetWindowPos(nullptr, 140, 150, 1780, 930, SWP_NOZORDER);
@@ -939,7 +941,7 @@ TEST_F(SingleDocumentTest, TheNextDocumentOpensWhereTheLastWasLeft) {
     TmsKernel::SetRegistryFile({});
 }
 
-TEST_F(SingleDocumentTest, TheLogSaysWhatTheFramesOfDocumentsLack) {
+TEST_F(SingleDocumentTest, TheLogReportsAMissingFrameForDocuments) {
     static std::wstring log;
     TmsKernel::SetLog([](std::wstring_view text) { log += text; });
     Application().GetRootNode().GetNode(L"frame/templates/frame[@category='view+sdi']").Prune();

@@ -10,7 +10,7 @@ namespace {
 
 class Content : public Framework::WLayoutItem, public FakeVisual<> {
 public:
-    bool isRestless = false;  // each layout makes it want another
+    bool isUnstable = false;  // wants another size after each layout
     int layouts = 0;
 
     std::vector<ILayoutItem*> GetChildrenLayoutItems() override { return {}; }
@@ -20,11 +20,11 @@ protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION) override {
         Framework::LayoutProperties properties;
         properties.preferred = properties.minimum = properties.maximum =
-            CSize(100 + (isRestless ? layouts % 2 : 0), 50);
+            CSize(100 + (isUnstable ? layouts % 2 : 0), 50);
         return properties;
     }
     void PerformLayoutInRect(CRect, Framework::IWindowMover&) override { ++layouts; }
-    bool IsLayoutCacheValid() const override { return !isRestless; }
+    bool IsLayoutCacheValid() const override { return !isUnstable; }
     const Glazier::IMetrics& GetLayoutMetrics() const override { return Glazier::MetricsOneToOne(); }
 };
 
@@ -41,19 +41,19 @@ struct SizingTest : testing::Test {
     WSizingMixin sizing{window, content, nullptr};
 };
 
-TEST_F(SizingTest, ContentThatNeverSettlesIsLeftAsItIs) {
-    content.isRestless = true;
+TEST_F(SizingTest, ContentThatChangesItsSizeWithEachLayoutDoesNotLoop) {
+    content.isUnstable = true;
     sizing.SizeToContent();
     EXPECT_GT(content.layouts, 0);
 }
 
-TEST_F(SizingTest, ASizeThatTheDesktopInsistsOnIsTaken) {
+TEST_F(SizingTest, AWindowKeepsTheSizeThatTheDesktopSets) {
     const CSize own(100, 50), tile(300, 400);
     for (const bool isGiven : {false, true}) {
         HeadlessDisplay::Get().PutEvent({.type = DisplayEvent::Moved,
                                          .surface = TmsWindows::SurfaceId(*TmsWindows::Find(window)),
                                          .rect = {{10, 10}, tile},
-                                         .isSizeGiven = isGiven});
+                                         .isSizeForced = isGiven});
         HeadlessDisplay::Get().Run();
         sizing.SizeToContent();
         CRect rect;

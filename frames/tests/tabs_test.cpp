@@ -16,9 +16,9 @@ struct Document {
     int current = 0;
     Str log;
     std::function<void()> onClick;
-    std::function<void(const Str&)> onQuestion;
-    void Ask(const wchar_t* what) const {
-        if (const auto ask = onQuestion) ask(what);
+    std::function<void(const Str&)> onCall;
+    void ReportCall(const wchar_t* what) const {
+        if (const auto ask = onCall) ask(what);
     }
 };
 
@@ -56,20 +56,20 @@ public:
         leftDoubleClick = std::make_shared<PageRename>(document);
     }
     int DoPageTabMoveOrCopy(int from, int to, UINT mode) override {
-        document.Ask(L"move");
+        document.ReportCall(L"move");
         document.log += Str::Format(L"%s %d to %d;", mode == 8 ? L"copy" : L"move", from, to);
         return 1;
     }
     int nOnGetTabCount(int) override {
-        document.Ask(L"count");
+        document.ReportCall(L"count");
         return static_cast<int>(document.pages.size());
     }
     void OnGetTabText(int index, Str* text, int) override {
-        document.Ask(L"text");
+        document.ReportCall(L"text");
         *text = document.pages[index];
     }
     int nOnGetCurTab(int) override {
-        document.Ask(L"current");
+        document.ReportCall(L"current");
         return document.current;
     }
 
@@ -82,11 +82,11 @@ public:
     explicit NewPage(Document& document) : document(document) {}
     int Do() override { return 1; }
     int CanInsertPage() override {
-        document.Ask(L"can insert");
+        document.ReportCall(L"can insert");
         return document.pages.size() < 4;
     }
     void DoInsertPage(int after) override {
-        document.Ask(L"insert");
+        document.ReportCall(L"insert");
         document.pages.insert(document.pages.begin() + after, L"New");
         document.current = after;
     }
@@ -164,12 +164,12 @@ protected:
 
 }  // namespace
 
-TEST_F(TabsTest, TabsFollowThePagesAndShowThem) {
+TEST_F(TabsTest, TabsShowThePagesAndSwitchBetweenThem) {
     EXPECT_EQ(Texts(), L"Plan,Section,Details");
     Click(Tab(2));
     EXPECT_EQ(document.current, 2);
     EXPECT_EQ(Strip().GetCurSel(), 2);
-    Click(Button(2));  // the one before
+    Click(Button(2));  // the previous page
     EXPECT_EQ(document.current, 1);
     Click(Button(5));
     EXPECT_EQ(document.current, 2);
@@ -195,7 +195,7 @@ TEST_F(TabsTest, TabsFollowThePagesAndShowThem) {
     EXPECT_EQ(document.log, L"rename 0;");
 }
 
-TEST_F(TabsTest, PagesAreMovedByTheirTabs) {
+TEST_F(TabsTest, DraggingATabMovesItsPage) {
     const auto drag = [&](CPoint to) {
         document.log = Str();
         Drag(Tab(0), to);
@@ -219,8 +219,8 @@ TEST_F(TabsTest, PagesAreMovedByTheirTabs) {
     elsewhere->Release();
 }
 
-TEST_F(TabsTest, TheCurrentTabIsInSight) {
-    const auto expectInSight = [&](size_t page) {
+TEST_F(TabsTest, TheCurrentTabIsScrolledIntoView) {
+    const auto expectVisible = [&](size_t page) {
         document.current = static_cast<int>(page);
         Run();
         CRect strip, tab;
@@ -235,18 +235,18 @@ TEST_F(TabsTest, TheCurrentTabIsInSight) {
                                        {L"A", L"B", L"C", L"D", L"E", L"F", L"G", wide, L"I"}}) {
         document.pages = pages;
         for (size_t page = 0; page < pages.size(); ++page) {
-            expectInSight(0);
-            expectInSight(page);
+            expectVisible(0);
+            expectVisible(page);
         }
     }
     document.pages[0] = wide;
-    expectInSight(document.pages.size() - 1);
+    expectVisible(document.pages.size() - 1);
     CPoint button = Button(6);
     Strip().ScreenToClient(&button);
     EXPECT_EQ(Strip().HitTest(button), WSheetTabWnd::HitTabNone) << "though tabs are scrolled below it";
 }
 
-TEST_F(TabsTest, OtherThingsHeldOverATabShowItsPage) {
+TEST_F(TabsTest, HoldingDraggedDataOverATabShowsItsPage) {
     auto* const data = new COleDataSource;
     data->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"text"));
     {
@@ -258,21 +258,21 @@ TEST_F(TabsTest, OtherThingsHeldOverATabShowItsPage) {
     data->Release();
 }
 
-// As when the click closes the document.
-TEST_F(TabsTest, ClickMayEndTheStrip) {
+// For instance by closing the document.
+TEST_F(TabsTest, AClickMayDestroyTheStrip) {
     document.onClick = [&] { view.reset(); };
     Click(Tab(1));
     EXPECT_FALSE(view);
     view = std::make_unique<View>();
 }
 
-TEST_F(TabsTest, AnyQuestionToTheHostMayEndTheStrip) {
+TEST_F(TabsTest, AnyCallToTheHostMayDestroyTheStrip) {
     for (const wchar_t* end : {L"count", L"text", L"current", L"can insert", L"insert", L"move"}) {
         MakeView();
         const CPoint first = Tab(0), last = Tab(2), add = Button(6);
-        document.onQuestion = [&](const Str& question) {
-            if (question != end) return;
-            document.onQuestion = nullptr;
+        document.onCall = [&](const Str& call) {
+            if (call != end) return;
+            document.onCall = nullptr;
             view.reset();
         };
         Run();

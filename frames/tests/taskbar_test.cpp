@@ -6,7 +6,7 @@
 
 namespace {
 
-// Stands before the service is made, which asks for it once.
+// Exists before the taskbar service, which looks for the desktop once.
 RecordingTaskbar desktop;
 
 class DocumentWindow : public CWnd {
@@ -27,7 +27,7 @@ protected:
 
 }  // namespace
 
-TEST(TaskbarTest, TabsStandForDocuments) {
+TEST(TaskbarTest, ATabRepresentsADocument) {
     Win7Taskbar& taskbar = Win7Taskbar::GetInstance();
     desktop.calls.clear();
     CSize asked;
@@ -52,7 +52,7 @@ TEST(TaskbarTest, TabsStandForDocuments) {
     EXPECT_EQ(desktop.calls.size(), before);
     taskbar.EndPeek();
 
-    // The user may click on a document that has just gone.
+    // The user may click the tab of a document that was just destroyed.
     const HWND key = document->m_hWnd;
     document.reset();
     for (const UINT message : {WM_CLOSE, WM_SETFOCUS, WM_DWMSENDICONICLIVEPREVIEWBITMAP})
@@ -61,20 +61,20 @@ TEST(TaskbarTest, TabsStandForDocuments) {
     EXPECT_FALSE(IsWindow(tab));
 }
 
-TEST(TaskbarTest, ClosingADocumentTakesItsTabAway) {
+TEST(TaskbarTest, ACallbackMayRemoveItsOwnTab) {
     Win7Taskbar& taskbar = Win7Taskbar::GetInstance();
     const WCmnUI_Guid plan(L"plan");
     auto document = std::make_shared<int>();
-    const std::weak_ptr<int> held = document;
-    bool goesOn = false;
+    const std::weak_ptr<int> captured = document;
+    bool isAlive = false;
     auto close = [&, document = std::move(document)] {
         taskbar.RemoveTabEx(plan);
-        goesOn = !held.expired();
+        isAlive = !captured.expired();
     };
     desktop.calls.clear();
     taskbar.AddTabEx(plan, {.Close = std::move(close)}, nullptr);
     ASSERT_FALSE(desktop.calls.empty());
     SendMessageW(desktop.calls[0].tab, WM_CLOSE, 0, 0);
-    EXPECT_TRUE(goesOn) << "with what it needs";
+    EXPECT_TRUE(isAlive) << "the callback was destroyed while it ran";
     EXPECT_FALSE(taskbar.FindTabEx(plan));
 }

@@ -1,4 +1,4 @@
-// Automation, and drops from outside, over the documents of a whole framework manager.
+// Tests that need a complete framework manager: automation objects, and commands dropped on command bars.
 
 #include <gtest/gtest.h>
 
@@ -26,15 +26,15 @@
 
 using Str = TmsStringT<wchar_t>;
 
-// A host of bars. Hollow it leaves the mouse to the window around it.
+// A host of command bars. If it is transparent, mouse messages go to its parent window.
 class BarHost : public WCmnUI_UIItemContainerWnd {
 public:
     using WCmnUI_UIItemContainerWnd::WCmnUI_UIItemContainerWnd;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (isHollow && message == WM_NCHITTEST) return HTTRANSPARENT;
+        if (isTransparent && message == WM_NCHITTEST) return HTTRANSPARENT;
         return WCmnUI_UIItemContainerWnd::WindowProc(message, wParam, lParam);
     }
-    bool isHollow = false;
+    bool isTransparent = false;
 };
 
 class AutomationTest : public testing::Test {
@@ -54,7 +54,7 @@ protected:
     WAppFrameWrkMgr manager{nullptr};
 };
 
-TEST_F(AutomationTest, FindsBarsAndItemsByIdentity) {
+TEST_F(AutomationTest, FindsBarsAndItemsByGuid) {
     Framework::Internal::WUIDriver driver;
     EXPECT_EQ(driver.GetNumItemsOnBar(L"bar"), 2);
     EXPECT_EQ(driver.GetNumItemsOnBar(L"none"), 0);
@@ -75,7 +75,7 @@ TEST_F(AutomationTest, FindsBarsAndItemsByIdentity) {
     EXPECT_EQ(text, L"Save");
     EXPECT_TRUE(driver.IsEnabled(L"save"));
     EXPECT_FALSE(driver.IsEnabled(L"off") || driver.Invoke(L"off") || driver.IsEnabled(L"none"));
-    EXPECT_EQ(driver.GetItemInstance(L"bar", L"save"), nullptr) << "nothing is shown";
+    EXPECT_EQ(driver.GetItemInstance(L"bar", L"save"), nullptr) << "the bar has no window";
 }
 
 TEST_F(AutomationTest, HostedControlsHaveOneItemEach) {
@@ -89,7 +89,7 @@ TEST_F(AutomationTest, HostedControlsHaveOneItemEach) {
     EXPECT_EQ(model.ItemProperties(L"none", nullptr), nullptr);
 }
 
-TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
+TEST_F(AutomationTest, ControlTypesHaveDefaultsInTheApplicationsDocument) {
     const auto isVisible = [&](const wchar_t* guid) {
         WCmnUI_GlobalItemProperties& item = manager.GetDataContext()->GetGIPMgr()->GetItemProperties(guid);
         int visible = -1;
@@ -101,7 +101,7 @@ TEST_F(AutomationTest, KindsOfControlsHaveDefaultsOfTheProduct) {
     EXPECT_EQ(isVisible(L"save"), 1);
 }
 
-TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
+TEST_F(AutomationTest, DroppedCommandsAreInsertedAtTheMarker) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     IDataContext* const context = manager.GetDataContext();
     auto* const factory = manager.GetInterface<_ICmnUI_UIItemFactory>();
@@ -144,7 +144,8 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     display.QueueStep([&] { display.MovePointer({130, 115}); });
     display.QueueStep([&] {
         ASSERT_TRUE(WCmnUI_CustMarker::Get());
-        EXPECT_EQ(WCmnUI_CustMarker::Get()->insertIndex, 1) << "behind the middle of the first";
+        EXPECT_EQ(WCmnUI_CustMarker::Get()->insertIndex, 1)
+            << "the pointer is right of the middle of the first item";
         CRect place;
         WCmnUI_CustMarker::Get()->GetWindowRect(&place);
         EXPECT_EQ(place, CRect(139, 98, 141, 132));
@@ -154,7 +155,7 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
     EXPECT_EQ(items(), L"left new right ");
     EXPECT_FALSE(WCmnUI_CustMarker::Get());
 
-    // Beside the bar, where its host is empty, nothing is lost.
+    // An item dropped on the empty part of the host stays on its bar.
     const std::unique_ptr<WTmpContainerData> nothing(
         WTmpContainerData::Create(&manager, context, L"<container/>"));
     CWnd frame;
@@ -174,10 +175,10 @@ TEST_F(AutomationTest, CommandsAreDroppedWhereTheMarkerStands) {
         display.QueueStep([&] { display.ReleaseButton(); });
         display.Run(600);
     };
-    for (const bool isHollow : {false, true}) {
-        host.isHollow = isHollow;
+    for (const bool isTransparent : {false, true}) {
+        host.isTransparent = isTransparent;
         drop({300, 115});
-        EXPECT_EQ(items(), L"left new right ") << isHollow;
+        EXPECT_EQ(items(), L"left new right ") << isTransparent;
     }
     drop({300, 400});
     EXPECT_EQ(items(), L"new right ");

@@ -1,4 +1,4 @@
-// An item whose data source changes that very item while it is read.
+// A data source that changes an item, or recreates the items of its bar, while the item reads a property.
 
 #include "binding/IDataContext.h"
 #include "items/UIItemContainerWnd.h"
@@ -46,7 +46,7 @@ protected:
 
 }  // namespace
 
-TEST_F(ChangedWhileReadTest, ItStaysBound) {
+TEST_F(ChangedWhileReadTest, ItemStaysBound) {
     auto* const source =
         dynamic_cast<PictureDS*>(&manager.GetDataContext()->GetDataSourceReference(L"PictureDS"));
     ASSERT_TRUE(source);
@@ -57,7 +57,7 @@ TEST_F(ChangedWhileReadTest, ItStaysBound) {
     }
 }
 
-TEST_F(ChangedWhileReadTest, ItsBarMayBeMadeAnew) {
+TEST_F(ChangedWhileReadTest, BarMayRecreateItsItems) {
     auto* const source =
         dynamic_cast<PictureDS*>(&manager.GetDataContext()->GetDataSourceReference(L"PictureDS"));
     ASSERT_TRUE(source);

@@ -105,7 +105,8 @@ protected:
                                                                [] { return new PlainItem; }));
     }
 
-    // Presses the item at `index` of the first bar, whose window also shows an item that no document has.
+    // Begins to drag the item at `index` of the bar "one". The window of the bar shows a generated item in
+    // front, which the document does not contain.
     void Press(unsigned index) { Press(index, context); }
     void Press(unsigned index, DataContext& owner) {
         live.reset(
@@ -136,15 +137,15 @@ protected:
     Bars bars{manager};
     CWnd window;
     std::unique_ptr<Bar> bar;
-    std::unique_ptr<WTmpContainerData> live;  // whose items tell the bar that they go
+    std::unique_ptr<WTmpContainerData> live;  // destroyed before `bar`, which its items notify
     WDragMgr drag;
 };
 
-TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
+TEST_F(DragMgrTest, MovesOrCopiesTheItemToTheMarker) {
     const struct {
         DROPEFFECT effect;
         const wchar_t* target;
-        int index;  // in the window, which has one item more in front
+        int index;  // in the window, which shows a generated item in front
         const wchar_t* one;
         const wchar_t* two;
     } cases[] = {
@@ -171,7 +172,7 @@ TEST_F(DragMgrTest, MovesAndCopiesToWhereTheMarkerStood) {
     }
 }
 
-TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
+TEST_F(DragMgrTest, DocumentMayCloseDuringADrag) {
     auto document = std::make_unique<DataContext>(&manager, L"document", L"", &context);
     AddItems(*document);
     Press(1, *document);
@@ -181,7 +182,7 @@ TEST_F(DragMgrTest, TheDocumentOfTheBarMayClose) {
     EXPECT_EQ(drag.GetItemProperties(), &context.GetGIPMgr()->GetItemProperties(L"b"));
 }
 
-TEST_F(DragMgrTest, DroppedOnNothing) {
+TEST_F(DragMgrTest, DropOutsideOfBarsRemovesOrCopiesTheItem) {
     const auto run = [&](std::initializer_list<std::function<void()>> steps) {
         Press(1);
         display.QueueStep([&] { display.MovePointer({600, 400}); });
@@ -193,7 +194,7 @@ TEST_F(DragMgrTest, DroppedOnNothing) {
     const auto release = [&] { display.ReleaseButton(); };
 
     run({[&] { display.Key(VK_ESCAPE); }});
-    EXPECT_EQ(bars.Items(L"one"), L"abcd") << "cancelled, though the key is up again";
+    EXPECT_EQ(bars.Items(L"one"), L"abcd") << "Escape cancels the drag, even if released at once";
     run({[&] { display.PressKey(VK_CONTROL); }, release});
     display.ReleaseKey(VK_CONTROL);
     EXPECT_EQ(bars.Items(L"one"), L"abcd");

@@ -22,7 +22,7 @@ CMNUI_DRAWINGMGR_BUTTONSTATE MakeState(uint32_t face, uint32_t kind, const wchar
 
 }  // namespace
 
-TEST(ItemDrawingTest, FacesAreMeasuredByTheirParts) {
+TEST(ItemDrawingTest, FaceIsMeasuredFromItsParts) {
     const int text = metrics.TextExtent(L"Save", 1).cx + 12;
     constexpr uint32_t row = ItemFace_Text | ItemFace_MenuRow;
     const struct {
@@ -46,7 +46,7 @@ TEST(ItemDrawingTest, FacesAreMeasuredByTheirParts) {
     }
 }
 
-TEST(ItemDrawingTest, WithoutItsIconAFaceIsText) {
+TEST(ItemDrawingTest, FaceWithoutItsIconShowsTheCaption) {
     CBitmap bitmap;
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
@@ -84,8 +84,8 @@ TEST(ItemDrawingTest, MenusUnderlineTheirMnemonics) {
     EXPECT_GT(countInk(ItemFace_MenuRow, L"A&&B &C"), countInk(ItemFace_MenuRow, L"A&&B C"));
 }
 
-// Literal captions show every ampersand, and tabs lead to stops of ten characters.
-TEST(ItemDrawingTest, LiteralCaptionsKeepTheirMarks) {
+// In literal captions ampersands are shown, and tabs advance to the next multiple of ten characters.
+TEST(ItemDrawingTest, LiteralCaptionsShowAmpersandsAndTabs) {
     const auto lastInk = [](uint32_t face, const wchar_t* caption) {
         CBitmap bitmap;
         CDC dc;

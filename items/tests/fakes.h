@@ -1,5 +1,5 @@
 #pragma once
-// A container, a placement and items that need no documents.
+// A container, an item bundle and items that work without documents.
 
 #include <memory>
 #include <vector>
@@ -13,7 +13,7 @@
 #include "platform/xml.h"
 #include "uiconfig/TempXmlGlobalItemProperties.h"
 
-// Answers what its members say, and writes down what items ask of it.
+// Returns the values of its members, and records commands, rectangles and invalidations.
 class FakeContainer : public _ICmnUI_UIItemContainer {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -132,7 +132,7 @@ private:
     Str mode;
 };
 
-// A container that the registry of command bars could know.
+// A container that can be registered as the window of a command bar.
 template <class Container>
 class BarWindow : public Container, public Framework::Internal::IBarInstance {
 public:

@@ -1,4 +1,4 @@
-// Items that are new in this version stand out on their bar.
+// The tint behind items that are new in this version.
 
 #include <gtest/gtest.h>
 
@@ -14,7 +14,7 @@ namespace {
 
 constexpr COLORREF ground = RGB(255, 255, 255), face = RGB(200, 0, 0);
 
-class NewsDS : public DataSource<NewsDS> {
+class WhatsNewDS : public DataSource<WhatsNewDS> {
 public:
     TmsStringT<wchar_t> GetDataSourceName() override { return L"WWhatsNewDataSource"; }
     void Show(const wchar_t* newSince) {
@@ -23,7 +23,7 @@ public:
     }
     TmsStringT<wchar_t> GetSince() const { return since; }
     void FillDataSourceMap() {
-        RegisterStringProperty<&NewsDS::GetSince>(L"ShowNewSinceVersion");
+        RegisterStringProperty<&WhatsNewDS::GetSince>(L"ShowNewSinceVersion");
         MakeEventSource(L"SpecialHighlight");
     }
 
@@ -31,7 +31,7 @@ private:
     TmsStringT<wchar_t> since = L"0";
 };
 
-// Draws a bar in the middle of its place.
+// Fills its rectangle but for a margin, in which the tint is visible.
 class Face : public PlainItem {
 protected:
     void DrawUIItem(const Framework::DCXCDC& dc) override {
@@ -77,10 +77,10 @@ protected:
 
 }  // namespace
 
-TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
+TEST(HighlightTest, NewItemsAreTintedAndStillClickable) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     DataContext context(nullptr, L"Test", L"", nullptr);
-    auto* whatsNew = NewsDS::CreateDataSourceInstance(context.GetDataSourceProvider());
+    auto* whatsNew = WhatsNewDS::CreateDataSourceInstance(context.GetDataSourceProvider());
     context.AddDataSource(whatsNew);
 
     PaintedBar bar;
@@ -103,17 +103,17 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
         EXPECT_EQ(pixel(25, 25), ground);
         EXPECT_EQ(pixel(50, 40), face);
         whatsNew->Show(L"25");
-        EXPECT_EQ(pixel(25, 25), ground) << "it is older than that";
+        EXPECT_EQ(pixel(25, 25), ground) << "the item is older than version 25";
         whatsNew->Show(L"24");
         EXPECT_NE(pixel(25, 25), ground);
-        EXPECT_EQ(pixel(50, 40), face) << "the item stands on the wash";
+        EXPECT_EQ(pixel(50, 40), face) << "the tint is behind the item";
         EXPECT_EQ(pixel(85, 25), ground);
         display.Click({150, 140});
         display.Run();
-        EXPECT_EQ(bar.clicks, 1) << "clicks go through";
+        EXPECT_EQ(bar.clicks, 1) << "the bar receives clicks on the tint";
 
         item->LayoutInRect({120, 20, 180, 60}, mover);
-        EXPECT_NE(pixel(125, 25), ground) << "it follows its item";
+        EXPECT_NE(pixel(125, 25), ground) << "the tint moves with the item";
 
         item->SetExcluded(true);
         EXPECT_TRUE(item->IsItemVisible());
@@ -129,7 +129,7 @@ TEST(HighlightTest, NewItemsAreWashedAndStillWork) {
         field->UpdateItemRepresentation();
         display.Run();
         EXPECT_NE(display.GetPixel({120, 140}), SkColorSetRGB(255, 255, 255))
-            << "around a field without a label";
+            << "a field without a label has a tinted frame";
         EXPECT_EQ(display.GetPixel({122, 140}), SkColorSetRGB(200, 0, 0));
         field->DestroyItem();
     }

@@ -1,4 +1,4 @@
-// Live items in a container.
+// Items in a container: visibility, texts, size, placement and labels.
 
 #include <gtest/gtest.h>
 
@@ -18,7 +18,7 @@ protected:
     Framework::WWindowMover mover;
 };
 
-// A button-like control: its own window, and an item.
+// An item with a window of its own.
 class Field : public CWnd, public WCmnUI_UIItem_Wnd {
 public:
     bool Make(CWnd* parent) {
@@ -35,7 +35,7 @@ public:
 
 }  // namespace
 
-TEST_F(ItemTest, IsShownOnlyWhileEveryConditionAgrees) {
+TEST_F(ItemTest, ItemIsVisibleOnlyWithoutAnyReasonToHideIt) {
     Placed<PlainItem> item(&container);
     EXPECT_TRUE(item->IsItemVisible());
     EXPECT_FALSE(item->IsItemEnabled() || item->DoesItemAcceptFocus());
@@ -45,7 +45,7 @@ TEST_F(ItemTest, IsShownOnlyWhileEveryConditionAgrees) {
     item->ShowItem(1, mover);
 
     EXPECT_TRUE(item->SetForcedHidden(L"overflow", true, true));
-    EXPECT_FALSE(item->SetForcedHidden(L"overflow", true, true)) << "a reason stands once";
+    EXPECT_FALSE(item->SetForcedHidden(L"overflow", true, true)) << "the item has this reason already";
     EXPECT_FALSE(item->IsItemVisible() || item->DoesItemAcceptFocus());
     EXPECT_FALSE(item->SetForcedHidden(L"redundant_spacer", true, true));
     EXPECT_FALSE(item->SetForcedHidden(L"Overflow", false, true)) << "reasons compare with case";
@@ -60,16 +60,16 @@ TEST_F(ItemTest, IsShownOnlyWhileEveryConditionAgrees) {
     EXPECT_FALSE(item->IsItemVisible());
 }
 
-TEST_F(ItemTest, ExclusionCountsFromTheNextUpdate) {
+TEST_F(ItemTest, ExclusionAppliesFromTheNextUpdate) {
     Placed<PlainItem> item(&container);
     ASSERT_TRUE(item->IsItemVisible());
     item->SetExcluded(true);
     EXPECT_TRUE(item->IsExcluded() && item->IsItemVisible());
-    item->DestroyItem();  // forgets what was evaluated
+    item->DestroyItem();  // resets the cached value
     EXPECT_FALSE(item->IsItemVisible());
 }
 
-TEST_F(ItemTest, TakesItsTextsFromItsDefinition) {
+TEST_F(ItemTest, TextsComeFromTheDefinition) {
     Placed<PlainItem> item(&container,
                            L"<itemData userCaption='C&amp;ut\tCtrl+X' userToolTip='Cut&#10;Removes it'/>");
     TmsStringT<wchar_t> text;
@@ -89,31 +89,31 @@ TEST_F(ItemTest, TakesItsTextsFromItsDefinition) {
     container.window = nullptr;
 }
 
-TEST_F(ItemTest, MeasuresItsFaceAndTurnsItOnUprightBars) {
+TEST_F(ItemTest, FaceIsTurnedOnVerticalBars) {
     container.appearance.faceFlags = ItemFace_Image;
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred, CSize(26, 26));
     item->SetCaptionText(L"Save the document");
     item->InvalidateLayout();
     EXPECT_GT(item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred.cx, 100)
-        << "without a picture the caption has to do";
+        << "an item without an icon shows its caption";
 
     container.appearance.faceFlags = ItemFace_Text;
     item->InvalidateLayout();
-    const CSize lying = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
-    EXPECT_GT(lying.cx, 100);
-    EXPECT_EQ(lying.cy, 26);
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred, CSize(26, lying.cx));
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, lying);
+    const CSize horizontal = item->GetLayoutProperties(CMNUI_DOCK_TOP).preferred;
+    EXPECT_GT(horizontal.cx, 100);
+    EXPECT_EQ(horizontal.cy, 26);
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred, CSize(26, horizontal.cx));
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, horizontal);
     container.horizontal = false;
     item->InvalidateLayout();
-    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(26, lying.cx));
+    EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(26, horizontal.cx));
 
     item->SetItemVisibility(0);
     EXPECT_TRUE(item->GetLayoutProperties(CMNUI_DOCK_TOP).IsEmpty());
 }
 
-TEST_F(ItemTest, FaceFollowsThePlacement) {
+TEST_F(ItemTest, FaceStyleIsStoredInThePlacement) {
     Placed<PlainItem> item(&container);
     item->SetButtonBasicStyle(ItemFace_TextBelowImage);
     EXPECT_STREQ(item.bundle.GetNode().Attribute(L"@itemFace").GetString().c_str(), L"textBelowImage");
@@ -129,7 +129,7 @@ TEST_F(ItemTest, FaceFollowsThePlacement) {
     EXPECT_EQ(appearance.faceFlags, static_cast<uint32_t>(ItemFace_Text | ItemFace_OnMenu));
 }
 
-TEST_F(ItemTest, DocksWhereItsPlacementSays) {
+TEST_F(ItemTest, DockPositionComesFromThePlacement) {
     Placed<PlainItem> item(&container);
     EXPECT_EQ(item->GetDockPanelPosition().side, CMNUI_DOCK_LEFT);
     item.bundle.GetNode().Attribute(L"@dock").SetString(L"rightCenter");
@@ -138,7 +138,7 @@ TEST_F(ItemTest, DocksWhereItsPlacementSays) {
     EXPECT_TRUE(position.centerVertically && !position.centerHorizontally);
 }
 
-TEST_F(ItemTest, CommandsGoThroughTheContainer) {
+TEST_F(ItemTest, CommandsArePostedByTheContainer) {
     struct Button : PlainItem {
         void Click() { FireCommand(57600, 0xFFFF, nullptr); }
     };
@@ -168,13 +168,13 @@ TEST_F(ItemTest, SeparatorsStretchAcrossTheirBar) {
     EXPECT_FALSE(separator->IsHorizontal());
 }
 
-TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
+TEST_F(ItemTest, ControlsReserveRoomForLabels) {
     CWnd window;
     ASSERT_TRUE(window.CreateEx(0, AfxRegisterWndClass(0), nullptr, WS_POPUP | WS_VISIBLE,
                                 CRect(0, 0, 400, 100), nullptr, 0));
     container.window = &window;
     Placed<Field> field(&container, L"<itemData length='120'/>");
-    EXPECT_EQ(field->CreateItem(&window), 0) << "it has no window yet";
+    EXPECT_EQ(field->CreateItem(&window), 0) << "the field has no window yet";
     ASSERT_TRUE(field->Make(&window));
     EXPECT_EQ(field->CreateItem(&window), 1);
     EXPECT_TRUE(field->IsItemEnabled());
@@ -185,11 +185,12 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     field->SetTextLabel(L"A long label", CMNUI_LABEL_LEFT);
     field->SetBitmapLabel(L"guid://x", {16, 16}, CMNUI_LABEL_LOWER_LEFT);
     container.horizontal = false;
-    EXPECT_EQ(field->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred.cx, 122) << "upright bars show none";
+    EXPECT_EQ(field->GetLayoutProperties(CMNUI_DOCK_LEFT).preferred.cx, 122)
+        << "vertical bars show no labels";
     container.horizontal = true;
     field->InvalidateLayout();
     measured = field->GetLayoutProperties(CMNUI_DOCK_TOP);
-    EXPECT_EQ(measured.preferred.cx, 122 + 22) << "the icon decides";
+    EXPECT_EQ(measured.preferred.cx, 122 + 22) << "beside an icon the text needs no room of its own";
     EXPECT_GE(measured.preferred.cy, 2 * container.GetMetrics().TextHeight(Glazier::Font_Default));
 
     field->LayoutInRect({10, 10, 210, 36}, mover);
@@ -203,14 +204,14 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
     field->GetLayoutProperties(CMNUI_DOCK_TOP);
     field->LayoutInRect({10, 10, 90, 36}, mover);
     field->GetItemWindow()->GetWindowRect(&place);
-    EXPECT_EQ(place.Width(), 48) << "the label gives way";
+    EXPECT_EQ(place.Width(), 48) << "the label is narrowed before the field";
     field->ShowItem(0, mover);
     EXPECT_FALSE(field->GetItemWindow()->IsWindowVisible());
 
     container.itemFont = Glazier::Font_Upwards;
     EXPECT_EQ(field->CreateItem(&window), 1);
     EXPECT_EQ(field->font, container.GetMetrics().FontHandle(Glazier::Font_Default))
-        << "on an upright bar it stands as ever";
+        << "fields on vertical bars keep the horizontal font";
 
     const unsigned first = field->GetCommandID();
     EXPECT_TRUE(first >= 26494 && first <= 30014);
@@ -219,7 +220,7 @@ TEST_F(ItemTest, ControlsKeepRoomForTheirLabels) {
         field->GetCommandID();
     }
     field->SetCommandID(0);
-    EXPECT_EQ(field->GetCommandID(), first) << "generated ids come round again";
+    EXPECT_EQ(field->GetCommandID(), first) << "generated ids are reused in turn";
     field->DestroyItem();
     container.window = nullptr;
 }

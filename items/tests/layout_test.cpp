@@ -1,4 +1,4 @@
-// Rows of bars, and menus.
+// Arrangement of items in bars, palettes and menus.
 
 #include <gtest/gtest.h>
 
@@ -23,7 +23,7 @@ protected:
 };
 
 template <class Manager>
-class Managing : public Manager {
+class WithItems : public Manager {
 public:
     using Manager::Manager;
     std::vector<_ICmnUI_UIItem*> items;
@@ -32,7 +32,7 @@ protected:
     std::vector<_ICmnUI_UIItem*> GetItems() const override { return items; }
 };
 
-// "a" an item, "W" a wide one, "-" a separator, "." a hidden item.
+// Items are written as text: "a" is an item, "W" a wide item, "-" a separator, "." a hidden item.
 class LayoutTest : public testing::Test {
 protected:
     template <class Manager>
@@ -50,7 +50,8 @@ protected:
             manager.items.push_back(&block);
         }
     }
-    // The same text with "x" for what is not shown, a space where a row begins.
+    // The arranged items as text: "a" is an item, "|" and "_" are separators, "x" is a hidden item or
+    // separator. Rows are divided by a space.
     template <class Manager>
     std::string Describe(const Manager& manager) {
         std::string text;
@@ -91,7 +92,7 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
         {"aWa", 60, "a a a", {100, 48}},           {"-.-", 60, "xxx", {24, 24}},
     };
     for (const auto& [items, width, shown, size] : cases) {
-        Managing<WCmnUI_FixedWidthLayoutMgr> manager(container);
+        WithItems<WCmnUI_FixedWidthLayoutMgr> manager(container);
         Fill(manager, items);
         CRect rect(0, 0, width, 100);
         manager.LayoutWithFrameStateCleared(rect, &mover);
@@ -102,10 +103,10 @@ TEST_F(LayoutTest, BarsWrapBetweenGroups) {
     }
 }
 
-TEST_F(LayoutTest, PalettesHaveColumnsAndOneRectangleARow) {
-    Managing<WCmnUI_FixedWidthLayoutMgr> manager(container);
+TEST_F(LayoutTest, PalettesHaveAFixedNumberOfColumns) {
+    WithItems<WCmnUI_FixedWidthLayoutMgr> manager(container);
     Fill(manager, "aaa-a");
-    container.columns = 2;  // icons of 24
+    container.columns = 2;  // each as wide as an icon
     CRect rect(10, 10, 500, 100);
     manager.Arrange(rect, &mover);
     EXPECT_EQ(container.itemRects,
@@ -123,7 +124,7 @@ TEST_F(LayoutTest, PalettesHaveColumnsAndOneRectangleARow) {
 }
 
 TEST_F(LayoutTest, MenusStackTheirItems) {
-    Managing<WCmnUI_PopupMenu_ItemLayoutMgr> manager(container);
+    WithItems<WCmnUI_PopupMenu_ItemLayoutMgr> manager(container);
     container.appearance.orientation = 2;
     container.appearance.faceFlags = ItemFace_Text | ItemFace_MenuRow;
     Fill(manager, "-aW--a-");
@@ -136,7 +137,7 @@ TEST_F(LayoutTest, MenusStackTheirItems) {
     EXPECT_EQ(rect, CRect(5, 5, 105, 60));
     EXPECT_EQ(container.itemRects[1], CRect(5, 5, 105, 21));
 
-    Managing<WCmnUI_PopupMenu_ItemLayoutMgr> empty(container);
+    WithItems<WCmnUI_PopupMenu_ItemLayoutMgr> empty(container);
     Fill(empty, "--");
     empty.Measure(measured);
     EXPECT_EQ(measured.preferred, CSize(24, 24));

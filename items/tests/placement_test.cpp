@@ -1,4 +1,4 @@
-// Containers' data from the documents: modes, placements, and the items and controls made from them.
+// Container data read from documents: modes, item bundles, and the items and controls that they create.
 
 #include <gtest/gtest.h>
 
@@ -22,7 +22,7 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// An item that writes down what happens to it.
+// An item that logs when it is initialised, created and destroyed.
 class Recorder : public PlainItem {
 public:
     static inline int initResult = 1, createResult = 1, autoBuddy = 0;
@@ -131,15 +131,15 @@ TEST_F(PlacementTest, BarsKeepTheUsersChanges) {
                                      WXmlCompositeNode(application, saved, L"bar[@guid='x']"));
     ASSERT_TRUE(again.Load());
     EXPECT_EQ(Order(again, L"two"), L"b, c, e, a");
-    EXPECT_TRUE(again.GetModeData(L"")) << "what lies in none of its modes";
-    EXPECT_EQ(Order(again), L"b, c, e, a, a, b") << "also those that nobody asked for yet";
+    EXPECT_TRUE(again.GetModeData(L"")) << "the list of items outside of any mode";
+    EXPECT_EQ(Order(again), L"b, c, e, a, a, b") << "modes that were not loaded yet are included";
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(L"bar[@dock='notRead'][@imageSize='large']"));
     EXPECT_EQ(again.GetImageSize(), CMNUI_IMAGESIZE_LARGE);
     EXPECT_TRUE(saved.GetRootNode().DoesNodeExist(
         L"bar/modeData[@guid='two']/item[4][@guidRef='a'][@excluded='true']"));
 }
 
-TEST_F(PlacementTest, ListsBearChangesWhileTheyAreWalked) {
+TEST_F(PlacementTest, ItemListsMayChangeDuringIteration) {
     const std::unique_ptr<WTmpContainerData> data(
         WTmpContainerData::Create(&manager, &context,
                                   L"<container><item guidRef='b'/><item guidRef='a'/><item "
@@ -167,14 +167,14 @@ TEST_F(PlacementTest, ListsBearChangesWhileTheyAreWalked) {
     EXPECT_FALSE(walk.Next(&next));
 }
 
-TEST_F(PlacementTest, GeneratedItemsReachNoDocument) {
+TEST_F(PlacementTest, GeneratedItemsAreNotWrittenToTheDocument) {
     WXmlDoc document;
     document.LoadFromString(L"<bar><item guidRef='a'/><item guidRef='b'/></bar>");
     WCmnUI_ModeData list(&manager, &context, document.GetRootNode(), L"");
     list.Load();
     EXPECT_EQ(list.InsertTemporaryItem(L"c", &context, 1), 1);
-    EXPECT_EQ(list.InsertItem(L"d", 2, false), 2);  // between the generated one and b
-    EXPECT_EQ(list.InsertItem(L"e", 1, false), 1);  // before the generated one
+    EXPECT_EQ(list.InsertItem(L"d", 2, false), 2);  // between the generated item and b
+    EXPECT_EQ(list.InsertItem(L"e", 1, false), 1);  // before the generated item
     std::vector<Str> written;
     for (const WXmlNode& item : document.GetRootNode().GetNodes(L"item"))
         written.push_back(item.Attribute(L"@guidRef").GetString());
@@ -187,7 +187,7 @@ TEST_F(PlacementTest, GeneratedItemsReachNoDocument) {
     }
 }
 
-TEST_F(PlacementTest, PlacementsMakePlaceAndTurnTheirItem) {
+TEST_F(PlacementTest, BundleCreatesItsItemAndReplacesItOnVerticalBars) {
     const std::unique_ptr<WTmpContainerData> data(
         WTmpContainerData::Create(&manager, &context, L"<container><item guidRef='a'/><item/></container>"));
     _ICmnUI_ItemBundle* bundle = nullptr;
@@ -218,7 +218,7 @@ TEST_F(PlacementTest, PlacementsMakePlaceAndTurnTheirItem) {
     EXPECT_EQ(bundle->GetContainer(), nullptr);
 }
 
-TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
+TEST_F(PlacementTest, FailedInitializationIsRetriedButFailedCreationIsNot) {
     WXmlDoc document;
     document.LoadFromString(L"<item guidRef='a'/>");
     CMNUI_ITEM_INIT_INFO info;
@@ -236,7 +236,7 @@ TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
     broken.Load(&info);
     Recorder::createResult = 0;
     EXPECT_FALSE(broken.CreateItem(&window));
-    EXPECT_FALSE(broken.IsApplicable()) << "it never asks again";
+    EXPECT_FALSE(broken.IsApplicable()) << "creation is not tried again";
     EXPECT_THROW(broken.GetPrimaryItemProperties(), WCmnUI_ExceptionItemNotAvailable);
 
     Recorder::initResult = 0;
@@ -246,7 +246,7 @@ TEST_F(PlacementTest, FailuresAreRetriedOnlyWhereThatHelps) {
 
 // Controls
 
-TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
+TEST_F(PlacementTest, ControlsReadTheirValuesFromTheDefinition) {
     AddControl(L"gap", L"<itemData type='spacer' sizeType='separator' enable='0' caption='Gap'/>");
     AddControl(L"plain",
                L"<itemData type='spacer' sizeType='separator' enable='*Nonsense(' userCaption='Own'/>");
@@ -274,15 +274,14 @@ TEST_F(PlacementTest, ControlsTakeTheirValuesFromTheirDefinition) {
     EXPECT_EQ(properties(L"plain").GetCaption(), L"Own");
     IControlFactory& factory = properties(L"gap").ControlFactory();
     EXPECT_FALSE(factory.WouldControlBeEnabled(properties(L"gap")));
-    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain")))
-        << "a text that does not parse counts as none";
+    EXPECT_TRUE(factory.WouldControlBeEnabled(properties(L"plain"))) << "an invalid expression is ignored";
     EXPECT_FALSE(factory.InvokeControl(properties(L"gap")));
 
     AddControl(L"unknown", L"<itemData type='there is none'/>");
     EXPECT_THROW(make(L"unknown"), WCmnUI_ExceptionItemNotAvailable);
 }
 
-TEST_F(PlacementTest, IconLabelsShrinkAboveEachOther) {
+TEST_F(PlacementTest, StackedIconLabelsAreSmaller) {
     struct Labels : ILabeledControlItem {
         std::map<int, int> sizes;
         void SetTextLabel(const wchar_t*, CMNUI_UIITEM_LABEL_POSITION) override {}

@@ -1,4 +1,4 @@
-// Gaps in a toolbar.
+// Flexible spacers in a toolbar.
 
 #include "items/UIItemContainer.h"
 #include "items/WindowMover.h"
@@ -17,7 +17,7 @@ protected:
               L"</toolbar></commandBarData>") {}
 };
 
-TEST_F(SpacerTest, FlexibleOnesShareWhatIsLeft) {
+TEST_F(SpacerTest, FlexibleSpacersShareTheRemainingWidth) {
     _ICmnUI_UIItemContainer* const bar = Get(L"one")->GetItemContainer();
     auto* const item = bar->AsLayoutItem();
     CRect room = item->GetLayoutRect();

@@ -1,4 +1,4 @@
-// Identities, dock positions and the oriented lengths of layouts.
+// GUIDs, dock positions, layout axes, scaling and exceptions.
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@
 #include "items/Guid.h"
 #include "items/LayoutAxis.h"
 
-TEST(GuidTest, ComparesWithoutCase) {
+TEST(GuidTest, ComparisonIgnoresCase) {
     const WCmnUI_Guid upper(L"EC1B0083-680D-427A"), lower(L"ec1b0083-680d-427a");
     EXPECT_TRUE(upper == lower && upper == lower.GetString() &&
                 TmsStringT<wchar_t>(L"EC1b0083-680d-427A") == upper);
@@ -18,11 +18,11 @@ TEST(GuidTest, ComparesWithoutCase) {
     EXPECT_NE(WCmnUI_Guid(L"{ec1b}"), WCmnUI_Guid(L"ec1b"));
     EXPECT_TRUE(std::unordered_set<WCmnUI_Guid>{upper}.contains(lower));
 
-    WCmnUI_Guid made = WCmnUI_Guid::NewGuid();
-    EXPECT_NE(made, WCmnUI_Guid::NewGuid());
-    EXPECT_FALSE(made.IsEmpty());
-    made.Clear();
-    EXPECT_TRUE(made.IsEmpty() && made == L"");
+    WCmnUI_Guid created = WCmnUI_Guid::NewGuid();
+    EXPECT_NE(created, WCmnUI_Guid::NewGuid());
+    EXPECT_FALSE(created.IsEmpty());
+    created.Clear();
+    EXPECT_TRUE(created.IsEmpty() && created == L"");
 }
 
 TEST(DockPositionTest, PlacesARectangleInItsParent) {
@@ -45,7 +45,7 @@ TEST(DockPositionTest, PlacesARectangleInItsParent) {
         EXPECT_EQ(position.LayoutInRect(parent, size), placed) << "side " << position.side;
 }
 
-TEST(DockPositionTest, NamesAndCoordinateSystems) {
+TEST(DockPositionTest, ConvertsNamesAndCoordinateSystems) {
     EXPECT_EQ(DockPositionFromString(L"rightCenter", DockPosition_NotRead), DockPosition_RightCenter);
     EXPECT_EQ(DockPositionFromString(L"Top", DockPosition_Fill), DockPosition_Fill);
     EXPECT_STREQ(DockPositionToString(static_cast<DockPosition>(99)), L"notRead");
@@ -58,12 +58,12 @@ TEST(DockPositionTest, NamesAndCoordinateSystems) {
     EXPECT_EQ(fill.GetCoordinateSystem(CMNUI_DOCK_LEFT).index, 0);
 }
 
-TEST(LayoutAxisTest, OneAlgorithmServesBothDirections) {
+TEST(LayoutAxisTest, RectanglesAndSizesAreAccessedAlongTheAxis) {
     CRect rect(1, 2, 11, 42);
-    LayoutAxis::BoundRect upright = LayoutAxis::BindRect(7, rect);
-    upright.endAlong = upright.startAlong + 5;
+    LayoutAxis::BoundRect vertical = LayoutAxis::BindRect(7, rect);
+    vertical.endAlong = vertical.startAlong + 5;
     EXPECT_EQ(rect, CRect(1, 2, 11, 7));
-    EXPECT_EQ(upright.Across(), 10);
+    EXPECT_EQ(vertical.Across(), 10);
 
     Framework::LayoutProperties properties;
     auto [along, across, placing] = LayoutAxis::MakeOrientedAccessors(7, properties);
@@ -75,8 +75,7 @@ TEST(LayoutAxisTest, OneAlgorithmServesBothDirections) {
     EXPECT_EQ(properties.minimum, CSize(4, 12));
     EXPECT_EQ(properties.maximum, CSize(65535, 17));
     EXPECT_EQ(properties.stretchFlags, Framework::Stretch_Horizontal);
-    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12)
-        << "a sum that does not fit changes nothing";
+    EXPECT_EQ(along.Add(std::numeric_limits<int>::max(), 0, 0), 12) << "a sum that overflows changes nothing";
     EXPECT_EQ(properties.preferred.cy, 15);
     along.SetMaximum(11);
     EXPECT_EQ(properties.minimum.cy, 11);
@@ -88,7 +87,7 @@ TEST(DpiScaleTest, ScalesEachEdgeForItsAxis) {
     EXPECT_EQ(ScaleEdgeThicknessByDpi({1, 0, -1, -5}, Glazier::MetricsForDpi(96)), CRect(1, 0, -1, 1));
 }
 
-TEST(ItemExceptionTest, TellsWhereItWasThrown) {
+TEST(ItemExceptionTest, HoldsMessageAndLocation) {
     try {
         ThrowItemException<WCmnUI_ExceptionItemNotAvailable>(L"Item x not available.", L"Here()");
     } catch (const WCmnUI_Exception& exception) {

@@ -154,10 +154,10 @@ SkBitmap MimeDataView::Picture() const {
     const SkImageInfo info =
         codec->getInfo().makeColorType(kN32_SkColorType).makeAlphaType(kPremul_SkAlphaType);
     SkBitmap picture;
-    const bool isWhole = TmsResources::IsPictureSize(info.width(), info.height()) &&
-                         picture.tryAllocPixels(info) &&
-                         codec->getPixels(picture.pixmap()) == SkCodec::kSuccess;
-    return isWhole ? picture : SkBitmap();
+    const bool isDecoded = TmsResources::IsPictureSize(info.width(), info.height()) &&
+                           picture.tryAllocPixels(info) &&
+                           codec->getPixels(picture.pixmap()) == SkCodec::kSuccess;
+    return isDecoded ? picture : SkBitmap();
 }
 
 namespace {

@@ -19,12 +19,12 @@ private:
     int DialogCode() const;
     void SetPressed(bool on);
     void Click();
-    void ChooseInGroup();
+    void CheckInGroup();
     bool IsReachedByArrow(HWND from) const;
 
     int check = BST_UNCHECKED;
     bool isPressed = false;
-    bool heldByMouse = false;  // the press was on this button, wherever the pointer is now
+    bool isHeldByMouse = false;  // the press was on this button, wherever the pointer is now
 };
 
 const struct ButtonRegistration {
@@ -60,35 +60,35 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (GetFocus() != window && !(GetWindowLongPtrW(window, GWL_EXSTYLE) & WS_EX_NOACTIVATE))
                 SetFocus(window);
             SetCapture(window);
-            heldByMouse = true;
+            isHeldByMouse = true;
             SetPressed(true);
             return 0;
         case WM_MOUSEMOVE:
-            if (heldByMouse) SetPressed(ClientRect().PtInRect(CPoint(lParam)));
+            if (isHeldByMouse) SetPressed(ClientRect().PtInRect(CPoint(lParam)));
             return NativeControl::Handle(message, wParam, lParam);
         case WM_LBUTTONUP: {
-            if (!heldByMouse) return 0;
+            if (!isHeldByMouse) return 0;
             const bool isClick = isPressed;
             ReleaseCapture();
             if (isClick) Click();
             return 0;
         }
         case WM_CAPTURECHANGED:
-            heldByMouse = false;
+            isHeldByMouse = false;
             SetPressed(false);
             return 0;
         case WM_KEYDOWN:
-            if (wParam == VK_SPACE && !heldByMouse)
+            if (wParam == VK_SPACE && !isHeldByMouse)
                 SetPressed(true);
             else if (wParam != VK_ESCAPE || !isPressed)
                 return Default(message, wParam, lParam);
-            else if (heldByMouse)
+            else if (isHeldByMouse)
                 ReleaseCapture();
             else
                 SetPressed(false);
             return 0;
         case WM_KEYUP:
-            if (wParam != VK_SPACE || !isPressed || heldByMouse) return Default(message, wParam, lParam);
+            if (wParam != VK_SPACE || !isPressed || isHeldByMouse) return Default(message, wParam, lParam);
             SetPressed(false);
             Click();
             return 0;
@@ -98,7 +98,7 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return result;
         }
         case WM_KILLFOCUS:
-            if (heldByMouse) ReleaseCapture();
+            if (isHeldByMouse) ReleaseCapture();
             SetPressed(false);
             return NativeControl::Handle(message, wParam, lParam);
         default:
@@ -106,7 +106,8 @@ LRESULT Button::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-// Asks for no keys. The flags tell dialogs how Return, the arrows and a mnemonic work on this button.
+// Requests no keys. The flags determine how Return, the arrow keys and mnemonics work on this button in a
+// dialog.
 int Button::DialogCode() const {
     switch (Type()) {
         case BS_PUSHBUTTON:
@@ -131,13 +132,13 @@ void Button::Click() {
     const DWORD type = Type();
     if (type == BS_AUTOCHECKBOX) check = check == BST_UNCHECKED ? BST_CHECKED : BST_UNCHECKED;
     if (type == BS_AUTO3STATE) check = (check + 1) % 3;
-    if (type == BS_AUTORADIOBUTTON) ChooseInGroup();
+    if (type == BS_AUTORADIOBUTTON) CheckInGroup();
     Invalidate();
     NotifyCommand(BN_CLICKED);
 }
 
 // A group begins at a control with WS_GROUP and ends before the next one.
-void Button::ChooseInGroup() {
+void Button::CheckInGroup() {
     HWND sibling = window;
     while (!(GetWindowLongPtrW(sibling, GWL_STYLE) & WS_GROUP) && GetWindow(sibling, GW_HWNDPREV))
         sibling = GetWindow(sibling, GW_HWNDPREV);

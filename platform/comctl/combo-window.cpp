@@ -106,8 +106,8 @@ LRESULT ComboBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             else
                 Cancel();
             return 0;
-        case WM_SETREDRAW:  // sent before and after the rows are changed, which an open list must follow
-            if (isDropped) wParam ? ShowNewRows() : KeepMarkedRow();
+        case WM_SETREDRAW:  // sent before and after the rows are changed
+            if (isDropped) wParam ? ShowNewRows() : RememberMarkedRow();
             return 0;
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
@@ -467,7 +467,7 @@ void ComboBox::Drop() {
     isDropped = true;
     // A click elsewhere closes the list and still reaches the window that was clicked.
     watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Cancel(); }, window,
-                [this] { CloseTakingMarkedRow(); });
+                [this] { CloseWithMarkedRow(); });
     selectionBefore = selection;
     const std::wstring text = ShownText();
     list->Show(DropRect(), selection >= 0 || text.empty() ? selection : FindPrefix(text, 0));
@@ -497,7 +497,7 @@ void ComboBox::Cancel() {
 }
 
 // If the marked row has the text that the user has typed, the text stays as typed and the row is not chosen.
-void ComboBox::CloseTakingMarkedRow() {
+void ComboBox::CloseWithMarkedRow() {
     const int row = list->ChosenRow();
     const bool isTyped = edit && row == Find(ShownText(), -1);
     Choose(isTyped ? -1 : row);
@@ -508,12 +508,12 @@ void ComboBox::CloseUp() {
     isDropped = false;
     watch.Stop();
     if (isPressed) ReleaseCapture();
-    if (IsWindow(listWindow)) list->Hide();  // the end of the frame destroys the list before the combo
+    if (IsWindow(listWindow)) list->Hide();  // a frame that closes destroys the list before the combo
     Invalidate();
     NotifyCommand(CBN_CLOSEUP);
 }
 
-void ComboBox::KeepMarkedRow() {
+void ComboBox::RememberMarkedRow() {
     markedRow = list->Highlight();
     markedText = markedRow >= 0 ? items[static_cast<size_t>(markedRow)].text : std::wstring();
 }
@@ -564,7 +564,7 @@ CRect ComboBox::ButtonRect() const { return ComboButtonRect(window, ClientRect()
 CRect ComboBox::ItemRect() const {
     CRect rect = ClientRect();
     rect.right = ButtonRect().left;
-    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // the focus ring lies inside the border
+    rect.DeflateRect(Scaled(6), Scaled(2), Scaled(2), Scaled(2));  // the focus ring is inside the border
     return rect;
 }
 

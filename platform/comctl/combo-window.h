@@ -50,10 +50,10 @@ private:
     // The open list. Choose and Cancel close it and report how it ended; CloseUp only closes it.
     void Drop();
     void Cancel();
-    void CloseTakingMarkedRow();  // after a click outside the combo: takes the marked row
+    void CloseWithMarkedRow();  // after a click outside the combo: takes the marked row
     void CloseUp();
     CRect DropRect() const;  // in screen coordinates
-    void KeepMarkedRow();
+    void RememberMarkedRow();
     void ShowNewRows();
 
     bool IsEditable() const { return (Style() & 3) == CBS_DROPDOWN; }

@@ -24,8 +24,8 @@ struct DatePart {
 // Understands "dd", "MMM", "yyyy", "HH", "mm", "ss", "tt" and the like. Other characters, and quoted text,
 // are shown as they are.
 std::vector<DatePart> ParseDateFormat(std::wstring_view format);
-// Puts what was typed into the parts into `time`. Parts with an empty text keep their value. False: that is
-// no valid time, and `time` is unchanged.
+// Changes `time` to the texts that were typed into the parts. Parts with an empty text keep their value.
+// False: the result is no valid time, and `time` is unchanged.
 bool SetParts(SYSTEMTIME& time, const std::vector<DatePart>& parts, const std::vector<std::wstring>& typed);
 std::wstring UserDateFormat();  // short format of the user's locale
 std::wstring UserTimeFormat();

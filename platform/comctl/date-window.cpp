@@ -49,7 +49,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             SetFormat(nullptr);
             return 0;
         case WM_DESTROY:
-            EndText(false);
+            EndFreeText(false);
             if (calendarWindow) CloseCalendar();
             return Default(message, wParam, lParam);
         case WM_GETDLGCODE:
@@ -72,16 +72,16 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         case DTM_ENDINPUT:
             EndInput(wParam != 0);
             return 0;
-        case WM_HOLDTYPING:
+        case WM_KEEPTYPEDTEXT:
             KeepTypedText();
             return 0;
-        case WM_ISTYPINGHELD:
-            return heldTyping && (heldTyping->text || std::ranges::any_of(heldTyping->typed, HasText));
-        case WM_RESUMETYPING:
-            ResumeTyping();
+        case WM_ISTEXTKEPT:
+            return keptTyping && (keptTyping->text || std::ranges::any_of(keptTyping->typed, HasText));
+        case WM_RESTORETYPEDTEXT:
+            RestoreTypedText();
             return 0;
         case WM_ENABLE:
-            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
+            if (wParam && keptTyping) PostMessageW(window, WM_RESTORETYPEDTEXT, 0, 0);
             return NativeControl::Handle(message, wParam, lParam);
         case DTM_SETFORMATW:
             SetFormat(reinterpret_cast<const wchar_t*>(lParam));
@@ -117,7 +117,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_KILLFOCUS: {
             const HWND self = window;
-            if (!IsInterrupted(self)) MoveToPart(0);
+            if (!IsFocusLossTemporary(self)) MoveToPart(0);
             EndTyping(true);
             if (!IsWindow(self)) return 0;
             if (calendarWindow) CloseCalendar();
@@ -125,7 +125,7 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
         }
         case WM_FINISHINPUT:
             EndTyping(true);
-            return 0;  // the control around the field is asked next, and writes the value
+            return 0;  // the control around the field gets the message next, and writes the value
         case WM_SIZE:
             Invalidate();
             return 0;
@@ -134,12 +134,12 @@ LRESULT DateField::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     }
 }
 
-void DateField::Tell(UINT code) {
+void DateField::Notify(UINT code) {
     NMHDR notification{window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
     SendMessageW(GetParent(window), WM_NOTIFY, notification.idFrom, reinterpret_cast<LPARAM>(&notification));
 }
 
-void DateField::TellChange() {
+void DateField::NotifyChange() {
     NMDATETIMECHANGE change;
     change.nmhdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), DTN_DATETIMECHANGE};
     change.st = time;
@@ -155,46 +155,46 @@ void DateField::SetFormat(const wchar_t* format) {
 }
 
 bool DateField::IsTyping() const { return std::ranges::any_of(typed, HasText); }
-bool DateField::IsWhole() const {
+bool DateField::IsComplete() const {
     for (size_t i = 0; i < parts.size(); ++i)
         if (parts[i].IsEditable() && typed[i].empty()) return false;
     return true;
 }
 
-void DateField::EndTyping(bool takes) {
+void DateField::EndTyping(bool accepts) {
     const std::wstring text = TypedText();
     const auto numbers = std::exchange(typed, std::vector<std::wstring>(parts.size()));
     typedSinceSelection.clear();
     writingOrder.clear();
     Invalidate();
-    if (takes && !text.empty()) ApplyInput(text, numbers);
+    if (accepts && !text.empty()) ApplyInput(text, numbers);
 }
 
-void DateField::EndInput(bool takes) {
-    if (calendarWindow) return takes ? CloseCalendar() : CancelCalendar();
-    if (edit) return EndText(takes);
-    if (!IsInterrupted(window)) MoveToPart(0);
-    EndTyping(takes);
+void DateField::EndInput(bool accepts) {
+    if (calendarWindow) return accepts ? CloseCalendar() : CancelCalendar();
+    if (edit) return EndFreeText(accepts);
+    if (!IsFocusLossTemporary(window)) MoveToPart(0);
+    EndTyping(accepts);
 }
 
 void DateField::KeepTypedText() {
-    heldTyping = {
+    keptTyping = {
         .time = time, .typed = typed, .current = current, .ignoresNextRightKey = ignoresNextRightKey};
     if (!edit) return;
-    heldTyping->text.emplace(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
-    GetWindowTextW(edit, heldTyping->text->data(), static_cast<int>(heldTyping->text->size()) + 1);
+    keptTyping->text.emplace(static_cast<size_t>(GetWindowTextLengthW(edit)), L'\0');
+    GetWindowTextW(edit, keptTyping->text->data(), static_cast<int>(keptTyping->text->size()) + 1);
 }
 
-void DateField::ResumeTyping() {
-    if (!heldTyping || !IsEnabled()) return;
-    const Typing held = *std::exchange(heldTyping, std::nullopt);
-    if (!IsFocused() || !ClaimKeptText() || held.time != time || held.typed.size() != parts.size()) return;
-    typed = held.typed;
-    current = held.current;
-    ignoresNextRightKey = held.ignoresNextRightKey;
+void DateField::RestoreTypedText() {
+    if (!keptTyping || !IsEnabled()) return;
+    const Typing kept = *std::exchange(keptTyping, std::nullopt);
+    if (!IsFocused() || !ClaimKeptText() || kept.time != time || kept.typed.size() != parts.size()) return;
+    typed = kept.typed;
+    current = kept.current;
+    ignoresNextRightKey = kept.ignoresNextRightKey;
     replaces = false;
     Invalidate();
-    if (held.text) BeginText(*held.text, false);
+    if (kept.text) BeginFreeText(*kept.text, false);
 }
 
 // Puts a text from the clipboard into the parts, as if the user had typed it.
@@ -207,7 +207,7 @@ void DateField::Paste() {
         typedSinceSelection.clear();
         Invalidate();
     } else if (HasStyle(DTS_APPCANPARSE) && !text.empty()) {
-        BeginText(text, false);
+        BeginFreeText(text, false);
     }
 }
 
@@ -234,7 +234,7 @@ void DateField::Change(const SYSTEMTIME& newTime) {
     if (!isEmpty && newTime == time) return;
     time = newTime;
     isEmpty = false;
-    TellChange();
+    NotifyChange();
 }
 
 CRect DateField::ButtonRect() const {
@@ -349,7 +349,7 @@ void DateField::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             return;
         case 'C':
         case VK_INSERT:
-            if (IsDown(VK_CONTROL) && isAllSelected) return PutOnClipboard(window, ShownText());
+            if (IsDown(VK_CONTROL) && isAllSelected) return CopyToClipboard(window, ShownText());
             if (key == VK_INSERT && IsDown(VK_SHIFT)) Paste();
             return;
         case 'V':
@@ -376,7 +376,7 @@ void DateField::OnChar(wchar_t character) {
         text = letter;
         Invalidate();
     } else if (HasStyle(DTS_APPCANPARSE) && !(isHalfDay && letter == L'M' && !text.empty())) {
-        BeginText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
+        BeginFreeText(IsTyping() ? TypedText() + L' ' + character : std::wstring{character}, false);
     }
 }
 
@@ -399,8 +399,8 @@ void DateField::OnSign(wchar_t sign) {
     const size_t former = current;
     const bool endsPart = !typed[current].empty() && !replaces;
     if (endsPart) SelectNextTypedPart();
-    if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsWhole())
-        return BeginText(ShownText() + sign, false);  // a time may follow
+    if (endsPart && current == former && !IsTime() && HasStyle(DTS_APPCANPARSE) && IsComplete())
+        return BeginFreeText(ShownText() + sign, false);  // a time may follow
     if (IsTime() || typedSinceSelection.empty() || !writingOrder.empty()) return;
     typedSinceSelection += sign;
 
@@ -524,8 +524,8 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         while (i < text.size() && isDigit()) part += text[i++];
         if (!part.empty()) found.push_back(std::exchange(part, {}));
         while (i < text.size() && isLetter()) part += text[i++];
-        constexpr size_t leastOfName = 3;  // shorter words are no names
-        if (!part.empty() && (!name || !name->empty() || part.size() < leastOfName || !FindMonth(part)))
+        constexpr size_t shortestName = 3;  // shorter words are no names
+        if (!part.empty() && (!name || !name->empty() || part.size() < shortestName || !FindMonth(part)))
             return {};
         if (!part.empty()) *name = part;
         while (i < text.size() && !isDigit() && !isLetter()) ++i;
@@ -537,12 +537,12 @@ std::vector<std::wstring> DateField::NumbersIn(const std::wstring& text) const {
         if (next == found.size() || parts[i].kind == DatePart::HalfDay) return {};
         numbers[i] = found[next++];
     }
-    const size_t rest = found.size() - next;
+    const size_t extra = found.size() - next;
     const bool hasTime = IsTime() || std::ranges::count(parts, DatePart::Hour, &DatePart::kind) ||
                          std::ranges::count(parts, DatePart::HalfDayHour, &DatePart::kind);
-    if (rest && (hasTime || rest < 2 || rest > 3 || text.find(L':') == text.npos)) return {};
+    if (extra && (hasTime || extra < 2 || extra > 3 || text.find(L':') == text.npos)) return {};
     numbers.insert(numbers.end(), found.begin() + static_cast<ptrdiff_t>(next), found.end());
-    if (rest == 2) numbers.push_back(L"0");
+    if (extra == 2) numbers.push_back(L"0");
     return numbers;
 }
 
@@ -550,13 +550,13 @@ void DateField::EditAsText() {
     if (!HasStyle(DTS_APPCANPARSE)) return;
     const HWND self = window;
     EndTyping(true);
-    if (IsWindow(self)) BeginText(ShownText(), true);
+    if (IsWindow(self)) BeginFreeText(ShownText(), true);
 }
 
-void DateField::BeginText(const std::wstring& text, bool isSelected) {
-    EndText(false);
+void DateField::BeginFreeText(const std::wstring& text, bool isSelected) {
+    EndFreeText(false);
     EndTyping(false);
-    textBefore = ShownText();
+    formerText = ShownText();
     CRect rect = ClientRect();
     rect.DeflateRect(Scaled(6), Scaled(2));
     rect.right = ButtonRect().left;
@@ -576,26 +576,26 @@ LRESULT DateField::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM 
     auto* const field = reinterpret_cast<DateField*>(GetWindowLongPtrW(edit, GWLP_USERDATA));
     const WNDPROC procedure = field->editProcedure;
     if (message == WM_KEYDOWN && (wParam == VK_RETURN || wParam == VK_ESCAPE)) {
-        field->EndText(wParam == VK_RETURN);
+        field->EndFreeText(wParam == VK_RETURN);
         return 0;
     }
     if ((message == WM_KEYDOWN || message == WM_SYSKEYDOWN) && TogglesList(wParam) && !field->IsTime()) {
         const HWND self = field->window;
-        field->EndText(true);
+        field->EndFreeText(true);
         return SendMessageW(self, message, wParam, lParam);
     }
-    if (message == WM_HOLDTYPING) {
+    if (message == WM_KEEPTYPEDTEXT) {
         field->KeepTypedText();
         return 0;
     }
     if (message == WM_KILLFOCUS && field->edit == edit) {
-        field->EndText(true);
+        field->EndFreeText(true);
         return 0;
     }
     return CallWindowProcW(procedure, edit, message, wParam, lParam);
 }
 
-void DateField::EndText(bool takes) {
+void DateField::EndFreeText(bool accepts) {
     const HWND self = window, ended = std::exchange(edit, nullptr);
     if (!ended) return;
     std::wstring text(static_cast<size_t>(GetWindowTextLengthW(ended)), L'\0');
@@ -604,9 +604,9 @@ void DateField::EndText(bool takes) {
     DestroyWindow(ended);
     if (!IsWindow(self)) return;
     Invalidate();
-    if (!takes || text == textBefore) return;
+    if (!accepts || text == formerText) return;
     auto numbers = NumbersIn(text);
-    const auto former = NumbersIn(textBefore);
+    const auto former = NumbersIn(formerText);
     // Leaves out the numbers that the user has not changed: the field may have a new value by now.
     for (size_t i = 0; i < std::min(numbers.size(), former.size()); ++i)
         if (numbers[i] == former[i]) numbers[i].clear();
@@ -623,7 +623,7 @@ void DateField::OpenCalendar() {
     const HWND self = window;
     EndTyping(true);
     if (!IsWindow(self)) return;
-    Tell(DTN_DROPDOWN);
+    Notify(DTN_DROPDOWN);
     if (!IsWindow(self) || calendarWindow) return;
     formerTime = time, wasEmpty = isEmpty, isDayChosen = false;
     calendar = Calendar::Make(*this, time);
@@ -642,15 +642,15 @@ void DateField::OpenCalendar() {
 }
 
 void DateField::CloseCalendar() {
-    const HWND self = window, gone = std::exchange(calendarWindow, nullptr);
-    if (!gone) return;
+    const HWND self = window, closed = std::exchange(calendarWindow, nullptr);
+    if (!closed) return;
     calendar = nullptr;
     watch.Stop();
-    DestroyWindow(gone);
+    DestroyWindow(closed);
     Invalidate();
-    const bool isTaken = isDayChosen;
-    Tell(DTN_CLOSEUP);
-    if (isTaken && IsWindow(self)) Tell(DTN_DAYCHOSEN);
+    const bool isChosen = isDayChosen;
+    Notify(DTN_CLOSEUP);
+    if (isChosen && IsWindow(self)) Notify(DTN_DAYCHOSEN);
 }
 
 void DateField::CancelCalendar() {
@@ -674,7 +674,7 @@ void DateField::OnDaySelected(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // for the scale of the monitor there
+    GetWindowRect(field.Window(), &place);  // the scale depends on the monitor there
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;
@@ -762,7 +762,7 @@ CSize Calendar::Size() const {
     return {7 * Scaled(28) + 2 * Scaled(8), Scaled(36) + 7 * Scaled(22) + Scaled(8)};
 }
 
-// Row 0 names the days.
+// Row 0 shows the names of the days.
 CRect Calendar::CellRect(int row, int column) const {
     const CSize size(Scaled(28), Scaled(22));
     return {CPoint(Scaled(8) + column * size.cx, Scaled(36) + row * size.cy), size};

@@ -43,22 +43,22 @@ private:
     std::wstring ShownPart(size_t index) const;
     void Change(const SYSTEMTIME& newTime);  // by the user: notifies the parent if the value is new
     bool IsTyping() const;
-    bool IsWhole() const;  // each editable part has been typed
-    void EndTyping(bool takes);
-    void EndInput(bool takes);  // true: like Return, false: like Escape
+    bool IsComplete() const;  // each editable part has been typed
+    void EndTyping(bool accepts);
+    void EndInput(bool accepts);  // true: like Return, false: like Escape
     void Paste();
     void KeepTypedText();
-    void ResumeTyping();
+    void RestoreTypedText();
     // Sets the time from `numbers`, one for each part. If that is not possible, the parent may read `text`.
     void ApplyInput(const std::wstring& text, const std::vector<std::wstring>& numbers);
-    void TellChange();
-    void Tell(UINT code);
+    void NotifyChange();
+    void Notify(UINT code);
     void OpenCalendar();
 
     // Free text
     void EditAsText();
-    void BeginText(const std::wstring& text, bool isSelected);
-    void EndText(bool takes);
+    void BeginFreeText(const std::wstring& text, bool isSelected);
+    void EndFreeText(bool accepts);
     std::wstring ShownText() const;
     std::wstring TypedText() const;
     std::vector<std::wstring> NumbersIn(const std::wstring& text) const;
@@ -72,7 +72,7 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool ignoresNextRightKey = false;  // moved on after a full part: the next Right key does nothing
+    bool ignoresNextRightKey = false;  // the selection has just moved on from a full part
     std::wstring typedSinceSelection;  // digits and separators typed since the user chose a part
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
@@ -84,8 +84,8 @@ private:
         bool ignoresNextRightKey;
         std::optional<std::wstring> text;
     };
-    std::optional<Typing> heldTyping;  // what was being typed when the field was disabled
-    std::wstring textBefore;
+    std::optional<Typing> keptTyping;  // what was being typed when the field was disabled
+    std::wstring formerText;
     HWND edit = nullptr;
     WNDPROC editProcedure = nullptr;
     HWND calendarWindow = nullptr;

@@ -3,7 +3,7 @@
 #include "platform/kernel/process.h"
 #include "platform/windows/messages.h"
 #include "platform/windows/queue.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 #include "platform/windows/window.h"
 
 #include <utility>
@@ -15,18 +15,18 @@ DropDownWatch* current = nullptr;
 
 }  // namespace
 
-void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField,
-                          std::function<void()> newLeave) {
-    if (current && current != this) std::function(current->end)();
+void DropDownWatch::Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField,
+                          std::function<void()> newCloseByClick) {
+    if (current && current != this) std::function(current->close)();
     Stop();
     isOwn = std::move(newIsOwn);
-    end = std::move(newEnd);
-    leave = newLeave ? std::move(newLeave) : end;
+    close = std::move(newClose);
+    closeByClick = newCloseByClick ? std::move(newCloseByClick) : close;
     current = this;
     hook = SetWindowsHookExW(WH_MOUSE, &OnMouse, nullptr, GetCurrentThreadId());
     field = newField;
-    place = FieldRect();
-    TmsWindows::SetArrangementObserver(&OnArranged);
+    formerFieldRect = FieldRect();
+    TmsWindows::SetArrangementObserver(&OnWindowsMoved);
 }
 
 void DropDownWatch::Stop() {
@@ -36,7 +36,7 @@ void DropDownWatch::Stop() {
     TmsWindows::SetArrangementObserver(nullptr);
 }
 
-bool DropDownWatch::IsOneOpen() { return current != nullptr; }
+bool DropDownWatch::IsAnyOpen() { return current != nullptr; }
 
 CRect DropDownWatch::FieldRect() const {
     CRect rect;
@@ -44,8 +44,8 @@ CRect DropDownWatch::FieldRect() const {
     return rect;
 }
 
-void DropDownWatch::OnArranged() {
-    if (current->FieldRect() != current->place) std::function(current->end)();
+void DropDownWatch::OnWindowsMoved() {
+    if (current->FieldRect() != current->formerFieldRect) std::function(current->close)();
 }
 
 LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
@@ -58,8 +58,8 @@ LRESULT DropDownWatch::OnMouse(int code, WPARAM wParam, LPARAM lParam) {
         // have WS_EX_DLGMODALFRAME. A Cancel button never takes the focus, so that typed text is not written
         // either.
         const DWORD mark = event.wHitTestCode == HTCLOSE ? WS_EX_DLGMODALFRAME : WS_EX_NOACTIVATE;
-        const bool callsOff = GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & mark;
-        std::function(callsOff ? current->end : current->leave)();
+        const bool cancelsDialog = GetWindowLongPtrW(event.hwnd, GWL_EXSTYLE) & mark;
+        std::function(cancelsDialog ? current->close : current->closeByClick)();
     }
     return CallNextHookEx(nullptr, code, wParam, lParam);
 }

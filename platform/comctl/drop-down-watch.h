@@ -14,24 +14,24 @@ public:
     DropDownWatch(const DropDownWatch&) = delete;
     DropDownWatch& operator=(const DropDownWatch&) = delete;
 
-    // `newIsOwn` tells whether a window belongs to the drop-down. `newEnd` closes the drop-down and must lead
-    // to Stop. Without `newField` the drop-down stays open when its field moves. `newLeave` is called instead
-    // of `newEnd` after a click elsewhere, unless that cancels a dialog.
-    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newEnd, HWND newField = nullptr,
-               std::function<void()> newLeave = nullptr);
+    // `newIsOwn` returns whether a window belongs to the drop-down. `newClose` closes the drop-down and must
+    // lead to Stop. Without `newField` the drop-down stays open when its field moves. `newCloseByClick` is
+    // called instead of `newClose` after a click elsewhere, unless that cancels a dialog.
+    void Start(std::function<bool(HWND)> newIsOwn, std::function<void()> newClose, HWND newField = nullptr,
+               std::function<void()> newCloseByClick = nullptr);
     void Stop();
-    static bool IsOneOpen();  // an open drop-down gets the wheel, wherever the pointer is
+    static bool IsAnyOpen();  // an open drop-down gets the wheel, wherever the pointer is
 
 private:
     static LRESULT OnMouse(int code, WPARAM wParam, LPARAM lParam);
-    static void OnArranged();
+    static void OnWindowsMoved();
     CRect FieldRect() const;
 
     std::function<bool(HWND)> isOwn;
-    std::function<void()> end, leave;
+    std::function<void()> close, closeByClick;
     HHOOK hook = nullptr;
     HWND field = nullptr;
-    CRect place;  // of the field when the drop-down opened
+    CRect formerFieldRect;  // when the drop-down opened
 };
 
 }  // namespace TmsControls

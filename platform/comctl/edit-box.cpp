@@ -29,7 +29,7 @@ constexpr UINT dragInterval = 50;
 
 }  // namespace
 
-void PutOnClipboard(HWND window, std::wstring_view text) {
+void CopyToClipboard(HWND window, std::wstring_view text) {
     if (!OpenClipboard(window)) return;
     EmptyClipboard();
     const std::u16string units = TmsPlatform::ToUtf16(text);
@@ -63,7 +63,7 @@ std::wstring FirstLineOnClipboard(HWND window) {
 
 LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     if (textWithoutComposition && EndsComposition(message, wParam)) TmsWindows::FinishComposition();
-    if (textWithoutComposition && ChangesTextBelow(message)) {
+    if (textWithoutComposition && ChangesFinalText(message)) {
         const std::wstring part(text.Part(composed));
         const size_t caret = text.Caret() - composed.start;
         ShowComposition({}, 0);
@@ -99,7 +99,7 @@ LRESULT EditBox::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_ENABLE:
             if (!wParam) EndDrag();
-            if (wParam && heldTyping) PostMessageW(window, WM_RESUMETYPING, 0, 0);
+            if (wParam && keptTyping) PostMessageW(window, WM_RESTORETYPEDTEXT, 0, 0);
             return NativeControl::Handle(message, wParam, lParam);
         case WM_SETAPPEARANCE:
             appearance = static_cast<Appearance>(wParam);
@@ -162,7 +162,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_CANREDO:
             return FinalText().CanRedo();
         case EM_EMPTYUNDOBUFFER:
-            text.ForgetHistory();
+            text.ClearHistory();
             return 0;
         case EM_REPLACESEL: {
             const size_t limit = text.limit;  // the limit only applies to the user
@@ -185,28 +185,28 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
                 Select(text.Caret(), text.Caret());
             else
                 Select(static_cast<size_t>(start), end < 0 ? text.Length() : static_cast<size_t>(end));
-            if (!IsMultiLine() && IsAllMarked()) ScrollTo(BeginningX(), 0);
+            if (!IsMultiLine() && IsAllSelected()) ScrollTo(BeginningX(), 0);
             return TRUE;
         }
         case EM_SCROLLCARET:
-            ShowCaretPlace(!IsAllMarked());
+            ShowCaretPlace(!IsAllSelected());
             return TRUE;
         case WM_ISEDITED:
             return IsEdited();
-        case WM_HOLDTYPING:
-            heldTyping =
+        case WM_KEEPTYPEDTEXT:
+            keptTyping =
                 std::make_unique<Typing>(Typing{text.Get(), text.Anchor(), text.Caret(), IsEdited()});
             return 0;
-        case WM_ISTYPINGHELD:
-            return heldTyping && heldTyping->isEdited;
-        case WM_RESUMETYPING:
-            ResumeTyping();
+        case WM_ISTEXTKEPT:
+            return keptTyping && keptTyping->isEdited;
+        case WM_RESTORETYPEDTEXT:
+            RestoreTypedText();
             return 0;
         case EM_GETMODIFY:
             return FinalText().isModified;
         case EM_SETMODIFY:
             text.isModified = wParam != 0;
-            if (!wParam) OnShown();
+            if (!wParam) RecordShownText();
             return 0;
         case EM_GETLINECOUNT:
             return static_cast<LRESULT>(lines.Count());
@@ -216,7 +216,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
         case EM_SETREADONLY:
             SetWindowLongPtrW(window, GWL_STYLE,
                               static_cast<LONG_PTR>(wParam ? Style() | ES_READONLY : Style() & ~ES_READONLY));
-            if (IsFocused()) PutCaret();
+            if (IsFocused()) CreateTextCaret();
             Invalidate();
             return TRUE;
         case EM_SETMARGINS:
@@ -241,7 +241,7 @@ LRESULT EditBox::HandleText(UINT message, WPARAM wParam, LPARAM lParam) {
             // scrolls it.
             if (const WORD next = HIWORD(static_cast<uintptr_t>(lParam));
                 next == WM_LBUTTONDOWN || next == WM_LBUTTONDBLCLK)
-                pressedAt = {scrollX, firstLine};
+                scrollAtPress = {scrollX, firstLine};
             if (LOWORD(static_cast<uintptr_t>(lParam)) == HTCLIENT) {
                 SetCursor(LoadCursorW(nullptr, IDC_IBEAM));
                 return TRUE;
@@ -297,28 +297,28 @@ bool EditBox::IsInCombo() const { return IsComboBox(GetParent(window)); }
 
 void EditBox::SetText(const wchar_t* newText) {
     text.Set(newText ? newText : L"");
-    OnShown();
+    RecordShownText();
     scrollX = BeginningX();
     firstLine = 0;
     Relayout();
 }
 
-void EditBox::OnShown() {
+void EditBox::RecordShownText() {
     const std::wstring& shown = text.Get();
-    if (heldTyping && shown != shownText && shown != heldTyping->text) heldTyping->text.reset();
+    if (keptTyping && shown != shownText && shown != keptTyping->text) keptTyping->text.reset();
     shownText = shown;
 }
 
-void EditBox::ResumeTyping() {
-    if (!heldTyping || !IsEnabled()) return;
-    const Typing held = std::move(*std::exchange(heldTyping, nullptr));
-    if (!IsFocused() || !ClaimKeptText() || !held.text) return;
-    if (text.Get() != *held.text) {
+void EditBox::RestoreTypedText() {
+    if (!keptTyping || !IsEnabled()) return;
+    const Typing kept = std::move(*std::exchange(keptTyping, nullptr));
+    if (!IsFocused() || !ClaimKeptText() || !kept.text) return;
+    if (text.Get() != *kept.text) {
         const TypingResumption resumption;
         Select(0, text.Length());
-        Insert(*held.text, EditText::Kind::Other);
+        Insert(*kept.text, EditText::Kind::Other);
     }
-    Select(held.anchor, held.caret);
+    Select(kept.anchor, kept.caret);
 }
 
 LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {
@@ -331,7 +331,7 @@ LRESULT EditBox::CopyText(wchar_t* buffer, size_t size) const {
 
 void EditBox::OnFocus(bool gained) {
     if (gained) {
-        PutCaret();
+        CreateTextCaret();
     } else {
         DestroyCaret();
         if (GetCapture() == window) ReleaseCapture();
@@ -341,11 +341,11 @@ void EditBox::OnFocus(bool gained) {
     NotifyCommand(gained ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 
-void EditBox::PutCaret() {
+void EditBox::CreateTextCaret() {
     using TmsWindows::CaretFor;
     TmsWindows::CreateCaret(window, std::max(Scaled(1), 1), lines.LineHeight(),
                             IsReadOnly() || IsPassword() ? CaretFor::Signs : CaretFor::Text);
-    ShowCaretPlace(!IsMultiLine() && !IsAllMarked());
+    ShowCaretPlace(!IsMultiLine() && !IsAllSelected());
     ShowCaret(window);
 }
 
@@ -400,9 +400,9 @@ bool EditBox::EndsComposition(UINT message, WPARAM wParam) const {
     }
 }
 
-// Messages by which the program changes the text. They are applied to the text without the composition, which
-// then goes on.
-bool EditBox::ChangesTextBelow(UINT message) {
+// Messages by which the program changes the text. They are applied to the text without the composition. Then
+// the composition is shown again.
+bool EditBox::ChangesFinalText(UINT message) {
     return message == WM_SETTEXT || message == WM_RESPELL || message == EM_SETSEL ||
            message == EM_SETMODIFY || message == EM_LIMITTEXT;
 }
@@ -486,7 +486,7 @@ bool EditBox::MoveByKey(WPARAM key, bool control, bool shift) {
             to = control ? 0 : lines[line].start;
             break;
         case VK_END:
-            to = control ? text.Length() : lines.LastGap(text.Get(), line);
+            to = control ? text.Length() : lines.LastCaretPosition(text.Get(), line);
             break;
         case VK_UP:
         case VK_DOWN:
@@ -565,9 +565,9 @@ bool EditBox::Edit(Change&& change) {
 
 void EditBox::Insert(std::wstring_view added, EditText::Kind kind, bool canUndo) {
     const bool changed = Edit([&] { return text.ReplaceSelection(added, kind, canUndo); });
-    if (!changed && !text.wasCut) return;
-    if (text.wasCut) {
-        text.wasCut = false;
+    if (!changed && !text.wasTruncated) return;
+    if (text.wasTruncated) {
+        text.wasTruncated = false;
         NotifyCommand(EN_MAXTEXT);
     }
 }
@@ -579,7 +579,7 @@ void EditBox::Cut() {
 }
 
 void EditBox::Copy() {
-    if (!IsPassword() && !text.Selection().IsEmpty()) PutOnClipboard(window, text.Part(text.Selection()));
+    if (!IsPassword() && !text.Selection().IsEmpty()) CopyToClipboard(window, text.Part(text.Selection()));
 }
 
 void EditBox::Paste() {
@@ -595,7 +595,7 @@ void EditBox::OnPress(CPoint point, bool extend, bool isDouble) {
         SetFocus(window);
         if (GetFocus() != window) return;  // a focus handler has moved it away again
     }
-    if (const auto scroll = std::exchange(pressedAt, std::nullopt)) ScrollTo(scroll->x, scroll->y);
+    if (const auto scroll = std::exchange(scrollAtPress, std::nullopt)) ScrollTo(scroll->x, scroll->y);
     const LONG now = GetMessageTime();
     const bool isTriple = !isDouble && now - doubleClickTime <= static_cast<LONG>(GetDoubleClickTime()) &&
                           std::abs(point.x - doubleClickPoint.x) <= GetSystemMetrics(SM_CXDOUBLECLK) &&
@@ -696,7 +696,7 @@ void EditBox::Relayout() {
     isCaretBehindLine = false;
     ClampScroll();
     UpdateScrollBar();
-    if (IsFocused()) PutCaret();
+    if (IsFocused()) CreateTextCaret();
     Invalidate();
 }
 

@@ -9,7 +9,7 @@
 
 namespace TmsControls {
 
-void PutOnClipboard(HWND window, std::wstring_view text);
+void CopyToClipboard(HWND window, std::wstring_view text);
 std::wstring FirstLineOnClipboard(HWND window);  // the first one that is not empty
 
 // The window class "EDIT".
@@ -33,18 +33,18 @@ private:
     size_t UsualLimit() const { return IsMultiLine() ? EditText::largest : 32767; }
 
     void SetText(const wchar_t* newText);
-    void OnShown();
+    void RecordShownText();
     bool IsEdited() const { return FinalText().isModified && FinalText().Get() != shownText; }
-    void ResumeTyping();
+    void RestoreTypedText();
     LRESULT CopyText(wchar_t* buffer, size_t size) const;
     void OnFocus(bool gained);
-    void PutCaret();
+    void CreateTextCaret();
 
     // While an input method composes, `text` also contains the unfinished composition. FinalText() is the
     // text without it.
     void ShowComposition(std::wstring_view composed, size_t caret);
     bool EndsComposition(UINT message, WPARAM wParam) const;
-    static bool ChangesTextBelow(UINT message);
+    static bool ChangesFinalText(UINT message);
     const EditText& FinalText() const { return textWithoutComposition ? *textWithoutComposition : text; }
 
     // Keys
@@ -86,7 +86,7 @@ private:
     void Select(size_t anchor, size_t caret, size_t line = SIZE_MAX);
     void ShowCaretPlace(bool scroll);
     // Whether all text is selected, as after entering the field. The view does not scroll to the caret then.
-    bool IsAllMarked() const { return text.Selection().Length() == text.Length(); }
+    bool IsAllSelected() const { return text.Selection().Length() == text.Length(); }
     void ScrollToCaret();
     int BeginningX() const;
     void ClampScroll();
@@ -98,16 +98,15 @@ private:
     void PaintLine(HDC dc, size_t line, CPoint at, TextRange selection, COLORREF textColour) const;
 
     EditText text;
-    std::optional<EditText>
-        textWithoutComposition;  // the text without the composition; nullopt: none is running
-    TextRange composed;          // place of the composition in `text`
-    std::wstring shownText;      // last text that the program has set or taken over
+    std::optional<EditText> textWithoutComposition;  // nullopt: no composition is running
+    TextRange composed;                              // place of the composition in `text`
+    std::wstring shownText;                          // last text that the program has set or accepted
     struct Typing {
         std::optional<std::wstring> text;  // nullopt: the program has shown another text since
         size_t anchor, caret;
         bool isEdited;
     };
-    std::unique_ptr<Typing> heldTyping;  // what was being typed when the box was disabled
+    std::unique_ptr<Typing> keptTyping;  // what was being typed when the box was disabled
     EditLines lines;
     std::wstring cue;
     bool cueStays = false;  // the cue stays visible while the empty box has the focus
@@ -115,14 +114,14 @@ private:
     int leftMargin = 0, rightMargin = 0;
     int scrollX = 0;
     int firstLine = 0;  // topmost visible line
-    int wantedX = -1;   // x to keep while the caret moves by lines; -1: its own
+    int wantedX = -1;   // x to keep while the caret moves by lines; -1: that of the caret
     // The caret is shown at the end of a wrapped line, not at the start of the next one.
     bool isCaretBehindLine = false;
 
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;
-    TextRange dragOrigin;             // the word or paragraph where the drag began
-    std::optional<CPoint> pressedAt;  // scrollX and firstLine at the press
+    TextRange dragOrigin;                 // the word or paragraph where the drag began
+    std::optional<CPoint> scrollAtPress;  // scrollX and firstLine
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
 };

@@ -103,10 +103,11 @@ int EditLines::OffsetOf(const std::wstring& text, size_t line, size_t position) 
 
 size_t EditLines::PositionAt(const std::wstring& text, size_t line, int x) const {
     const TmsDrawing::ShapedText shaped = Shape(text, line);
-    return std::min(lines[line].start + shaped.GetPosition(x - Indent(shaped)), LastGap(text, line));
+    return std::min(lines[line].start + shaped.GetPosition(x - Indent(shaped)),
+                    LastCaretPosition(text, line));
 }
 
-size_t EditLines::LastGap(const std::wstring& text, size_t index) const {
+size_t EditLines::LastCaretPosition(const std::wstring& text, size_t index) const {
     const Line& line = lines[index];
     // The blank at which a line was wrapped may lie outside the box.
     const bool wraps = line.next == line.end && index + 1 < lines.size();

@@ -36,10 +36,10 @@ public:
         return shaped.IsFromRight() ? std::max(width - shaped.GetWidth(), 0) : 0;
     }
     int OffsetOf(const std::wstring& text, size_t line, size_t position) const;
-    // The position between two characters that is nearest to x, at most LastGap().
+    // The position between two characters that is nearest to x, at most LastCaretPosition().
     size_t PositionAt(const std::wstring& text, size_t line, int x) const;
-    // The last caret position of a line. If the line was wrapped at a blank, it is in front of the blank.
-    size_t LastGap(const std::wstring& text, size_t line) const;
+    // If the line was wrapped at a blank, this position is in front of the blank.
+    size_t LastCaretPosition(const std::wstring& text, size_t line) const;
 
 private:
     void AddParagraph(const std::wstring& text, size_t start, std::vector<Line>& to) const;

@@ -37,7 +37,7 @@ void EditText::Set(std::wstring_view newText) {
     const bool isAllSelected = !text.empty() && Selection() == TextRange{0, text.size()};
     text = newText;
     Select(isAllSelected ? 0 : anchor, isAllSelected ? text.size() : caret);
-    ForgetHistory();
+    ClearHistory();
     isModified = false;
 }
 
@@ -81,16 +81,16 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     const TextRange range = Selection();
     const size_t remaining = text.size() - range.Length();
     const size_t room = limit > remaining ? limit - remaining : 0;
-    wasCut = with.size() > room;
-    if (wasCut) with = with.substr(0, TmsDrawing::PreviousCharacter(with, room + 1));
+    wasTruncated = with.size() > room;
+    if (wasTruncated) with = with.substr(0, TmsDrawing::PreviousCharacter(with, room + 1));
     // If the limit leaves no room for the input, the selection stays, too.
-    if (with.empty() && (range.IsEmpty() || wasCut)) return false;
+    if (with.empty() && (range.IsEmpty() || wasTruncated)) return false;
 
-    const bool goesOn = kind == Kind::Typing && TakeCompletion(range);
+    const bool continuesWord = kind == Kind::Typing && MergeCompletion(range);
     if (!canUndo) {
-        ForgetHistory();
-    } else if (goesOn || (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
-                          undone.back().at + undone.back().inserted.size() == range.start)) {
+        ClearHistory();
+    } else if (continuesWord || (merges && kind == Kind::Typing && range.IsEmpty() && !undone.empty() &&
+                                 undone.back().at + undone.back().inserted.size() == range.start)) {
         undone.back().inserted += with;
     } else {
         if (undone.size() >= historyLength) undone.erase(undone.begin());
@@ -103,9 +103,9 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
     return true;
 }
 
-// When the user types over the selected rest of a completed word, merges the completion into what was typed
-// before, so that one Undo takes back the whole word. False: there was no completion.
-bool EditText::TakeCompletion(TextRange rest) {
+// When the user types over the selected remainder of a completed word, merges the completion into what was
+// typed before, so that one Undo removes the whole word. False: there was no completion.
+bool EditText::MergeCompletion(TextRange rest) {
     if (rest.IsEmpty() || undone.size() < 2 || undone.back().kind != Kind::Spelling) return false;
     const Change& spelled = undone.back();
     Change& typed = undone.end()[-2];
@@ -169,7 +169,7 @@ void EditText::RedoOne() {
     merges = false;
 }
 
-void EditText::ForgetHistory() {
+void EditText::ClearHistory() {
     undone.clear();
     redone.clear();
     merges = false;

@@ -41,7 +41,7 @@ public:
     bool Redo();
     bool CanUndo() const { return !undone.empty(); }
     bool CanRedo() const { return !redone.empty(); }
-    void ForgetHistory();
+    void ClearHistory();
 
     // The next and the previous caret position. A line end, or a letter with its combining marks, counts as
     // one character.
@@ -55,8 +55,8 @@ public:
     TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
-    size_t limit = largest;  // longest text that the user may enter
-    bool wasCut = false;     // the limit has shortened the last input
+    size_t limit = largest;     // longest text that the user may enter
+    bool wasTruncated = false;  // the limit has shortened the last input
     bool isModified = false;
     struct Place {
         size_t at = 0, removed = 0, inserted = 0;
@@ -72,7 +72,7 @@ private:
         Kind kind;
     };
     void Apply(size_t at, size_t removedLength, std::wstring_view inserted);
-    bool TakeCompletion(TextRange rest);
+    bool MergeCompletion(TextRange rest);
     void UndoOne();
     void RedoOne();
 

@@ -83,7 +83,7 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (!IsItem(wParam)) return FALSE;
             Read(items[wParam], *reinterpret_cast<HDITEMW*>(lParam));
             Invalidate();
-            Tell(HDN_ITEMCHANGEDW, static_cast<int>(wParam));
+            Notify(HDN_ITEMCHANGEDW, static_cast<int>(wParam));
             return TRUE;
         }
         case HDM_GETITEMRECT: {
@@ -112,7 +112,7 @@ LRESULT Header::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_CAPTURECHANGED:
             pressed = sized = -1;
-            escape.Stop();
+            dragWatch.Stop();
             Invalidate();
             return 0;
         case WM_SETCURSOR: {
@@ -151,7 +151,7 @@ void Header::OnPress(CPoint point) {
     sized = EdgeAt(point);
     if (sized >= 0) {
         grip = Left(sized + 1) - offset - point.x;
-        escape.Start([this, column = sized, width = items[static_cast<size_t>(sized)].width] {
+        dragWatch.Start([this, column = sized, width = items[static_cast<size_t>(sized)].width] {
             ReleaseCapture();
             SetWidth(column, width);
         });
@@ -170,20 +170,20 @@ void Header::OnRelease(CPoint point) {
     const int clicked = pressed;
     if (GetCapture() == window) ReleaseCapture();
     if (clicked >= 0 && ItemAt(point) == clicked && ClientRect().PtInRect(point))
-        Tell(HDN_ITEMCLICKW, clicked);
+        Notify(HDN_ITEMCLICKW, clicked);
 }
 
 void Header::SetWidth(int index, int width) {
     if (!IsItem(static_cast<WPARAM>(index))) return;
     width = std::max(width, Scaled(8));
     // The parent answers with a layout. If that moves the header, a mouse move follows, even if the pointer
-    // rests. Without this check the two would go on for ever.
+    // rests. Without this check that would repeat for ever.
     if (std::exchange(items[static_cast<size_t>(index)].width, width) == width) return;
     Invalidate();
-    Tell(HDN_ITEMCHANGEDW, index);
+    Notify(HDN_ITEMCHANGEDW, index);
 }
 
-void Header::Tell(UINT code, int index) const {
+void Header::Notify(UINT code, int index) const {
     const HWND parent = GetParent(window);
     NMHEADER notification{.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code}, .iItem = index};
     SendMessageW(parent, WM_NOTIFY, notification.hdr.idFrom, reinterpret_cast<LPARAM>(&notification));

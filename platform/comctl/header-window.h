@@ -8,7 +8,7 @@
 
 namespace TmsControls {
 
-inline constexpr DWORD HDS_HIDDEN = 8;  // takes no room
+inline constexpr DWORD HDS_HIDDEN = 8;  // has no height
 // Notifications to the parent
 inline constexpr UINT HDN_ITEMCHANGEDW = static_cast<UINT>(-321);
 inline constexpr UINT HDN_ITEMCLICKW = static_cast<UINT>(-322);
@@ -45,13 +45,13 @@ private:
     void OnPointer(CPoint point);
     void OnRelease(CPoint point);
     void SetWidth(int index, int width);
-    void Tell(UINT code, int index) const;
+    void Notify(UINT code, int index) const;
 
     std::vector<Item> items;
     int offset = 0;
     int hot = -1, pressed = -1, sized = -1;
     int grip = 0;  // distance from the pointer to the dragged edge
-    DragWatch escape;
+    DragWatch dragWatch;
 };
 
 }  // namespace TmsControls

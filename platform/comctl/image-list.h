@@ -16,7 +16,7 @@ inline constexpr UINT ILD_BLEND50 = 4;
 inline constexpr COLORREF CLR_NONE = 0xFFFFFFFF;
 
 HIMAGELIST ImageList_Create(int width, int height, UINT flags, int initialCount, int grow);
-BOOL ImageList_Destroy(HIMAGELIST list);  // harmless for a dead handle
+BOOL ImageList_Destroy(HIMAGELIST list);  // does nothing if the handle is invalid
 int ImageList_GetImageCount(HIMAGELIST list);
 BOOL ImageList_GetIconSize(HIMAGELIST list, int* width, int* height);
 

@@ -130,7 +130,7 @@ void ListWindow::OnRelease(CPoint point) {
     CRect place;
     if (pressedPlace && !RowRect(marks.pressed, place)) return;  // removed or hidden since
     if (pressedPlace) point = pressPoint + (place.TopLeft() - *pressedPlace);
-    Tell(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
+    Notify(isSecondPress ? NM_DBLCLK : NM_CLICK, marks.pressed, pressedColumn, point);
 }
 
 void ListWindow::OnPointer(CPoint point, WPARAM keys) {
@@ -138,14 +138,14 @@ void ListWindow::OnPointer(CPoint point, WPARAM keys) {
         if (!Glazier::IsDrag(pressPoint, point) || marks.pressed < 0 || !IsRow(marks.pressed)) return;
         isBeyondDragDistance = true;
         const HWND self = window;
-        const bool isTaken = Tell(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
-        if (isTaken && IsWindow(self) && isPressed) ReleaseCapture();
+        const bool isDragStarted = Notify(LVN_BEGINDRAG, marks.pressed, pressedColumn, pressPoint);
+        if (isDragStarted && IsWindow(self) && isPressed) ReleaseCapture();
         return;
     }
     if (!(extendedStyle & LVS_EX_TWOCLICKACTIVATE)) return;
     const int row = RowAt(point);
     const HWND self = window;
-    if (Tell(LVN_HOTTRACK, row, 0, point) == 0 && IsWindow(self)) SetHot(row);
+    if (Notify(LVN_HOTTRACK, row, 0, point) == 0 && IsWindow(self)) SetHot(row);
 }
 
 void ListWindow::SetHot(int row) {
@@ -272,8 +272,8 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     if (View() == LVS_REPORT && (key == VK_LEFT || key == VK_RIGHT)) {
         OnScroll(false, key == VK_LEFT ? SB_LINELEFT : SB_LINERIGHT);
     } else if (key == VK_RETURN) {
-        Tell(NM_RETURN, marks.current);
-    } else if (key == VK_SPACE && marks.current >= 0 && !typed.IsGoingOn()) {
+        Notify(NM_RETURN, marks.current);
+    } else if (key == VK_SPACE && marks.current >= 0 && !typed.IsSearching()) {
         marks.anchor = marks.current;
         if (extendedStyle & LVS_EX_CHECKBOXES)
             ToggleCheck(marks.current);

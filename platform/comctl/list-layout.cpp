@@ -55,7 +55,7 @@ void ListWindow::Relayout() {
         UpdateScrollBars();
     }
     isArranging = false;
-    HintRows();
+    SendCacheHint();
 }
 
 void ListWindow::PlaceHeader() {
@@ -82,8 +82,8 @@ void ListWindow::PlaceHeader() {
                  SWP_NOZORDER | SWP_NOACTIVATE | (isShown ? SWP_SHOWWINDOW : SWP_HIDEWINDOW));
 }
 
-// Computes the size of the content, and with groups the place of each row. Without groups the index of a row
-// tells its place.
+// Computes the size of the content, and with groups the place of each row. Without groups the place of a row
+// follows from its index.
 void ListWindow::PlaceRows() {
     const CRect view = ViewRect();
     const bool isReport = View() == LVS_REPORT;
@@ -302,8 +302,8 @@ void ListWindow::ScrollTo(CPoint place) {
     }
     header->SetOffset(scroll.x);
     Invalidate();
-    HintRows();
-    Tell(LVN_ENDSCROLL);
+    SendCacheHint();
+    Notify(LVN_ENDSCROLL);
 }
 
 void ListWindow::OnScroll(bool isVertical, int code) {
@@ -339,18 +339,18 @@ std::pair<int, int> ListWindow::ShownRows() const {
     return {first, last};
 }
 
-// Tells the owner of the data which rows are shown, so that it can prepare them.
-void ListWindow::HintRows() {
+// Notifies the owner of the data which rows are visible, so that it can prepare them.
+void ListWindow::SendCacheHint() {
     if (!IsOwnerData()) return;
     const auto shown = ShownRows();
-    if (shown == hinted || shown.second < shown.first) return;
-    hinted = shown;
+    if (shown == hintedRows || shown.second < shown.first) return;
+    hintedRows = shown;
     NMLVCACHEHINT hint;
     hint.iFrom = shown.first, hint.iTo = shown.second;
     Send(LVN_ODCACHEHINT, hint);
 }
 
-// Questions and groups
+// Queries and groups
 
 LRESULT ListWindow::HandleGeometry(UINT message, WPARAM wParam, LPARAM lParam) {
     const int row = static_cast<int>(wParam);
@@ -413,7 +413,7 @@ LRESULT ListWindow::HandleGeometry(UINT message, WPARAM wParam, LPARAM lParam) {
         case LVM_SETHOTCURSOR:
             return reinterpret_cast<LRESULT>(std::exchange(hotCursor, reinterpret_cast<HCURSOR>(lParam)));
         case LVM_APPROXIMATEVIEWRECT: {
-            // Rows 0 to the one given, that one included.
+            // wParam is the index of the last row to measure.
             const int count = std::clamp(row + 1, 0, Count()), proposed = GET_X_LPARAM(lParam);
             const bool isReport = View() == LVS_REPORT;
             const CSize cell = isReport ? CSize(0, RowHeight()) : CellSize();

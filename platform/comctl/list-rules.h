@@ -35,12 +35,12 @@ inline CSize PictureCell(HWND window, CSize picture, int lineHeight) {
 
 // The rectangle for the edit field over a row: high enough for its text. If the row is partly outside the
 // view, the field is clipped to the view.
-inline CRect FieldOver(CRect row, const CRect& view, const Glazier::IMetrics& metrics) {
-    const bool isSeen = row.top >= view.top && row.bottom <= view.bottom;
+inline CRect EditFieldOver(CRect row, const CRect& view, const Glazier::IMetrics& metrics) {
+    const bool isFullyVisible = row.top >= view.top && row.bottom <= view.bottom;
     const int least = metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4);
     if (const int missing = least - row.Height(); missing > 0)
         row.InflateRect(0, missing - missing / 2, 0, missing / 2);
-    if (isSeen) return row;
+    if (isFullyVisible) return row;
     for (LONG* const edge : {&row.top, &row.bottom})
         *edge = std::clamp(*edge, view.top, std::max(view.top, view.bottom));
     return row;
@@ -52,9 +52,9 @@ bool IsDoubleClick(bool isSecondPress, const Row& former, const Row& now) {
     return isSecondPress && former == now;
 }
 
-// Whether the second press of a double click selects like any other press. If the first one has left its row
-// as the only selected one, the source would only get the same selection twice. `extends`: several rows can
-// be selected, and Ctrl or Shift is pressed.
+// Whether the second press of a double click selects like any other press. If the first press has selected
+// only this row, the source would only get the same selection twice. `extends`: several rows can be selected,
+// and Ctrl or Shift is pressed.
 inline bool SelectsAgain(bool isOnlySelected, bool extends) { return extends || !isOnlySelected; }
 
 // A click on the selected row starts editing, but only when the time for a double click is over.

@@ -75,7 +75,7 @@ inline constexpr UINT LVM_ENABLEGROUPVIEW = 0x109D;
 inline constexpr UINT LVM_REMOVEALLGROUPS = 0x10A0;
 inline constexpr UINT LVM_ISGROUPVIEWENABLED = 0x10AF;
 // Own messages, lParam: a TmsControls::RowMarks*. Code that fills the list again gets the marks first, adapts
-// them by RowMarks::Follow and sets them afterwards.
+// them by RowMarks::MapToNewRows and sets them afterwards.
 inline constexpr UINT LVM_GETMARKS = 0x10F0;
 inline constexpr UINT LVM_SETMARKS = 0x10F1;
 

@@ -64,7 +64,7 @@ LRESULT ListWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
                 layoutIsOld = true;
                 Invalidate();
             } else if (notification.hdr.code == HDN_ITEMCLICKW) {
-                Tell(LVN_COLUMNCLICK, -1, notification.iItem);
+                Notify(LVN_COLUMNCLICK, -1, notification.iItem);
             }
             return 0;
         }
@@ -80,7 +80,7 @@ void ListWindow::OnFontChanged() {
     Invalidate();
 }
 
-LRESULT ListWindow::Tell(UINT code, int row, int column, CPoint point, const Change* change) const {
+LRESULT ListWindow::Notify(UINT code, int row, int column, CPoint point, const Change* change) const {
     NMITEMACTIVATE record;  // begins like the records of all notifications about rows
     record.iItem = row, record.iSubItem = column, record.ptAction = point;
     if (change) {
@@ -278,13 +278,13 @@ void ListWindow::SetCount(int count, bool keepsScroll) {
         std::ranges::count_if(states, [](UINT state) { return (state & LVIS_SELECTED) != 0; }));
     if (Count() < formerCount) marks.OnErased(Count(), formerCount - Count());
     if (hotRow >= Count()) hotRow = -1;
-    hinted = {0, -1};
+    hintedRows = {0, -1};
     Relayout();
-    if (!keepsScroll && scroll != former) Tell(LVN_ENDSCROLL);
+    if (!keepsScroll && scroll != former) Notify(LVN_ENDSCROLL);
     Invalidate();
 }
 
-// Texts that the program keeps are asked for each time.
+// Texts that the program keeps are requested each time.
 std::wstring ListWindow::TextOf(int row, int column) {
     if (!IsOwnerData() && !rows[static_cast<size_t>(row)].asksForText) {
         const auto& texts = rows[static_cast<size_t>(row)].texts;
@@ -391,7 +391,7 @@ void ListWindow::Report(const std::vector<Change>& changes) {
     // With owner data, several rows that were only selected, or only deselected, are reported as one change
     // of row -1.
     const HWND self = window;
-    bool isTold[2] = {};
+    bool isReported[2] = {};
     for (const UINT before : {UINT(LVIS_SELECTED), 0u}) {
         const Change all{-1, before, before ^ LVIS_SELECTED};
         const auto isSuch = [&](const Change& change) {
@@ -399,14 +399,14 @@ void ListWindow::Report(const std::vector<Change>& changes) {
                    (change.before & LVIS_SELECTED) == before;
         };
         if (!IsOwnerData() || std::ranges::count_if(changes, isSuch) < 2) continue;
-        isTold[before != 0] = true;
-        Tell(LVN_ITEMCHANGED, -1, 0, {}, &all);
+        isReported[before != 0] = true;
+        Notify(LVN_ITEMCHANGED, -1, 0, {}, &all);
         if (!IsWindow(self)) return;
     }
     for (const Change& change : changes) {
         if (IsRow(change.row) && !(change.before == (change.after ^ LVIS_SELECTED) &&
-                                   isTold[(change.before & LVIS_SELECTED) != 0]))
-            Tell(LVN_ITEMCHANGED, change.row, 0, {}, &change);
+                                   isReported[(change.before & LVIS_SELECTED) != 0]))
+            Notify(LVN_ITEMCHANGED, change.row, 0, {}, &change);
         if (!IsWindow(self)) return;
     }
 }
@@ -423,7 +423,7 @@ int ListWindow::Next(int after, UINT flags) const {
 
 void ListWindow::Paint(HDC dc) {
     EnsureLayout();
-    HintRows();
+    SendCacheHint();
     Fill(dc, ClientRect(), IsEnabled() ? FieldColour() : SchemeColour(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);

@@ -100,7 +100,7 @@ private:
     void EnsureVisible(int row);
     void ScrollTo(CPoint place);
     void OnScroll(bool isVertical, int code);
-    void HintRows();
+    void SendCacheHint();
     std::pair<int, int> ShownRows() const;
 
     // Input
@@ -118,8 +118,8 @@ private:
     void ToggleCheck(int row);
     void SetHot(int row);
 
-    LRESULT Tell(UINT code, int row = -1, int column = 0, CPoint point = {},
-                 const Change* change = nullptr) const;
+    LRESULT Notify(UINT code, int row = -1, int column = 0, CPoint point = {},
+                   const Change* change = nullptr) const;
     template <class Record>
     LRESULT Send(UINT code, Record& record) const {
         record.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
@@ -148,7 +148,7 @@ private:
     CPoint scroll;
     // Corner of each row in the content. Empty without groups; x -1: the row is in a collapsed group.
     std::vector<CPoint> places;
-    std::pair<int, int> hinted{0, -1};
+    std::pair<int, int> hintedRows{0, -1};
 
     CPoint pressPoint;
     int pressedColumn = 0;

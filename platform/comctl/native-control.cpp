@@ -24,7 +24,8 @@ void NativeControl::RegisterClass(const wchar_t* name, UINT classStyle, WNDPROC 
     RegisterClassExW(&windowClass);
 }
 
-LRESULT NativeControl::Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM lParam, Maker make) {
+LRESULT NativeControl::Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM lParam,
+                                CreateFunction make) {
     NativeControl* control = ControlOf(window);
     if (!control) {
         if (message != WM_NCCREATE) return DefWindowProcW(window, message, wParam, lParam);
@@ -35,10 +36,10 @@ LRESULT NativeControl::Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM
     ++control->depth;
     const LRESULT result = control->Handle(message, wParam, lParam);
     if (message == WM_NCDESTROY) {
-        control->isGone = true;
+        control->isDestroyed = true;
         SetWindowLongPtrW(window, 0, 0);
     }
-    if (--control->depth == 0 && control->isGone) delete control;
+    if (--control->depth == 0 && control->isDestroyed) delete control;
     return result;
 }
 
@@ -99,7 +100,7 @@ void NativeControl::TrackPointer() {
     OnPointerChanged();
 }
 
-void TellParent(HWND window, int code) {
+void NotifyParent(HWND window, int code) {
     const HWND parent = GetParent(window);
     if (!parent) return;
     const auto id = static_cast<WORD>(GetDlgCtrlID(window));
@@ -124,7 +125,7 @@ HFONT NativeControl::Font() const { return font ? font : DefaultFont(window); }
 int NativeControl::Scaled(int length) const { return ScaledLength(window, length); }
 
 int NativeControl::TurnWheel(WPARAM wParam, int stepsPerNotch) {
-    return TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam), stepsPerNotch);
+    return TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam), stepsPerNotch);
 }
 
 int NativeControl::LinesPerNotch() { return TmsWindows::WheelLinesPerNotch(); }

@@ -28,7 +28,7 @@ inline constexpr UINT WM_RESPELL = 0x17F5;
 inline constexpr UINT WM_ISEDITED = 0x17F6;
 enum class Appearance { Plain, Field, FlatField, StackedField };  // Plain has no frame
 
-void TellParent(HWND window, int code);  // sends WM_COMMAND
+void NotifyParent(HWND window, int code);  // sends WM_COMMAND
 
 class NativeControl {
 public:
@@ -63,7 +63,7 @@ protected:
 
     void Invalidate() { InvalidateRect(window, nullptr, FALSE); }
     void Invalidate(const RECT& rect) { InvalidateRect(window, &rect, FALSE); }
-    void NotifyCommand(int code) const { TellParent(window, code); }
+    void NotifyCommand(int code) const { NotifyParent(window, code); }
     DWORD Style() const { return static_cast<DWORD>(GetWindowLongPtrW(window, GWL_STYLE)); }
     bool HasStyle(DWORD bits) const { return (Style() & bits) != 0; }
     CRect ClientRect() const;
@@ -73,8 +73,8 @@ protected:
     bool IsEnabled() const { return IsWindowEnabled(window); }
     bool IsFocused() const { return GetFocus() == window; }
     bool ShowsFocus() const;  // the ring shows only after keyboard use
-    // Converts a WM_MOUSEWHEEL into whole steps. Fine wheels send parts of a notch: the rest is kept for the
-    // next message.
+    // Converts a WM_MOUSEWHEEL into whole steps. Fine wheels send parts of a notch: the remainder is kept for
+    // the next message.
     int TurnWheel(WPARAM wParam, int stepsPerNotch);
     static int LinesPerNotch();
 
@@ -83,14 +83,14 @@ protected:
     bool isHot = false;
 
 private:
-    using Maker = std::unique_ptr<NativeControl> (*)();
+    using CreateFunction = std::unique_ptr<NativeControl> (*)();
     static void RegisterClass(const wchar_t* name, UINT classStyle, WNDPROC procedure);
-    static LRESULT Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM lParam, Maker make);
+    static LRESULT Dispatch(HWND window, UINT message, WPARAM wParam, LPARAM lParam, CreateFunction make);
     void TrackPointer();
 
-    int wheelRest = 0;
+    int wheelRemainder = 0;
     int depth = 0;  // number of messages being handled, one inside the other
-    bool isGone = false;
+    bool isDestroyed = false;
 };
 
 inline bool IsDown(int key) { return GetKeyState(key) < 0; }

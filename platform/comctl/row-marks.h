@@ -9,18 +9,18 @@ namespace TmsControls {
 // The rows that the user is working with; -1: none.
 struct RowMarks {
     int current = -1;             // focused row
-    int placeWithoutCurrent = 0;  // without a current row, keys step from between this row and the one before
+    int placeWithoutCurrent = 0;  // without a current row, keys start between this row and the one before
     int anchor = -1;              // where a selection with Shift begins
     int pressed = -1;             // row that was pressed last
     bool operator==(const RowMarks&) const = default;
 
-    // `row` -1: the gap stays where the former current row was.
+    // `row` -1: keys then start at the place of the former current row.
     void SetCurrent(int row) {
         current = row;
         if (row >= 0) placeWithoutCurrent = row;
     }
-    // The row from which a key steps. From a gap, one step forward leads to the row behind it, one step back
-    // to the row before it.
+    // The row from which a key moves. Without a current row, a step forward leads to the row at
+    // `placeWithoutCurrent`, and a step back to the one before it.
     int Start(bool goesBack) const { return current >= 0 ? current : placeWithoutCurrent - !goesBack; }
     // The row where the selection begins that a key with Shift extends to `row`.
     int GetAnchor(int row) const {
@@ -44,15 +44,15 @@ struct RowMarks {
                                                                  : std::min(placeWithoutCurrent, row);
     }
 
-    // All rows were read again. `find` returns the new index of a former row; -1: it does not exist any more.
-    // It is only asked about former rows from `first` to before `last`.
+    // Adapts the marks after all rows were read again. `find` returns the new index of a former row; -1: it
+    // does not exist any more. It is only called for former rows from `first` to before `last`.
     template <class Find>
-    void Follow(int first, int last, const Find& find) {
-        const auto follow = [&](int row) { return row < first || row >= last ? -1 : find(row); };
+    void MapToNewRows(int first, int last, const Find& find) {
+        const auto newIndexOf = [&](int row) { return row < first || row >= last ? -1 : find(row); };
         const int place = std::min(current >= 0 ? current : placeWithoutCurrent, last);
         const bool isAtTop = current < 0 && placeWithoutCurrent == 0;
-        anchor = follow(anchor), pressed = follow(pressed);
-        SetCurrent(follow(current));
+        anchor = newIndexOf(anchor), pressed = newIndexOf(pressed);
+        SetCurrent(newIndexOf(current));
         if (current >= 0 || isAtTop) return;
         for (int row = std::max(place, first); row < last; ++row)
             if ((placeWithoutCurrent = find(row)) >= 0) return;
@@ -62,9 +62,9 @@ struct RowMarks {
     }
     // The same for rows that are compared by value.
     template <class Rows>
-    void Follow(const Rows& former, const Rows& now) {
+    void MapToNewRows(const Rows& former, const Rows& now) {
         const int count = static_cast<int>(now.size());
-        Follow(0, static_cast<int>(former.size()), [&](int row) {
+        MapToNewRows(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
             if (row < count && now.begin()[row] == value) return row;  // prefers the same place
             const auto found = std::find(now.begin(), now.end(), value);

@@ -42,9 +42,9 @@ private:
     void OnMove(CPoint point);
     void OnRepeat();
     void EndPress();
-    void TakeBackDrag();
+    void CancelDrag();
     LRESULT OnKey(UINT message, WPARAM key, LPARAM lParam);
-    void Tell(int code, int at = 0) const;
+    void Notify(int code, int at = 0) const;
 
     int min = 0, max = 0, position = 0;
     UINT page = 0;
@@ -55,7 +55,7 @@ private:
     int hotCode = none;
     int grip = 0;  // distance from the beginning of the thumb to the pointer
     int trackPosition = 0, pressPosition = 0;
-    DragWatch escape;
+    DragWatch dragWatch;
 };
 
 // Paints the scroll bars that are part of other windows.
@@ -208,7 +208,7 @@ int ScrollBar::CodeAt(CPoint point) const {
     return at < parts.thumbStart + parts.thumbLength ? SB_THUMBTRACK : SB_PAGEDOWN;
 }
 
-void ScrollBar::Tell(int code, int at) const {
+void ScrollBar::Notify(int code, int at) const {
     SendMessageW(GetParent(window), IsVertical() ? WM_VSCROLL : WM_HSCROLL,
                  MAKEWPARAM(static_cast<unsigned>(code), static_cast<unsigned>(at)),
                  reinterpret_cast<LPARAM>(window));
@@ -226,9 +226,9 @@ void ScrollBar::OnPress(CPoint point) {
     pressedCode = code;
     Invalidate();
     if (code == SB_THUMBTRACK)
-        return escape.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
+        return dragWatch.Start([this] { SendMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0); });
     SetTimer(window, repeatTimer, firstDelay, nullptr);
-    Tell(code);
+    Notify(code);
 }
 
 void ScrollBar::OnMove(CPoint point) {
@@ -240,7 +240,7 @@ void ScrollBar::OnMove(CPoint point) {
     if (newPosition == trackPosition) return;
     trackPosition = newPosition;
     Invalidate();
-    Tell(SB_THUMBTRACK, newPosition);
+    Notify(SB_THUMBTRACK, newPosition);
 }
 
 // Repeats only while the pointer is on the pressed part, so that paging ends when the thumb arrives there.
@@ -249,29 +249,29 @@ void ScrollBar::OnRepeat() {
     POINT point;
     if (!GetCursorPos(&point)) return;
     ScreenToClient(window, &point);
-    if (pressedCode != none && CodeAt(point) == pressedCode) Tell(pressedCode);
+    if (pressedCode != none && CodeAt(point) == pressedCode) Notify(pressedCode);
 }
 
 void ScrollBar::EndPress() {
     if (pressedCode == none) return;
     const int code = pressedCode;
     KillTimer(window, repeatTimer);
-    escape.Stop();
-    if (code == SB_THUMBTRACK) Tell(SB_THUMBPOSITION, trackPosition);
+    dragWatch.Stop();
+    if (code == SB_THUMBTRACK) Notify(SB_THUMBPOSITION, trackPosition);
     pressedCode = none;
     Invalidate();
-    Tell(SB_ENDSCROLL);
+    Notify(SB_ENDSCROLL);
 }
 
 // Moves the thumb back to where the drag has begun. The parent gets this as one more SB_THUMBTRACK, and no
 // SB_THUMBPOSITION.
-void ScrollBar::TakeBackDrag() {
+void ScrollBar::CancelDrag() {
     trackPosition = pressPosition;
-    Tell(SB_THUMBTRACK, trackPosition);
+    Notify(SB_THUMBTRACK, trackPosition);
     pressedCode = none;
     ReleaseCapture();
     Invalidate();
-    Tell(SB_ENDSCROLL);
+    Notify(SB_ENDSCROLL);
 }
 
 LRESULT ScrollBar::OnKey(UINT message, WPARAM key, LPARAM lParam) {
@@ -298,12 +298,12 @@ LRESULT ScrollBar::OnKey(UINT message, WPARAM key, LPARAM lParam) {
             code = SB_BOTTOM;
             break;
         case VK_ESCAPE:
-            if (message == WM_KEYDOWN && pressedCode == SB_THUMBTRACK) return TakeBackDrag(), 0;
+            if (message == WM_KEYDOWN && pressedCode == SB_THUMBTRACK) return CancelDrag(), 0;
             [[fallthrough]];
         default:
             return Default(message, key, lParam);
     }
-    Tell(message == WM_KEYDOWN ? code : SB_ENDSCROLL);
+    Notify(message == WM_KEYDOWN ? code : SB_ENDSCROLL);
     return 0;
 }
 

@@ -49,7 +49,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             if (!IsFocused()) SetFocus(window);
             return 0;
         case WM_RBUTTONUP:
-            Tell(NM_RCLICK);
+            Notify(NM_RCLICK);
             return 0;  // otherwise a window around the tree would show a menu
         case WM_MOUSEMOVE: {
             const HWND self = window;
@@ -57,7 +57,7 @@ LRESULT TreeWindow::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
             return IsWindow(self) ? NativeControl::Handle(message, wParam, lParam) : 0;
         }
         case WM_CAPTURECHANGED:
-            clicks = false;
+            mayBeClick = false;
             return 0;
         case WM_KEYDOWN:
             OnKeyDown(message, wParam, lParam);
@@ -88,7 +88,7 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     TVHITTESTINFO hit{.pt = point};
     Node* const node = HitTest(hit);
     isSecondPress = IsDoubleClick(isSecond, pressed, node) && !(hit.flags & TVHT_ONITEMBUTTON);
-    clicks = true, isBeyondDragDistance = false;
+    mayBeClick = true, isBeyondDragDistance = false;
     pressPoint = point;
     wasSelected =
         !std::exchange(isNewlyFocused, false) && node && node == caret && (hit.flags & TVHT_ONITEMLABEL);
@@ -101,40 +101,40 @@ void TreeWindow::OnPress(CPoint point, bool isSecond) {
     if (node) Select(node, TVC_BYMOUSE);
 }
 
-void TreeWindow::TellDoubleClick() {
+void TreeWindow::NotifyDoubleClick() {
     const HWND self = window;
     const HTREEITEM handle = HandleOf(pressed);
-    if (Tell(NM_DBLCLK) || !IsWindow(self)) return;
+    if (Notify(NM_DBLCLK) || !IsWindow(self)) return;
     if (Node* const node = Find(handle)) Expand(*node, TVE_TOGGLE);
 }
 
 void TreeWindow::OnRelease(CPoint point) {
     const HWND self = window;
     TVHITTESTINFO hit{.pt = point};
-    const bool isClick = std::exchange(clicks, false) && GetCapture() == self &&
+    const bool isClick = std::exchange(mayBeClick, false) && GetCapture() == self &&
                          (!isBeyondDragDistance || HitTest(hit) == pressed);
     const bool edits = isClick && wasSelected && pressed == caret && HasStyle(TVS_EDITLABELS);
     if (GetCapture() == self) ReleaseCapture();
     if (!isClick) return;
-    if (isSecondPress) return TellDoubleClick();
-    Tell(NM_CLICK);
+    if (isSecondPress) return NotifyDoubleClick();
+    Notify(NM_CLICK);
     if (edits && IsWindow(self)) editWait.Start();
 }
 
 void TreeWindow::OnPointer(CPoint point) {
-    if (!pressed || !clicks || isBeyondDragDistance || HasStyle(TVS_DISABLEDRAGDROP)) return;
+    if (!pressed || !mayBeClick || isBeyondDragDistance || HasStyle(TVS_DISABLEDRAGDROP)) return;
     if (!Glazier::IsDrag(pressPoint, point)) return;
     isBeyondDragDistance = true;
     const HWND self = window;
-    const bool isTaken = TellAbout(TVN_BEGINDRAGW, 0, nullptr, pressed, pressPoint);
-    if (isTaken && IsWindow(self) && clicks) ReleaseCapture();
+    const bool isDragStarted = NotifyAboutItem(TVN_BEGINDRAGW, 0, nullptr, pressed, pressPoint);
+    if (isDragStarted && IsWindow(self) && mayBeClick) ReleaseCapture();
 }
 
 void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     const auto& all = Lines();
     const bool goesBack = key == VK_UP || key == VK_PRIOR;
     const int count = static_cast<int>(all.size());
-    const int at = RowMarks{caret ? caret->line : -1, gap}.Start(goesBack);
+    const int at = RowMarks{caret ? caret->line : -1, lineWithoutCaret}.Start(goesBack);
     const int page = std::max(ClientRect().Height() / ItemHeight() - 1, 1);
     const auto move = [&](int line) {
         if (!count) return;
@@ -181,7 +181,7 @@ void TreeWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
             if (caret && caret->parent != &root) move(caret->parent->line);
             return;
         case VK_RETURN:
-            Tell(NM_RETURN);
+            Notify(NM_RETURN);
             return;
         default:
             Default(message, key, lParam);
@@ -247,7 +247,7 @@ LRESULT TreeWindow::EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM
         tree->EndEdit(wParam == VK_ESCAPE);
         return 0;
     }
-    if (message == WM_KILLFOCUS && tree->edit == edit && !IsInterrupted(edit)) {
+    if (message == WM_KILLFOCUS && tree->edit == edit && !IsFocusLossTemporary(edit)) {
         tree->EndEdit(false);
         return 0;
     }

@@ -23,13 +23,14 @@ TreeWindow::~TreeWindow() {
     while (root.first) Free(root.first);
 }
 
-LRESULT TreeWindow::Tell(UINT code) {
+LRESULT TreeWindow::Notify(UINT code) {
     NMHDR notification{window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
     return SendMessageW(GetParent(window), WM_NOTIFY, notification.idFrom,
                         reinterpret_cast<LPARAM>(&notification));
 }
 
-LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const Node* now, CPoint point) {
+LRESULT TreeWindow::NotifyAboutItem(UINT code, UINT action, const Node* former, const Node* now,
+                                    CPoint point) {
     NMTREEVIEWW notification;
     notification.hdr = {window, static_cast<UINT_PTR>(GetDlgCtrlID(window)), code};
     notification.action = action;
@@ -50,7 +51,7 @@ LRESULT TreeWindow::TellAbout(UINT code, UINT action, const Node* former, const 
 TreeWindow::Node* TreeWindow::Find(HTREEITEM item) {
     Node* const node = reinterpret_cast<Node*>(item);
     if (node && node == lastFound) return node;  // consecutive messages often ask for the same item
-    lastFound = known.contains(node) ? node : nullptr;
+    lastFound = nodes.contains(node) ? node : nullptr;
     return lastFound;
 }
 
@@ -71,15 +72,15 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             return TRUE;
         }
         case TVM_SETGAP:
-            gap = static_cast<int>(wParam);
+            lineWithoutCaret = static_cast<int>(wParam);
             return TRUE;
         case TVM_GETGAP:
-            return gap;
+            return lineWithoutCaret;
         case TVM_DELETEITEM: {
             if (Node* const node = Find(item)) return Delete(*node);
             if (item && item != TVI_ROOT) return FALSE;
             while (root.first) Delete(*root.first);
-            gap = 0;
+            lineWithoutCaret = 0;
             return TRUE;
         }
         case TVM_GETITEMW:
@@ -92,7 +93,7 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
             return TRUE;
         }
         case TVM_GETCOUNT:
-            return static_cast<LRESULT>(known.size());
+            return static_cast<LRESULT>(nodes.size());
         case TVM_GETNEXTITEM:
             lastFound = GetNext(item, static_cast<UINT>(wParam));  // the next message often asks for it
             return reinterpret_cast<LRESULT>(HandleOf(lastFound));
@@ -176,7 +177,7 @@ TreeWindow::Node* TreeWindow::Insert(const TVINSERTSTRUCTW& record, Node* moved)
     if (moved && moved == after) return moved;
 
     Node* const node = moved ? moved : new Node;
-    moved ? Unlink(*moved) : static_cast<void>(known.insert(node));
+    moved ? Unlink(*moved) : static_cast<void>(nodes.insert(node));
     node->parent = parent;
     node->previous = after;
     node->next = after ? after->next : parent->first;
@@ -222,7 +223,7 @@ bool TreeWindow::Read(TVITEMW& item) {
 void TreeWindow::Free(Node* node) {
     while (node->first) Free(node->first);
     Unlink(*node);
-    known.erase(node);
+    nodes.erase(node);
     if (lastFound == node) lastFound = nullptr;
     if (dropTarget == node) dropTarget = nullptr;
     if (pressed == node) pressed = nullptr;
@@ -293,7 +294,7 @@ bool TreeWindow::IsInside(const Node* node, const Node& above) {
 bool TreeWindow::Select(Node* node, UINT cause) {
     if (node == caret) return true;
     const HWND self = window;
-    if (!node) Lines(), gap = std::max(caret->line, 0);
+    if (!node) Lines(), lineWithoutCaret = std::max(caret->line, 0);
     Node* const former = std::exchange(caret, node);
     if (!former || !node) Invalidate();  // without a caret the focus ring is around the whole tree
     if (former) former->state &= ~TVIS_SELECTED;
@@ -304,7 +305,7 @@ bool TreeWindow::Select(Node* node, UINT cause) {
         if (!IsWindow(self)) return false;
     }
     InvalidateNode(node);
-    TellAbout(TVN_SELCHANGEDW, cause, former, node);
+    NotifyAboutItem(TVN_SELCHANGEDW, cause, former, node);
     return true;
 }
 
@@ -326,12 +327,12 @@ bool TreeWindow::Expand(Node& node, UINT code) {
     const HWND self = window;
     const HTREEITEM handle = HandleOf(&node);
     const auto isAlive = [&] { return IsWindow(self) && Find(handle); };
-    if (TellAbout(TVN_ITEMEXPANDINGW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node) || !isAlive())
+    if (NotifyAboutItem(TVN_ITEMEXPANDINGW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node) || !isAlive())
         return false;
     node.state ^= TVIS_EXPANDED;
     OnLinesChanged();
     if (!opens && caret && caret != &node && IsInside(caret, node)) Select(&node, TVC_UNKNOWN);
-    if (isAlive()) TellAbout(TVN_ITEMEXPANDEDW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node);
+    if (isAlive()) NotifyAboutItem(TVN_ITEMEXPANDEDW, opens ? TVE_EXPAND : TVE_COLLAPSE, nullptr, &node);
     return true;
 }
 
@@ -354,7 +355,7 @@ void TreeWindow::OnLinesChanged() {
 const std::vector<TreeWindow::Node*>& TreeWindow::Lines() {
     if (!std::exchange(linesAreOld, false)) return lines;
     for (Node* const node : lines)
-        if (known.contains(node)) node->line = -1;
+        if (nodes.contains(node)) node->line = -1;
     lines.clear();
     for (Node* node = root.first; node;) {
         node->line = static_cast<int>(lines.size());
@@ -503,8 +504,8 @@ DWORD TreeWindow::CustomDraw(HDC dc, DWORD stage, const CRect& rect, const Node*
 void TreeWindow::Paint(HDC dc) {
     const HWND self = window;
     const CRect client = ClientRect();
-    const DWORD wish = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
-    if (!IsWindow(self) || (wish & CDRF_SKIPDEFAULT)) return;
+    const DWORD response = CustomDraw(dc, CDDS_PREPAINT, client, nullptr);
+    if (!IsWindow(self) || (response & CDRF_SKIPDEFAULT)) return;
     Fill(dc, client, IsEnabled() ? FieldColour() : SchemeColour(Glazier::Color_Base));
     CRect clip;
     GetClipBox(dc, &clip);
@@ -514,14 +515,14 @@ void TreeWindow::Paint(HDC dc) {
          ++line) {
         CRect rect;
         if (!IsWindow(self)) return;
-        if (!known.contains(all[line]) || !RowRect(*all[line], rect)) continue;
+        if (!nodes.contains(all[line]) || !RowRect(*all[line], rect)) continue;
         if (rect.top >= clip.bottom) break;
         Node& node = *all[line];
-        const DWORD itemWish =
-            wish & CDRF_NOTIFYITEMDRAW ? CustomDraw(dc, CDDS_ITEMPREPAINT, rect, &node) : 0;
-        if (!IsWindow(self) || !known.contains(&node)) continue;
-        if (!(itemWish & CDRF_SKIPDEFAULT)) PaintItem(dc, node);
-        if ((wish | itemWish) & CDRF_NOTIFYPOSTPAINT) CustomDraw(dc, CDDS_ITEMPOSTPAINT, rect, &node);
+        const DWORD itemResponse =
+            response & CDRF_NOTIFYITEMDRAW ? CustomDraw(dc, CDDS_ITEMPREPAINT, rect, &node) : 0;
+        if (!IsWindow(self) || !nodes.contains(&node)) continue;
+        if (!(itemResponse & CDRF_SKIPDEFAULT)) PaintItem(dc, node);
+        if ((response | itemResponse) & CDRF_NOTIFYPOSTPAINT) CustomDraw(dc, CDDS_ITEMPOSTPAINT, rect, &node);
     }
     if (IsWindow(self) && !caret) PaintFocusRing(self, dc);
 }

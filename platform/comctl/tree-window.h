@@ -26,7 +26,7 @@ private:
         UINT state = 0;
         int image = 0, selectedImage = 0, level = 0;
         LPARAM data = 0;
-        int line = -1;  // index among the items whose parents are all expanded; -1: it is none
+        int line = -1;  // index among the items whose parents are all expanded; -1: a parent is collapsed
 
         bool Has(UINT bits) const { return (state & bits) != 0; }
     };
@@ -84,14 +84,14 @@ private:
     void EndEdit(bool discard);
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
-    LRESULT Tell(UINT code);
-    void TellDoubleClick();
-    LRESULT TellAbout(UINT code, UINT action, const Node* former, const Node* now, CPoint point = {});
+    LRESULT Notify(UINT code);
+    void NotifyDoubleClick();
+    LRESULT NotifyAboutItem(UINT code, UINT action, const Node* former, const Node* now, CPoint point = {});
     void PaintItem(HDC dc, Node& node);
     DWORD CustomDraw(HDC dc, DWORD stage, const CRect& rect, const Node* node);
 
     Node root;
-    std::unordered_set<const Node*> known;
+    std::unordered_set<const Node*> nodes;
     Node* lastFound = nullptr;
     Node *caret = nullptr, *dropTarget = nullptr;
     std::vector<Node*> lines;
@@ -102,10 +102,10 @@ private:
     int scroll = 0;
     HTREEITEM itemToShow = nullptr;  // scrolled to as soon as the window has a height
 
-    int gap = 0;  // RowMarks::gap, as a line: used without a caret
+    int lineWithoutCaret = 0;  // where keys start without a caret, see RowMarks::placeWithoutCurrent
     Node* pressed = nullptr;
     CPoint pressPoint;
-    bool clicks = false, isSecondPress = false, wasSelected = false;
+    bool mayBeClick = false, isSecondPress = false, wasSelected = false;
     bool isBeyondDragDistance = false;  // moved beyond the drag distance, but no drag was started
     bool isNewlyFocused = false;        // focused, but not clicked since: the first click edits no label
     TypeAhead typed;

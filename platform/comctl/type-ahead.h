@@ -1,6 +1,6 @@
 #pragma once
-// Finds a row by typing: letters that follow each other quickly are the beginning of its text; the same
-// letter again goes on to the next row.
+// Finds a row by typing. Letters that are typed quickly are searched as the beginning of a row's text. The
+// same letter typed again finds the next row.
 #include "platform/kernel/text.h"
 #include "platform/windows/keys.h"
 #include "platform/windows/queue.h"
@@ -26,14 +26,14 @@ class TypeAhead {
 public:
     // False: the character starts no search. A leading space does not, because it selects or ticks the row.
     bool Add(wchar_t character) {
-        if (!IsGoingOn()) typed.clear();
+        if (!IsSearching()) typed.clear();
         if (!IsText(character) || (character == L' ' && typed.empty())) return false;
         lastTime = GetMessageTime();
         typed += character;
         return true;
     }
     void End() { typed.clear(); }  // another key ends the search
-    bool IsGoingOn() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
+    bool IsSearching() const { return !typed.empty() && GetMessageTime() - lastTime <= pause; }
     std::wstring Prefix() const { return IsRepeated() ? typed.substr(0, 1) : typed; }
     int Start(int current) const { return IsRepeated() ? current + 1 : std::max(current, 0); }
 

@@ -1,6 +1,6 @@
 #pragma once
 // Settings that the user makes once for all programs, and whether the session is locked. They are read from
-// the desktop over D-Bus; what it does not tell keeps these defaults.
+// the desktop over D-Bus. Those that it does not report keep these defaults.
 
 #include <functional>
 #include <string>
@@ -18,8 +18,8 @@ struct DesktopSettings {
     bool operator==(const DesktopSettings&) const = default;
 };
 
-// Calls `tell` on a separate thread: once at the start, even if the desktop tells nothing, and after every
-// change until the process ends. False: `tell` will never be called.
-bool WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell);
+// Calls `onChange` on a separate thread: once at the start, even if the desktop reports nothing, and after
+// every change until the process ends. False: `onChange` will never be called.
+bool WatchDesktopSettings(std::function<void(const DesktopSettings&)> onChange);
 
 }  // namespace TmsDisplay

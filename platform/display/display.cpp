@@ -17,7 +17,7 @@ std::unique_ptr<IDisplay>& Current() {
     return display;
 }
 
-bool lacksPackage = false;  // the display's library cannot be loaded, as standard error tells
+bool lacksPackage = false;  // the display's library cannot be loaded; a line on standard error names it
 
 std::unique_ptr<IDisplay> Open(const char* libraryName) {
     const auto open = reinterpret_cast<IDisplay* (*)()>(TmsKernel::LoadPart(libraryName, "OpenDisplay"));
@@ -76,11 +76,11 @@ HeadlessDisplay& HeadlessDisplay::Get() {
     return *headless;
 }
 
-std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileQuestion& question,
+std::unique_ptr<TmsDisplay::IFilePortal> TmsDisplay::OpenFilePortal(const FileDialogOptions& options,
                                                                     const std::string& parentWindow) {
-    static const auto open = reinterpret_cast<IFilePortal* (*)(const FileQuestion&, const std::string&)>(
+    static const auto open = reinterpret_cast<IFilePortal* (*)(const FileDialogOptions&, const std::string&)>(
         TmsKernel::LoadPart("libtmsportal.so", "OpenPortal"));
-    return std::unique_ptr<IFilePortal>(open ? open(question, parentWindow) : nullptr);
+    return std::unique_ptr<IFilePortal>(open ? open(options, parentWindow) : nullptr);
 }
 
 std::unique_ptr<TmsDisplay::IPrinters> TmsDisplay::FindPrinters() {
@@ -89,9 +89,9 @@ std::unique_ptr<TmsDisplay::IPrinters> TmsDisplay::FindPrinters() {
     return std::unique_ptr<IPrinters>(open ? open() : nullptr);
 }
 
-bool TmsDisplay::WatchDesktopSettings(std::function<void(const DesktopSettings&)> tell) {
+bool TmsDisplay::WatchDesktopSettings(std::function<void(const DesktopSettings&)> onChange) {
     const auto watch = reinterpret_cast<void (*)(std::function<void(const DesktopSettings&)>)>(
         TmsKernel::LoadPart("libtmsportal.so", "WatchDesktop"));
-    if (watch) watch(std::move(tell));
+    if (watch) watch(std::move(onChange));
     return watch;
 }

@@ -67,7 +67,7 @@ inline bool IsSameFormat(const std::string& type, const std::string& wanted) {
     return type == wanted || (IsTextType(type) && IsTextType(wanted));
 }
 
-// Finds the offered type that can stand for the wanted one. Null: there is none.
+// Finds the offered type that has the wanted format, perhaps under another name. Null: there is none.
 inline const std::string* FindType(const std::vector<std::string>& types, const std::string& wanted) {
     const auto found = std::find_if(types.begin(), types.end(),
                                     [&](const auto& type) { return IsSameFormat(type, wanted); });

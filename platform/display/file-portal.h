@@ -15,7 +15,7 @@ struct FileKind {
     std::vector<TmsStringT<wchar_t>> patterns;
 };
 
-struct FileQuestion {
+struct FileDialogOptions {
     bool open = true;  // false: save
     std::wstring title, folder, name;
     std::vector<FileKind> kinds;
@@ -31,6 +31,7 @@ public:
     virtual std::wstring GetPath() const = 0;
 };
 // Null: not available here. `parentWindow`: from `IDisplay::ExportSurface`.
-std::unique_ptr<IFilePortal> OpenFilePortal(const FileQuestion& question, const std::string& parentWindow);
+std::unique_ptr<IFilePortal> OpenFilePortal(const FileDialogOptions& options,
+                                            const std::string& parentWindow);
 
 }  // namespace TmsDisplay

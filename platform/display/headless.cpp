@@ -27,11 +27,11 @@ HeadlessDisplay::LoopHooks& Hooks() {
     return hooks;
 }
 
-std::chrono::milliseconds longestSleep = std::chrono::seconds(5);
-std::vector<std::function<void()>> questions;  // answers of the open ones, the innermost last
-int pendingWorks = 0;
-bool keepsPictures = false;  // most programs on this display are never looked at
-constexpr auto longestErrand = std::chrono::seconds(20);
+std::chrono::milliseconds modalLoopTimeout = std::chrono::seconds(5);
+std::vector<std::function<void()>> modalLoops;  // the function that ends each loop, the innermost last
+int pendingWorkCount = 0;
+bool recordsPictures = false;  // most programs without a screen need no pictures
+constexpr auto longestExternalWork = std::chrono::seconds(20);
 
 struct Surface {
     DisplaySurfaceOptions options;
@@ -67,20 +67,20 @@ struct Surface {
 struct HeadlessDisplay::State {
     std::vector<DisplayMonitor> monitors;
     uint64_t time = 1'000;
-    std::optional<uint64_t> runEnd;  // until when the clock may advance by itself
+    std::optional<uint64_t> runEnd;  // `Run` advances the clock up to this time
     std::deque<DisplayEvent> events;
     std::deque<std::function<void()>> steps;
     CPoint pointer{-1, -1};
     std::optional<CRect> pointerClip;
     std::map<int, bool> keys;
-    std::map<int, CPoint> fingers;  // those that touch the screen
+    std::map<int, CPoint> fingers;  // where fingers touch the screen
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;  // top to bottom
     uint64_t lastSurface = 0;
     std::wstring cursor = L"IDC_ARROW";
     ExchangeData clipboard;
     bool hasClipboard = false;  // the clipboard's content comes from this program
-    ExchangeData dragged, taken;
+    ExchangeData dragged, droppedOutside;
     int dragAnswer = 0, outsideEffect = 0;
     std::vector<std::string> opened;
     std::optional<CRect> textInputArea;
@@ -233,15 +233,15 @@ void HeadlessDisplay::Run(uint64_t milliseconds) {
     const uint64_t end = state->time + milliseconds;
     const auto outerEnd = std::exchange(state->runEnd, end);
     for (;;) {
-        if (Hooks().serve) Hooks().serve();
-        if (AwaitErrands()) continue;
+        if (Hooks().runUntilIdle) Hooks().runUntilIdle();
+        if (WaitForExternalWork()) continue;
         const auto next = Hooks().nextTimer ? Hooks().nextTimer() : std::nullopt;
         if (!next || *next > end) break;
         state->time = std::max(state->time, *next);
     }
     if (state->time < end) {
         state->time = end;
-        if (Hooks().serve) Hooks().serve();
+        if (Hooks().runUntilIdle) Hooks().runUntilIdle();
     }
     state->runEnd = outerEnd;
 }
@@ -260,7 +260,7 @@ void HeadlessDisplay::Reset() {
     state->clipboard.clear();
     state->hasClipboard = false;
     state->dragged.clear();
-    state->taken.clear();
+    state->droppedOutside.clear();
     state->outsideEffect = 0;
     state->opened.clear();
     state->textInputArea.reset();
@@ -274,12 +274,12 @@ void HeadlessDisplay::Reset() {
     state->woken = false;
 }
 
-void HeadlessDisplay::KeepPictures() {
-    if (!std::exchange(keepsPictures, true) && Hooks().present) Hooks().present();
+void HeadlessDisplay::StartRecordingPictures() {
+    if (!std::exchange(recordsPictures, true) && Hooks().present) Hooks().present();
 }
 
 SkBitmap HeadlessDisplay::GetDesktop() const {
-    KeepPictures();
+    StartRecordingPictures();
     CRect all;
     for (const auto& monitor : state->monitors) all.UnionRect(all, monitor.bounds);
     SkBitmap desktop;
@@ -307,7 +307,7 @@ SkBitmap HeadlessDisplay::GetDesktop() const {
 }
 
 SkBitmap HeadlessDisplay::GetPicture(uint64_t surface) const {
-    KeepPictures();
+    StartRecordingPictures();
     const Surface* found = state->Find(surface);
     return found ? found->pixels : SkBitmap();
 }
@@ -319,7 +319,7 @@ bool HeadlessDisplay::SavePng(const std::string& path, uint64_t surface) const {
 }
 
 SkColor HeadlessDisplay::GetPixel(CPoint point) const {
-    KeepPictures();
+    StartRecordingPictures();
     for (const uint64_t id : state->order) {
         const Surface* surface = state->Find(id);
         if (!surface || !surface->visible || !surface->options.rect.PtInRect(point)) continue;
@@ -348,21 +348,23 @@ void HeadlessDisplay::SetMonitors(std::vector<DisplayMonitor> monitors) {
     PutEvent({.type = DisplayEvent::MonitorsChanged});
 }
 
-HeadlessDisplay::Question::Question(std::function<void()> answer) { questions.push_back(std::move(answer)); }
-HeadlessDisplay::Question::~Question() { questions.pop_back(); }
-HeadlessDisplay::PendingExternalWork::PendingExternalWork() { ++pendingWorks; }
-HeadlessDisplay::PendingExternalWork::~PendingExternalWork() { --pendingWorks; }
-bool HeadlessDisplay::AwaitErrands() {
-    if (!pendingWorks) return false;
+HeadlessDisplay::ModalLoop::ModalLoop(std::function<void()> answer) {
+    modalLoops.push_back(std::move(answer));
+}
+HeadlessDisplay::ModalLoop::~ModalLoop() { modalLoops.pop_back(); }
+HeadlessDisplay::PendingExternalWork::PendingExternalWork() { ++pendingWorkCount; }
+HeadlessDisplay::PendingExternalWork::~PendingExternalWork() { --pendingWorkCount; }
+bool HeadlessDisplay::WaitForExternalWork() {
+    if (!pendingWorkCount) return false;
     std::unique_lock lock(state->mutex);
-    return state->condition.wait_for(lock, longestErrand, [&] { return state->woken; }) &&
+    return state->condition.wait_for(lock, longestExternalWork, [&] { return state->woken; }) &&
            std::exchange(state->woken, false);
 }
-void HeadlessDisplay::SetPatience(std::chrono::milliseconds patience) { longestSleep = patience; }
+void HeadlessDisplay::SetModalLoopTimeout(std::chrono::milliseconds patience) { modalLoopTimeout = patience; }
 bool HeadlessDisplay::IsAttended() const { return !state->steps.empty() || !state->events.empty(); }
 
 std::vector<DisplayMonitor> HeadlessDisplay::GetMonitors() const { return state->monitors; }
-int HeadlessDisplay::GetOnlyDpi() const {
+int HeadlessDisplay::GetSingleMonitorDpi() const {
     return state->monitors.size() == 1 ? state->monitors.front().dpi : 0;
 }
 uint64_t HeadlessDisplay::GetTime() const { return state->time; }
@@ -374,7 +376,7 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
         if (!state->events.empty() || takeWake()) return true;
     }
     if (milliseconds == 0) return false;
-    if (AwaitErrands()) return true;
+    if (WaitForExternalWork()) return true;
     if (!state->steps.empty()) {
         const auto step = std::move(state->steps.front());
         state->steps.pop_front();
@@ -387,10 +389,11 @@ bool HeadlessDisplay::WaitForEvent(std::optional<uint64_t> milliseconds) {
     }
     {
         std::unique_lock lock(state->mutex);
-        if (state->condition.wait_for(lock, longestSleep, [&] { return state->woken; })) return takeWake();
+        if (state->condition.wait_for(lock, modalLoopTimeout, [&] { return state->woken; }))
+            return takeWake();
     }
-    if (!questions.empty()) {
-        const auto answer = questions.back();
+    if (!modalLoops.empty()) {
+        const auto answer = modalLoops.back();
         answer();
         return true;
     }
@@ -466,7 +469,7 @@ bool HeadlessDisplay::MinimizeSurface(uint64_t surface) {
 
 void HeadlessDisplay::PresentSurface(uint64_t surface, const SkBitmap& pixels, const SkRegion& dirty) {
     Surface* const found = state->Find(surface);
-    if (!found || !keepsPictures || pixels.drawsNothing()) return;
+    if (!found || !recordsPictures || pixels.drawsNothing()) return;
     if (found->pixels.dimensions() != pixels.dimensions()) {
         found->SetSize(pixels.dimensions());
         pixels.readPixels(found->pixels.pixmap());
@@ -500,7 +503,7 @@ void HeadlessDisplay::SetClipboardData(ExchangeData data) {
     state->hasClipboard = true;
 }
 bool HeadlessDisplay::HasClipboard() const { return state->hasClipboard; }
-void HeadlessDisplay::CopyElsewhere(ExchangeData data) {
+void HeadlessDisplay::CopyInOtherProgram(ExchangeData data) {
     state->clipboard = std::move(data);
     state->hasClipboard = false;
     PutEvent({.type = DisplayEvent::ClipboardChanged});
@@ -538,7 +541,7 @@ void HeadlessDisplay::FinishDrag(int effect) {
 }
 
 void HeadlessDisplay::SetOutsideDropEffect(int effect) { state->outsideEffect = effect; }
-const ExchangeData& HeadlessDisplay::GetTaken() const { return state->taken; }
+const ExchangeData& HeadlessDisplay::GetDroppedData() const { return state->droppedOutside; }
 std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData data, int effects) {
     struct Drag : IOutsideDrag {
         Drag(State& state, ExchangeData data, int effects)
@@ -548,7 +551,7 @@ std::unique_ptr<IOutsideDrag> HeadlessDisplay::StartOutsideDrag(ExchangeData dat
             return state.outsideEffect & effects;
         }
         int Drop() override {
-            state.taken = data;
+            state.droppedOutside = data;
             return state.outsideEffect & effects;
         }
         State& state;

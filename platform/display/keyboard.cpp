@@ -17,7 +17,7 @@ namespace {
 
 // Returns the character that an American keyboard has at a position, which is an XKB name like "AD01". 0: it
 // has none there. nullopt: keys at this position type no characters.
-std::optional<wchar_t> AmericanAt(std::string_view place) {
+std::optional<wchar_t> GetAmericanCharacter(std::string_view place) {
     constexpr std::pair<std::string_view, std::string_view> rows[] = {
         {"AE", "1234567890-="}, {"AD", "qwertyuiop[]"}, {"AC", "asdfghjkl;'"}, {"AB", "zxcvbnm,./"}};
     constexpr std::pair<std::string_view, wchar_t> others[] = {
@@ -120,7 +120,7 @@ void Keyboard::AssignKeys(uint32_t latin) {
     for (xkb_keycode_t code = xkb_keymap_min_keycode(map.get()); code <= xkb_keymap_max_keycode(map.get());
          ++code) {
         const char* const place = xkb_keymap_key_get_name(map.get(), code);
-        const std::optional<wchar_t> american = place ? AmericanAt(place) : std::nullopt;
+        const std::optional<wchar_t> american = place ? GetAmericanCharacter(place) : std::nullopt;
         if (!american || (!CharacterOf(code, layout, 0) && !CharacterOf(code, layout, 1))) continue;
         keys.push_back({code, hasLatin ? CharacterOf(code, latin, 0) : *american,
                         hasLatin ? CharacterOf(code, latin, 1) : L'\0', *american});
@@ -173,7 +173,8 @@ bool Keyboard::ReadLayout() {
         });
     };
     for (const auto& [code, key] : typingKeys) {
-        const std::optional<wchar_t> american = AmericanAt(xkb_keymap_key_get_name(map.get(), code));
+        const std::optional<wchar_t> american =
+            GetAmericanCharacter(xkb_keymap_key_get_name(map.get(), code));
         const auto& places = KeyCharacters::American().typed;
         const auto place = static_cast<size_t>(KeyOfCharacter(american.value_or(L'\0')));
         for (const size_t level : {0, 1}) {
@@ -202,7 +203,7 @@ int Keyboard::KeyOf(uint32_t code) const {
 
 bool Keyboard::IsAltGraph(uint32_t code) const { return SymbolOf(code) == XKB_KEY_ISO_Level3_Shift; }
 
-bool Keyboard::IsAccent(uint32_t code) const {
+bool Keyboard::IsDeadKey(uint32_t code) const {
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state.get(), code);
     return symbol >= XKB_KEY_dead_grave && symbol <= XKB_KEY_dead_longsolidusoverlay;
 }
@@ -211,7 +212,7 @@ bool Keyboard::IsHeld(const char* modifier) const {
     return xkb_state_mod_name_is_active(state.get(), modifier, XKB_STATE_MODS_EFFECTIVE) > 0;
 }
 
-std::vector<int> Keyboard::FindLatched(const std::function<bool(int)>& isPressed) const {
+std::vector<int> Keyboard::FindLatchedModifiers(const std::function<bool(int)>& isPressed) const {
     constexpr std::pair<const char*, int> modifiers[] = {
         {XKB_MOD_NAME_SHIFT, VK_LSHIFT}, {XKB_MOD_NAME_CTRL, VK_LCONTROL}, {XKB_MOD_NAME_ALT, VK_LMENU}};
     std::vector<int> found;

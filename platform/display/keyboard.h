@@ -24,7 +24,7 @@ public:
     bool SetMap(xkb_keymap* map);  // takes ownership
     bool SetState(uint32_t down, uint32_t latched, uint32_t locked, uint32_t layout);
 
-    bool IsKnown() const { return state != nullptr; }
+    bool HasMap() const { return state != nullptr; }
     const KeyCharacters& GetCharacters() const { return characters; }
     int KeyOf(uint32_t code) const;  // VK_..., 0 for none
     bool Repeats(uint32_t code) const { return xkb_keymap_key_repeats(map.get(), code) != 0; }
@@ -34,11 +34,10 @@ public:
     // Whether the key is AltGr, the right Alt key where it selects characters. Programs know it as Ctrl+Alt.
     // Alt alone would open the menu bar, and turn the characters into shortcuts.
     bool IsAltGraph(uint32_t code) const;
-    bool IsAccent(uint32_t code) const;  // a dead key: its accent goes onto the next letter
-    // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed. The desktop
-    // does so for sticky keys, and for programs that simulate typing. `isPressed`: whether a key is really
-    // held.
-    std::vector<int> FindLatched(const std::function<bool(int)>& isPressed) const;
+    bool IsDeadKey(uint32_t code) const;  // its accent is combined with the next letter
+    // Returns those of Shift, Ctrl and Alt that count for the next key without being pressed: sticky keys,
+    // and keys of programs that simulate typing. `isPressed`: whether a key is really held.
+    std::vector<int> FindLatchedModifiers(const std::function<bool(int)>& isPressed) const;
 
 private:
     struct Release {
@@ -62,7 +61,8 @@ private:
     Owned<xkb_keymap> map;
     Owned<xkb_state> state;
     uint32_t layout = 0;
-    std::unordered_map<uint32_t, int> typingKeys;  // virtual keys of those that type characters, by key code
+    std::unordered_map<uint32_t, int>
+        typingKeys;  // virtual keys of the keys that type characters, by key code
     KeyCharacters characters = KeyCharacters::American();
 };
 

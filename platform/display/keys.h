@@ -5,7 +5,7 @@
 
 namespace TmsDisplay {
 
-// The virtual key (VK_...) that a key stands for, 0 for none.
+// Return the virtual key (VK_...) of a key, 0 for none.
 int ToVirtualKey(const SDL_Keysym& key);
 int ToVirtualKey(xkb_keysym_t symbol);  // as if no modifier but Num Lock were held
 

@@ -17,7 +17,7 @@ struct Paper {
     double left = 18, top = 18, right = 18, bottom = 18;  // margins that cannot be printed on
 };
 
-struct PrintOrder {
+struct PrintSettings {
     size_t printer = 0;
     Paper paper;
     int copies = 1;
@@ -29,7 +29,7 @@ public:
     virtual std::vector<std::wstring> GetNames() const = 0;    // the desktop's default first
     virtual std::vector<Paper> GetPapers(size_t printer) = 0;  // the printer's default first
     // Returns why the job was refused; empty: the print service does not answer. nullopt: it was accepted.
-    virtual std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
+    virtual std::optional<std::wstring> Print(const PrintSettings& settings, const std::wstring& title,
                                               const std::string& pdf) = 0;
 };
 std::unique_ptr<IPrinters> FindPrinters();  // null: there is none

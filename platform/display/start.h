@@ -7,21 +7,20 @@
 
 namespace TmsDisplay {
 
-constexpr const char* kStartPermissions[] = {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"};
+constexpr const char* kStartupTokenVariables[] = {"XDG_ACTIVATION_TOKEN", "DESKTOP_STARTUP_ID"};
 
-inline std::string GetStartPermission() {
-    for (const char* const variable : kStartPermissions)
-        if (const char* const permission = std::getenv(variable); permission && *permission)
-            return permission;
+inline std::string GetStartupToken() {
+    for (const char* const variable : kStartupTokenVariables)
+        if (const char* const token = std::getenv(variable); token && *token) return token;
     return {};
 }
 
 // Returns the token and removes it from the environment: child processes must not inherit it.
-inline std::string TakeStartPermission() {
-    const std::string permission = GetStartPermission();
-    if (!permission.empty())
-        for (const char* const variable : kStartPermissions) unsetenv(variable);
-    return permission;
+inline std::string TakeStartupToken() {
+    const std::string token = GetStartupToken();
+    if (!token.empty())
+        for (const char* const variable : kStartupTokenVariables) unsetenv(variable);
+    return token;
 }
 
 }  // namespace TmsDisplay

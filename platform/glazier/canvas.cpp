@@ -38,8 +38,8 @@ SkPaint Solid(ARGB color) {
 
 // How much of each pixel in the top left corner of a rounded rectangle is covered, row by row.
 const std::vector<uint8_t>& CornerCoverage(int radius) {
-    static auto& known = *new std::map<int, std::vector<uint8_t>>;
-    std::vector<uint8_t>& coverage = known[radius];
+    static auto& cache = *new std::map<int, std::vector<uint8_t>>;
+    std::vector<uint8_t>& coverage = cache[radius];
     if (!coverage.empty()) return coverage;
     SkBitmap drawn;
     drawn.allocN32Pixels(3 * radius, 3 * radius);
@@ -213,11 +213,12 @@ double Contrast(ARGB a, ARGB b) {
 
 ARGB Legible(SkCanvas& canvas, const CRect& rect, ARGB color) {
     // What is outside the clip was not painted, so there is nothing to compare with.
-    SkIRect seen = canvas.getTotalMatrix().mapRect(SkiaUtility::CRectToSkRect(rect)).roundOut();
-    if (!seen.intersect(canvas.getDeviceClipBounds())) return color;
+    SkIRect visible = canvas.getTotalMatrix().mapRect(SkiaUtility::CRectToSkRect(rect)).roundOut();
+    if (!visible.intersect(canvas.getDeviceClipBounds())) return color;
     SkBitmap pixel;
     pixel.allocN32Pixels(1, 1);
-    if (!canvas.readPixels(pixel, (seen.left() + seen.right()) / 2, (seen.top() + seen.bottom()) / 2))
+    if (!canvas.readPixels(pixel, (visible.left() + visible.right()) / 2,
+                           (visible.top() + visible.bottom()) / 2))
         return color;
     const ARGB ground(pixel.getColor(0, 0) | 0xFF000000);
     constexpr double readable = 3.5;

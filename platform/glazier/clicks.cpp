@@ -8,8 +8,8 @@
 
 namespace Glazier {
 
-Clicks::Clicks(const Told& told)
-    : told(told),
+Clicks::Clicks(const Handler& handler)
+    : handler(handler),
       doubleClickTimer(TmsUtils::MakeDelegate<&Clicks::OnDoubleClickTimeOver>(this)),
       longPressTimer(TmsUtils::MakeDelegate<&Clicks::OnLongPress>(this)) {}
 
@@ -25,7 +25,7 @@ void Clicks::Cancel() {
 
 void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
     const auto alive = TmsUtils::GetWeak(this);
-    if (doubleClickTimer.IsRunning()) Tell(FinalClick);  // reports the former click, which stays single
+    if (doubleClickTimer.IsRunning()) Report(FinalClick);  // reports the former click, which stays single
     if (!alive) return;
     Cancel();
     longPressTimer.Start(2 * GetDoubleClickTime());
@@ -38,7 +38,7 @@ void Clicks::Press(CPoint point, unsigned flags, bool mayBecomeDouble) {
 bool Clicks::Release(CPoint point, bool isOnPressed) {
     longPressTimer.Stop();
     if (!std::exchange(isPressed, false) || !(isOnPressed || IsNear(point))) return false;
-    return Tell(doubleClickTimer.IsRunning() ? Click : FinalClick);
+    return Report(doubleClickTimer.IsRunning() ? Click : FinalClick);
 }
 
 bool Clicks::PressAgain(CPoint point, unsigned flags) {
@@ -46,25 +46,25 @@ bool Clicks::PressAgain(CPoint point, unsigned flags) {
     pressPoint = point;
     pressFlags = flags;
     isPressed = false;  // the release of a double click is not reported
-    return Tell(DoubleClick);
+    return Report(DoubleClick);
 }
 
 void Clicks::Move(CPoint point) {
     const bool isPending = doubleClickTimer.IsRunning();
     if ((!isPending && !longPressTimer.IsRunning()) || IsNear(point)) return;
     Cancel();
-    if (isPending && !isPressed) Tell(FinalClick);
+    if (isPending && !isPressed) Report(FinalClick);
 }
 
 void Clicks::OnDoubleClickTimeOver() {
     doubleClickTimer.Stop();
-    if (!longPressTimer.IsRunning()) Tell(FinalClick);  // else the button is still pressed
+    if (!longPressTimer.IsRunning()) Report(FinalClick);  // else the button is still pressed
 }
 
 void Clicks::OnLongPress() {
     longPressTimer.Stop();
     isPressed = false;
-    Tell(LongPress);
+    Report(LongPress);
 }
 
 }  // namespace Glazier

@@ -11,9 +11,9 @@ namespace Glazier {
 class Clicks : public TmsUtils::LifetimeTracked {
 public:
     enum Kind : unsigned { Click = 0x1000, FinalClick = 0x2000, DoubleClick = 0x4000, LongPress = 0x8000 };
-    using Told = TmsUtils::Delegate<bool(CPoint, unsigned)>;  // true: handled
+    using Handler = TmsUtils::Delegate<bool(CPoint, unsigned)>;  // true: handled
 
-    explicit Clicks(const Told& told);
+    explicit Clicks(const Handler& handler);
     ~Clicks() { EndLifetime(); }
 
     void Press(CPoint point, unsigned flags, bool mayBecomeDouble);
@@ -23,17 +23,17 @@ public:
     // Moving away ends the wait for a double click and a long press. If the button is released already, this
     // reports the final click.
     void Move(CPoint point);
-    void Cancel();  // ends the wait for a double click and a long press
-    void ForgetPress() { isPressed = false; }
+    void Cancel();                               // ends the wait for a double click and a long press
+    void IgnoreRelease() { isPressed = false; }  // the next release is no click
     CPoint GetPressPoint() const { return pressPoint; }
 
 private:
     bool IsNear(CPoint point) const;
     void OnDoubleClickTimeOver();
     void OnLongPress();
-    bool Tell(Kind kind) { return told(pressPoint, pressFlags | kind); }
+    bool Report(Kind kind) { return handler(pressPoint, pressFlags | kind); }
 
-    const Told told;
+    const Handler handler;
     WTimer doubleClickTimer, longPressTimer;
     CPoint pressPoint;
     unsigned pressFlags = 0;

@@ -33,9 +33,9 @@ int PictureSize(const IMetrics& metrics, int room) {
 
 // Turns the canvas for a face with a vertical font, so that the face can be laid out as a horizontal one.
 // Pictures are drawn after that, upright, in a rectangle from OnScreen.
-class Turned {
+class RotatedCanvas {
 public:
-    Turned(SkCanvas& canvas, const CRect& rect, int angle)
+    RotatedCanvas(SkCanvas& canvas, const CRect& rect, int angle)
         : canvas(canvas),
           outer(rect),
           angle(angle),
@@ -49,9 +49,9 @@ public:
             canvas.rotate(90);
         }
     }
-    ~Turned() { canvas.restore(); }
-    Turned(const Turned&) = delete;
-    Turned& operator=(const Turned&) = delete;
+    ~RotatedCanvas() { canvas.restore(); }
+    RotatedCanvas(const RotatedCanvas&) = delete;
+    RotatedCanvas& operator=(const RotatedCanvas&) = delete;
 
     const CRect& Area() const { return area; }
     CRect OnScreen(const CRect& r) const {
@@ -149,13 +149,13 @@ public:
     void Draw() {
         CRect picture;
         {
-            const Turned turned(canvas, button.rect, Paint::AngleOf(content.font));
-            CRect room = turned.Area();
+            const RotatedCanvas rotated(canvas, button.rect, Paint::AngleOf(content.font));
+            CRect room = rotated.Area();
             const bool isMark = button.checkMark || button.radio;
             if (!isMark) DrawSurface(room);
             if (button.face == WGlazier::Face_DropDown) DrawArrow(room);
             if (isMark) return DrawMark(room);
-            picture = turned.OnScreen(DrawContent(room));
+            picture = rotated.OnScreen(DrawContent(room));
         }
         if (!picture.IsRectEmpty())
             DrawPicture(dc, content, picture, metrics, EffectOf(state, button.row && look == State::Focused));

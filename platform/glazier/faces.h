@@ -12,7 +12,7 @@ struct FaceContent {
     TmsStringT<wchar_t> accelerator;  // menu rows only
     Font font = Font_Default;
     int iconSize = 0;    // in pixels; also the height of the face, even without a picture
-    int arrowWidth = 0;  // in pixels, added to the rest of the face
+    int arrowWidth = 0;  // in pixels, added to the width of the face
     bool textBelowImage = false;
     bool onMenuBar = false;
 };

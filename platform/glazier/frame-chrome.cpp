@@ -8,7 +8,7 @@
 #include "platform/glazier/tracking.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 
 #include <utility>
 
@@ -45,22 +45,22 @@ constexpr Insets InsetsOf(FrameType type) {
 }
 
 // Whether the rectangle is completely inside the work area of its screen.
-bool IsWhole(const CRect& rect) {
+bool IsFullyVisible(const CRect& rect) {
     CRect fitted = rect;
     AdjustSizeableFrameForMultiScreens(fitted);
     return fitted == rect;
 }
 
-// How much of a window the screens show.
-enum class Sight { None, Caption, Whole };
-Sight SightOf(const CRect& rect) {
+// How much of a window is on the screens.
+enum class Visibility { None, Caption, Full };
+Visibility VisibilityOf(const CRect& rect) {
     const CRect topEdge(rect.left, rect.top, rect.right, rect.top + 1);
-    return IsWhole(rect)                                      ? Sight::Whole
-           : MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL) ? Sight::Caption
-                                                              : Sight::None;
+    return IsFullyVisible(rect)                               ? Visibility::Full
+           : MonitorFromRect(&topEdge, MONITOR_DEFAULTTONULL) ? Visibility::Caption
+                                                              : Visibility::None;
 }
 
-bool IsRemembered(FrameType type) {
+bool IsPlaceSaved(FrameType type) {
     switch (type) {
         case FrameType::Application:
         case FrameType::Frame:
@@ -124,24 +124,24 @@ struct WFrameChromeMixin::Chrome {
 
     void Attach(bool keepPlace);
     void Detach();
-    void Remember();
-    void KeepChosen(const CRect& wanted, const Glazier::RememberedPlace& restorePlace);
+    void SavePlace();
+    void KeepPlaceForLater(const CRect& wanted, const Glazier::RememberedPlace& restorePlace);
     void OnMoved() {
         wasMoved = true;
         placeToRestore.reset();
     }
     bool HasPlace() const;
-    CRect FindSurroundings() const;
-    void GoToMonitor();
-    void PlaceFirst();
-    void FollowScreens();
+    CRect FindCenteringArea() const;
+    void MoveToMonitor();
+    void SetFirstPlace();
+    void AdaptToScreens();
     void MoveIntoView(int formerDpi);
-    bool IsCollectedByDesktop() const;
+    bool IsDesktopRearranging() const;
     void OnMoveEnd();
     CRect MoveToPresentScreen(CRect own) const;
     bool IsFullScreen() const;
-    CRect GetOwnRect() const;
-    void SetOwnRect(const CRect& rect);
+    CRect GetRestoredRect() const;
+    void SetRestoredRect(const CRect& rect);
     bool SetSuperMaximized(bool maximize);
     void RedrawFrame() const {
         window.RedrawWindow(nullptr, nullptr, RDW_FRAME | RDW_INVALIDATE | RDW_NOCHILDREN);
@@ -180,9 +180,9 @@ struct WFrameChromeMixin::Chrome {
     bool wasMoved = false;  // by the user or the program, not by the layout
     // The place to which the window returns when the screens have room for it again; nullopt: it is there.
     std::optional<Glazier::RememberedPlace> placeToRestore;
-    CRect latest;                                 // the place at the last FollowScreens
-    Glazier::Sight sight = Glazier::Sight::None;  // how much of it was visible there
-    uint64_t screensChanged = 0;                  // time at which the screens lost room for it
+    CRect lastRect;  // where the window was at the last AdaptToScreens
+    Glazier::Visibility visibility = Glazier::Visibility::None;  // of `lastRect`
+    uint64_t roomLostTime = 0;  // when a change of screens left less of the window visible
     bool isMoving = false;
     bool isScaling = false;
     bool isSuperMaximized = false;
@@ -231,7 +231,7 @@ void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
     if (!keepPlace && persistent->HasPlace()) {
         CRect rect(data->GetPosition(), data->GetSize());
         placeToRestore.reset();
-        if (persistent->GetRemembered()) KeepChosen(rect, *persistent->GetRemembered());
+        if (persistent->GetRemembered()) KeepPlaceForLater(rect, *persistent->GetRemembered());
         AdjustSizeableFrameForMultiScreens(rect);
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE);
@@ -245,22 +245,23 @@ void WFrameChromeMixin::Chrome::Attach(bool keepPlace) {
 
 void WFrameChromeMixin::Chrome::Detach() {
     if (!persistent) return;
-    Remember();
+    SavePlace();
     initialRect = persistent->GetInitialRect();
     auto record = persistent->TakeRecord();
     persistent = nullptr;
     data = std::move(record);
 }
 
-void WFrameChromeMixin::Chrome::Remember() {
-    // Once a frame has a place of its own, that is saved each time, even if only its content made it grow.
+void WFrameChromeMixin::Chrome::SavePlace() {
+    // Once a frame has its own place, it is saved each time, even if the frame has only grown with its
+    // content.
     const CRect initial = persistent ? persistent->GetInitialRect() : initialRect;
     const bool hasOwnPlace = wasMoved || type == FrameType::Application || !initial.IsRectEmpty() ||
                              (persistent && persistent->GetRemembered());
-    if (!place || !Handle() || !dpi || !Glazier::IsRemembered(type) || !hasOwnPlace) return;
+    if (!place || !Handle() || !dpi || !Glazier::IsPlaceSaved(type) || !hasOwnPlace) return;
     WINDOWPLACEMENT placement = formerPlacement;
     if (!isSuperMaximized) window.GetWindowPlacement(&placement);
-    const CRect now = IsFullScreen() ? MoveToPresentScreen(latest) : CRect(placement.rcNormalPosition);
+    const CRect now = IsFullScreen() ? MoveToPresentScreen(lastRect) : CRect(placement.rcNormalPosition);
     place->Write(
         {.rect = placeToRestore ? placeToRestore->rect : now,
          .dpi = placeToRestore ? placeToRestore->dpi : dpi,
@@ -268,48 +269,48 @@ void WFrameChromeMixin::Chrome::Remember() {
          .initial = initial});
 }
 
-// If the present screens have no room for the wanted place, keeps that for later, until the frame is moved.
-void WFrameChromeMixin::Chrome::KeepChosen(const CRect& wanted,
-                                           const Glazier::RememberedPlace& restorePlace) {
-    if (!Glazier::IsWhole(wanted) && !placeToRestore) placeToRestore = restorePlace;
+// If the present screens have no room for the wanted place, keeps it until they have, or the frame is moved.
+void WFrameChromeMixin::Chrome::KeepPlaceForLater(const CRect& wanted,
+                                                  const Glazier::RememberedPlace& restorePlace) {
+    if (!Glazier::IsFullyVisible(wanted) && !placeToRestore) placeToRestore = restorePlace;
 }
 
 bool WFrameChromeMixin::Chrome::HasPlace() const {
     return persistent ? persistent->HasPlace() : data->GetPosition() != CPoint();
 }
 
-// Returns the rectangle in whose middle a window without a place opens: that of its owner, or the screen.
-CRect WFrameChromeMixin::Chrome::FindSurroundings() const {
+// Returns the rectangle in whose middle a window without a saved place opens: its owner, or the screen.
+CRect WFrameChromeMixin::Chrome::FindCenteringArea() const {
     HWND owner = GetWindow(Handle(), GW_OWNER);
     const bool isEmbedded = Glazier::oleFrame && IsWindow(Glazier::oleContainer);
     if (isEmbedded && (!owner || owner == Glazier::oleFrame || IsChild(owner, Glazier::oleFrame)))
         owner = Glazier::oleContainer;
-    CRect around = GetNearestMonitorWorkRect(CRect(data->GetPosition(), data->GetSize()));
-    if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &around);
-    return around;
+    CRect area = GetNearestMonitorWorkRect(CRect(data->GetPosition(), data->GetSize()));
+    if (owner && IsWindowVisible(owner) && !IsIconic(owner)) GetWindowRect(owner, &area);
+    return area;
 }
 
 // Moves a new window to its monitor before it has content, since the content is measured for that monitor's
 // dpi.
-void WFrameChromeMixin::Chrome::GoToMonitor() {
+void WFrameChromeMixin::Chrome::MoveToMonitor() {
     CRect rect;
     window.GetWindowRect(&rect);
     if (rect != CRect() || window.GetStyle() & WS_CHILD) return;  // the window was placed when it was created
-    const CPoint place = HasPlace() ? data->GetPosition() : FindSurroundings().CenterPoint();
+    const CPoint place = HasPlace() ? data->GetPosition() : FindCenteringArea().CenterPoint();
     window.SetWindowPos(nullptr, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 // Gives the window its first place. Called when its content can be measured, before it is shown.
-void WFrameChromeMixin::Chrome::PlaceFirst() {
+void WFrameChromeMixin::Chrome::SetFirstPlace() {
     if (dpi || type == FrameType::InPlace || window.GetStyle() & WS_CHILD) return;
     dpi = Metrics().DpiX();
     if (const auto& remembered = persistent ? persistent->GetRemembered() : std::nullopt)
-        KeepChosen(CRect(data->GetPosition(), data->GetSize()), *remembered);
+        KeepPlaceForLater(CRect(data->GetPosition(), data->GetSize()), *remembered);
     mixin.InitializeFrameSize(*data);
     if (!Handle()) return;
 
     CRect rect(data->GetPosition(), data->GetSize());
-    if (!HasPlace()) rect = Glazier::Paint::Centered(FindSurroundings(), rect.Width(), rect.Height());
+    if (!HasPlace()) rect = Glazier::Paint::Centered(FindCenteringArea(), rect.Width(), rect.Height());
     AdjustRectForMultiScreens(rect, false);
     data->SetPosition(rect.TopLeft());
     window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
@@ -318,7 +319,7 @@ void WFrameChromeMixin::Chrome::PlaceFirst() {
 }
 
 // The window's rectangle when it is neither minimised nor maximised.
-CRect WFrameChromeMixin::Chrome::GetOwnRect() const {
+CRect WFrameChromeMixin::Chrome::GetRestoredRect() const {
     WINDOWPLACEMENT placement;
     window.GetWindowPlacement(&placement);
     return CRect(placement.rcNormalPosition);
@@ -330,10 +331,10 @@ bool WFrameChromeMixin::Chrome::IsFullScreen() const {
     window.GetWindowRect(&rect);
     MONITORINFO info;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &info);
-    return !window.IsZoomed() && TmsWindows::IsSizeGiven(Handle()) && rect == CRect(info.rcMonitor);
+    return !window.IsZoomed() && TmsWindows::IsSizeForced(Handle()) && rect == CRect(info.rcMonitor);
 }
 
-void WFrameChromeMixin::Chrome::SetOwnRect(const CRect& rect) {
+void WFrameChromeMixin::Chrome::SetRestoredRect(const CRect& rect) {
     WINDOWPLACEMENT placement;
     window.GetWindowPlacement(&placement);
     placement.rcNormalPosition = rect;
@@ -342,60 +343,62 @@ void WFrameChromeMixin::Chrome::SetOwnRect(const CRect& rect) {
 }
 
 // Called when the window has moved or the screens have changed: keeps it visible and adapts it to a new dpi.
-void WFrameChromeMixin::Chrome::FollowScreens() {
+void WFrameChromeMixin::Chrome::AdaptToScreens() {
     if (!dpi || !Handle() || isMoving || isScaling || window.IsIconic()) return;
     const int former = std::exchange(dpi, Metrics().DpiX());
     const bool isPlacedByOthers = isSuperMaximized || window.GetStyle() & WS_CHILD;
-    const auto stands = [this, handle = Handle()] {  // handlers may close the window
+    const auto isAlive = [this, handle = Handle()] {  // handlers may close the window
         const auto found = All().find(handle);
         return found != All().end() && found->second == this;
     };
     isScaling = true;
     if (!isPlacedByOthers) MoveIntoView(former);
-    if (!isPlacedByOthers && stands() && window.IsZoomed())
-        if (const CRect own = GetOwnRect(), here = MoveToPresentScreen(own); here != own) SetOwnRect(here);
-    if (stands() && dpi != former) mixin.OnScaleChanged(dpi / 96.0);
-    if (!stands()) return;
+    if (!isPlacedByOthers && isAlive() && window.IsZoomed())
+        if (const CRect own = GetRestoredRect(), here = MoveToPresentScreen(own); here != own)
+            SetRestoredRect(here);
+    if (isAlive() && dpi != former) mixin.OnScaleChanged(dpi / 96.0);
+    if (!isAlive()) return;
     isScaling = false;
     if (isPlacedByOthers || IsFullScreen()) return;
-    latest = GetOwnRect();
-    sight = Glazier::SightOf(latest);
+    lastRect = GetRestoredRect();
+    visibility = Glazier::VisibilityOf(lastRect);
 }
 
-// Moves the window into view if its screen is gone or smaller now, and back when there is room again. Also
-// adapts its size to a new dpi. `chosen` keeps the place that the user has chosen. The desktop may have moved
-// the window before the change of screens is reported.
+// Moves the window into view if its screen was removed or is smaller now, and back when there is room again.
+// Also adapts its size to a new dpi. `placeToRestore` keeps the place that the user has chosen. The desktop
+// may have moved the window before the change of screens is reported.
 void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
-    const CRect now = GetOwnRect();
+    const CRect now = GetRestoredRect();
     if (GetNearestMonitorWorkRect(now).IsRectEmpty()) return;  // for a moment there may be no screen at all
-    const bool hasLostRoom = Glazier::SightOf(latest) < sight;
-    const bool wasWhole = (now == latest ? sight : Glazier::SightOf(now)) == Glazier::Sight::Whole;
+    const bool hasLostRoom = Glazier::VisibilityOf(lastRect) < visibility;
+    const bool wasFullyVisible =
+        (now == lastRect ? visibility : Glazier::VisibilityOf(now)) == Glazier::Visibility::Full;
     if (hasLostRoom) {
-        screensChanged = IDisplay::Get().GetTime();
+        roomLostTime = IDisplay::Get().GetTime();
         if (!placeToRestore)
             placeToRestore = {
-                .rect = latest, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}};
+                .rect = lastRect, .dpi = formerDpi, .maximized = window.IsZoomed() != FALSE, .initial = {}};
     }
     const Glazier::RememberedPlace from =
         placeToRestore.value_or(Glazier::RememberedPlace{.rect = now, .dpi = formerDpi, .initial = {}});
     CRect rect = from.RectNow();
-    const bool hasRoom = Glazier::IsWhole(rect);
+    const bool hasRoom = Glazier::IsFullyVisible(rect);
     if (hasRoom && placeToRestore)
         placeToRestore.reset();  // the window returns to its place
     else if (dpi == formerDpi)
         rect = now;
     else if (!hasRoom)
         placeToRestore = from;
-    // The user may have placed the window partly outside on purpose: then it stays there. But of windows that
-    // the desktop moves after a change of screens, it leaves only a corner visible.
-    if (hasLostRoom || wasWhole || IsCollectedByDesktop()) AdjustSizeableFrameForMultiScreens(rect);
+    // If the user has placed the window partly outside on purpose, it stays there. But when the desktop moves
+    // windows after a change of screens, it may leave only a corner of them visible.
+    if (hasLostRoom || wasFullyVisible || IsDesktopRearranging()) AdjustSizeableFrameForMultiScreens(rect);
     if (rect == now) return;
 
     data->SetPosition(rect.TopLeft());
     data->SetSize(rect.Size(), Metrics());
     if (window.IsZoomed()) {
-        SetOwnRect(rect);
-        if (from.maximized) TmsWindows::FillScreenOfPlace(Handle());
+        SetRestoredRect(rect);
+        if (from.maximized) TmsWindows::MaximizeOnRestoreMonitor(Handle());
     } else {
         window.SetWindowPos(nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                             SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
@@ -415,18 +418,18 @@ CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
 }
 
 // Whether the screens have changed so recently that the desktop may still be moving windows because of it.
-bool WFrameChromeMixin::Chrome::IsCollectedByDesktop() const {
-    constexpr uint64_t collecting = 2000;  // milliseconds
-    return screensChanged && IDisplay::Get().GetTime() <= screensChanged + collecting;
+bool WFrameChromeMixin::Chrome::IsDesktopRearranging() const {
+    constexpr uint64_t rearranging = 2000;  // milliseconds
+    return roomLostTime && IDisplay::Get().GetTime() <= roomLostTime + rearranging;
 }
 
-// Called when the user has moved or resized the window, by means of the program or of the desktop.
+// Called when the user has moved or resized the window, through this program or the desktop.
 void WFrameChromeMixin::Chrome::OnMoveEnd() {
-    const bool isOurs = std::exchange(isMoving, false);
-    if (isOurs) screensChanged = 0;
-    if (!IsCollectedByDesktop()) OnMoved();
+    const bool isMovedByProgram = std::exchange(isMoving, false);
+    if (isMovedByProgram) roomLostTime = 0;
+    if (!IsDesktopRearranging()) OnMoved();
     if (!dpi) dpi = Metrics().DpiX();  // the window has placed itself
-    FollowScreens();
+    AdaptToScreens();
 }
 
 bool WFrameChromeMixin::Chrome::SetSuperMaximized(bool maximize) {
@@ -608,7 +611,7 @@ void WFrameChromeMixin::Chrome::PaintCaption(const Framework::DCXCDC& dc, Glazie
         caption.left += size + metrics.ScaleH(6);
     }
     caption.right -= metrics.ScaleH(4);
-    // The title stands beside the icon, even if it is read from the right.
+    // The title is drawn beside the icon, even if it is read from the right.
     caption.right = std::min<int>(
         caption.right, caption.left + metrics.TextExtent(window.GetWindowText(), Glazier::Font_Default).cx);
     const bool isActive = TmsWindows::IsCaptionActive(Handle());
@@ -707,7 +710,7 @@ WFrameChromeMixin::WFrameChromeMixin(CWnd& window, const TmsStringT<wchar_t>& fr
           place ? std::move(place) : std::make_shared<Glazier::PlaceInPreferences>(frameId))) {
     chrome->data = std::make_unique<Glazier::FrameData>();
     chrome->data->name = frameId;
-    if (Glazier::IsRemembered(type)) chrome->Attach(true);
+    if (Glazier::IsPlaceSaved(type)) chrome->Attach(true);
 }
 
 WFrameChromeMixin::~WFrameChromeMixin() {
@@ -731,10 +734,10 @@ void WFrameChromeMixin::InitializeFrame() {
 Glazier::IPrivateFrameData& WFrameChromeMixin::FrameData() { return *chrome->data; }
 void WFrameChromeMixin::AttachPersistentFrameData(bool keepPlace) { chrome->Attach(keepPlace); }
 void WFrameChromeMixin::DetachPersistentFrameData() { chrome->Detach(); }
-void WFrameChromeMixin::RememberPlace() { chrome->Remember(); }
-void WFrameChromeMixin::ForgetPlace() {
-    chrome->Remember();  // the next document may open at this place
-    if (const auto place = std::exchange(chrome->place, nullptr)) place->Forget();
+void WFrameChromeMixin::SavePlace() { chrome->SavePlace(); }
+void WFrameChromeMixin::DeleteSavedPlace() {
+    chrome->SavePlace();  // the next document may open at this place
+    if (const auto place = std::exchange(chrome->place, nullptr)) place->Delete();
 }
 
 void WFrameChromeMixin::SetGeometry(CPoint position, CSize size) {
@@ -782,7 +785,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
             // Other frames begin on the primary monitor, for which their size was calculated.
             if (dynamic_cast<CDialog*>(&chrome->window) ||
                 (chrome->persistent && chrome->persistent->GetRemembered()))
-                chrome->GoToMonitor();
+                chrome->MoveToMonitor();
             return 0;
         case WM_NCHITTEST: {
             const int hit = chrome->HitTest(CPoint(lParam));
@@ -802,7 +805,7 @@ LRESULT WFrameChromeMixin::MixinWindowProc(UINT message, WPARAM wParam, LPARAM l
         case WM_TAMSOTOOLTIP:
             return chrome->OnToolTipQuery(wParam, lParam, handled);
         case WM_DESTROY:
-            chrome->Remember();
+            chrome->SavePlace();
             return 0;
         default:
             return 0;
@@ -827,18 +830,18 @@ LRESULT WFrameChromeMixin::MixinWindowProcPost(UINT message, WPARAM, LPARAM lPar
         }
         case WM_CREATE:
             // Dialogs get their content later; pop-ups and tooltips place themselves.
-            if (Glazier::IsRemembered(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
-                chrome->PlaceFirst();
+            if (Glazier::IsPlaceSaved(chrome->type) && !dynamic_cast<CDialog*>(&chrome->window))
+                chrome->SetFirstPlace();
             return 0;
         case WM_INITDIALOG:
-            chrome->PlaceFirst();
+            chrome->SetFirstPlace();
             return 0;
         case WM_NCACTIVATE:
             if (chrome->Handle()) chrome->RedrawFrame();
             return 0;
         case WM_DISPLAYCHANGE:
         case WM_WINDOWPOSCHANGED:
-            chrome->FollowScreens();
+            chrome->AdaptToScreens();
             return 0;
         default:
             return 0;

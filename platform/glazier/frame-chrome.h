@@ -115,8 +115,8 @@ public:
     // destroying the window.
     void AttachPersistentFrameData(bool keepPlace);
     void DetachPersistentFrameData();
-    void RememberPlace();  // saves it at once, before preferences and layout are stored
-    void ForgetPlace();    // deletes it, for a frame whose id is never used again
+    void SavePlace();         // call it before preferences and layout are stored
+    void DeleteSavedPlace();  // for a frame whose id is never used again
     void SetGeometry(CPoint position, CSize size) override;
     const Glazier::IMetrics& GetFrameMetrics() const;
     void UpdateFrameType(Glazier::FrameType type);

@@ -82,7 +82,7 @@ void PlaceInPreferences::Write(const RememberedPlace& place) {
                    static_cast<DWORD>(sizeof(wchar_t) * (static_cast<size_t>(text.GetLength()) + 1)));
 }
 
-void PlaceInPreferences::Forget() {
+void PlaceInPreferences::Delete() {
     if (const FramesKey key(KEY_ALL_ACCESS); key && !id.IsEmpty()) RegDeleteValueW(key, id.c_str());
 }
 

@@ -11,8 +11,8 @@ struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
     int dpi = 96;  // of the monitor there
     bool maximized = false;
-    // The initial rectangle that the application gave at that time. If it gives another one now, that
-    // replaces the remembered place.
+    // The initial rectangle that the application gave when the place was saved. If the application gives
+    // another one now, that replaces the saved place.
     CRect initial;
 
     // The same place at another dpi, or at that of the monitor there now. The size is scaled, so that it
@@ -30,7 +30,7 @@ public:
     virtual ~IFramePlace() = default;
     virtual std::optional<RememberedPlace> Read() = 0;
     virtual void Write(const RememberedPlace& place) = 0;
-    virtual void Forget() = 0;
+    virtual void Delete() = 0;
 };
 // Stores the place in the application's preferences, under the frame's id. Without an id nothing is stored.
 class PlaceInPreferences : public IFramePlace {
@@ -38,13 +38,13 @@ public:
     explicit PlaceInPreferences(TmsStringT<wchar_t> id) : id(std::move(id)) {}
     std::optional<RememberedPlace> Read() override;
     void Write(const RememberedPlace& place) override;
-    void Forget() override;
+    void Delete() override;
 
 private:
     TmsStringT<wchar_t> id;
 };
 
-// The data of a frame with a remembered place. Everything else is passed on to the plain record inside.
+// The data of a frame with a remembered place. All other values are kept in `record`.
 class PersistentFrameData : public IPrivateFrameData {
 public:
     PersistentFrameData(std::unique_ptr<IPrivateFrameData> record, const TmsStringT<wchar_t>& id,

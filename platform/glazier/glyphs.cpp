@@ -139,8 +139,8 @@ constexpr int signMargin = 1;  // lines of small signs may extend beyond their s
 
 // How much of each pixel a sign covers, row by row.
 const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
-    static auto& known = *new std::map<std::pair<int, int>, std::vector<uint8_t>>;
-    std::vector<uint8_t>& coverage = known[{purpose, size}];
+    static auto& cache = *new std::map<std::pair<int, int>, std::vector<uint8_t>>;
+    std::vector<uint8_t>& coverage = cache[{purpose, size}];
     if (!coverage.empty()) return coverage;
     SkBitmap drawn;
     drawn.allocN32Pixels(size + 2 * signMargin, size + 2 * signMargin);
@@ -154,9 +154,9 @@ const std::vector<uint8_t>& SignCoverage(int purpose, int size) {
     return coverage;
 }
 
-// Draws a sign from a mask that was made before: the same few signs are on every field, and drawing their
-// lines takes longer than a word of text. False: not possible here.
-bool DrawKnownSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
+// Draws a sign from a cached mask. The same few signs are on every field, and drawing their lines takes
+// longer than a word of text. False: not possible here.
+bool DrawCachedSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::Theme::ARGB color) {
     const int size = std::min(rect.Width(), rect.Height());
     constexpr int largest = 64;
     if (color.alpha != 255 || size > largest) return false;
@@ -177,7 +177,7 @@ bool DrawKnownSign(SkCanvas& canvas, const CRect& rect, int purpose, Framework::
 
 void WGlazier::DrawGlyph(const DC& dc, const CRect& rect, int purpose, ARGB color) {
     SkCanvas* canvas = dc.getSkCanvas();
-    if (!canvas || rect.IsRectEmpty() || DrawKnownSign(*canvas, rect, purpose, color)) return;
+    if (!canvas || rect.IsRectEmpty() || DrawCachedSign(*canvas, rect, purpose, color)) return;
     DrawSign(*canvas, rect, purpose, color);
 }
 

@@ -322,13 +322,13 @@ struct ImageListBase::Entries {
     size_t maximum = 0;
     HINSTANCE module = nullptr;
 
-    void Put(const Text& name, IImage* image) {
-        Drop(name);
+    void Add(const Text& name, IImage* image) {
+        Remove(name);
         uses.push_back(name);
         byName[name] = {image, std::prev(uses.end())};
-        while (maximum && byName.size() > maximum) Drop(Text(uses.front()));
+        while (maximum && byName.size() > maximum) Remove(Text(uses.front()));
     }
-    void Drop(const Text& name) {
+    void Remove(const Text& name) {
         const auto entry = byName.find(name);
         if (entry == byName.end()) return;
         uses.erase(entry->second.use);
@@ -355,7 +355,7 @@ TmsUtils::comlike_ptr<IImage> ImageListBase::GetItem(const Text& name) {
                                                             : name.Mid(static_cast<int>(iconScheme.size()));
     if (Resources::GetIcon(id).IsEmpty() && !Resources::GetPicture(id, 16)) return {};
     auto icon = TmsUtils::comlike_ptr<IImage>::Attach(new IconImage(id));
-    entries->Put(key, icon);
+    entries->Add(key, icon);
     return icon;
 }
 
@@ -363,9 +363,9 @@ void ImageListBase::SetItem(const Text& name, IImage* image) {
     Text key = name;
     key.MakeLower();
     if (image)
-        entries->Put(key, image);
+        entries->Add(key, image);
     else
-        entries->Drop(key);
+        entries->Remove(key);
     updated.Fire(name);
 }
 

@@ -22,7 +22,7 @@ struct FontShape {
 };
 constexpr int fontCount = Font_VerticalRuler + 1;
 
-Font Known(Font font) {
+Font ToSupported(Font font) {
     switch (font) {
         case Font_MenuBar:
         case Font_Bold:
@@ -70,7 +70,7 @@ public:
     double ScaleY() const override { return Scale(); }
 
     HFONT FontHandle(Font font) const override {
-        HFONT& handle = fonts[static_cast<size_t>(Known(font))];
+        HFONT& handle = fonts[static_cast<size_t>(ToSupported(font))];
         if (!handle) {
             const LOGFONTW record = DescribeFont(font);
             handle = CreateFontIndirectW(&record);
@@ -78,7 +78,7 @@ public:
         return handle;
     }
     LOGFONTW DescribeFont(Font font) const {
-        const FontShape shape = ShapeOf(Known(font));
+        const FontShape shape = ShapeOf(ToSupported(font));
         LOGFONTW record;
         record.lfHeight = -ScaleV(shape.size);  // rounded down like the line height, which it must not exceed
         record.lfWeight = shape.weight;
@@ -86,11 +86,13 @@ public:
         record.lfEscapement = record.lfOrientation = shape.angle * 10;
         return record;
     }
-    float FontSize(Font font) const override { return static_cast<float>(ScaleV(ShapeOf(Known(font)).size)); }
+    float FontSize(Font font) const override {
+        return static_cast<float>(ScaleV(ShapeOf(ToSupported(font)).size));
+    }
     void ApplyFonts(HWND window) const override {
         SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(FontHandle(Font_Default)), TRUE);
     }
-    int TextHeight(Font font) const override { return ScaleV(ShapeOf(Known(font)).line); }
+    int TextHeight(Font font) const override { return ScaleV(ShapeOf(ToSupported(font)).line); }
     int TextDescent(Font font) const override { return TmsDrawing::GetFontMetrics(FontHandle(font)).descent; }
 
     CSize TextExtent(const TmsStringT<wchar_t>& text, Font font, int widthLimit) const override {
@@ -159,8 +161,8 @@ int PrimaryDpi() {
 }  // namespace
 
 const IMetrics& MetricsForDpi(int dpi) {
-    static auto* const known = new std::map<int, std::unique_ptr<DpiMetrics>>;
-    auto& metrics = (*known)[std::max(dpi, 1)];
+    static auto* const cache = new std::map<int, std::unique_ptr<DpiMetrics>>;
+    auto& metrics = (*cache)[std::max(dpi, 1)];
     if (!metrics) metrics = std::make_unique<DpiMetrics>(std::max(dpi, 1));
     return *metrics;
 }

@@ -91,9 +91,9 @@ const IMixinHost::CommonListeners& WindowMixinHost::CommonEventHandlers() {
 // No message reports a new dpi, so it is compared at messages that follow one: a classic dialog repositions
 // its windows, and a move to another monitor repaints them.
 LRESULT WLegacyPanelHelper::MixinWindowProc(UINT message, WPARAM, LPARAM, int&) {
-    const bool mayTell = message == WM_WINDOWPOSCHANGED || message == WM_SETFONT ||
-                         message == WM_DISPLAYCHANGE || message == WM_PAINT;
-    if (!mayTell || !AfxSafeHwnd(window)) return 0;
+    const bool mayFollowNewDpi = message == WM_WINDOWPOSCHANGED || message == WM_SETFONT ||
+                                 message == WM_DISPLAYCHANGE || message == WM_PAINT;
+    if (!mayFollowNewDpi || !AfxSafeHwnd(window)) return 0;
     const int now = Metrics(window).DpiX(), former = std::exchange(dpi, now);
     if (!former || former == now) return 0;
     OnScalingChanging();

@@ -58,7 +58,7 @@ public:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam,
                        TmsUtils::function_view<LRESULT()> ownHandling);
     bool PreTranslateMessage(MSG* message);
-    // Only the first part of WindowProc, for a mixin that has children: they get the message before it.
+    // Only the first part of WindowProc. For a mixin whose child mixins get the message first.
     // `handled` is also set when a message has destroyed this list.
     LRESULT Offer(UINT message, WPARAM wParam, LPARAM lParam, int& handled);
 

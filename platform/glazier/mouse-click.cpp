@@ -17,8 +17,8 @@ struct WMouseClickMixin::State {
 
     IMouseClickOwner& owner;
     Clicks clicks;
-    uint32_t pressedButton = 0;  // 0: released, or a drag has begun
-    bool tellsButtons = false;   // events name the buttons that are held
+    uint32_t pressedButton = 0;       // 0: released, or a drag has begun
+    bool reportsHeldButtons = false;  // events name the buttons that are held
 };
 
 static unsigned FlagsOf(const IPlatformElement::MouseEvent& event) {
@@ -35,12 +35,12 @@ static unsigned FlagsOf(const IPlatformElement::MouseEvent& event) {
 
 void WMouseClickMixin::State::OnMove(const IPlatformElement::MouseEvent& event) {
     const CPoint point(event.x, event.y);
-    if (tellsButtons && !(event.buttonState & pressedButton)) pressedButton = 0;  // released elsewhere
+    if (reportsHeldButtons && !(event.buttonState & pressedButton)) pressedButton = 0;  // released elsewhere
     if (!pressedButton || !owner.TakesMouseDrag()) return clicks.Move(point);
     const CPoint start = clicks.GetPressPoint();
     if (!IsDrag(start, point)) return;
     clicks.Cancel();
-    clicks.ForgetPress();
+    clicks.IgnoreRelease();
     pressedButton = 0;
     owner.OnMouseDragStart(start);
 }
@@ -55,10 +55,10 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
     switch (type) {
         case Type::Down:
             state->pressedButton = event.button;
-            state->tellsButtons = event.buttonState & event.button;
+            state->reportsHeldButtons = event.buttonState & event.button;
             return state->clicks.Press(point, FlagsOf(event), true);
         case Type::Up:
-            if (!std::exchange(state->pressedButton, 0)) state->clicks.ForgetPress();
+            if (!std::exchange(state->pressedButton, 0)) state->clicks.IgnoreRelease();
             if (state->clicks.Release(point, state->owner.IsOnPressed(state->clicks.GetPressPoint(), point)))
                 result.SetHandled();
             return;
@@ -68,7 +68,7 @@ void WMouseClickMixin::MouseMixinHandle(const IPlatformElement::MouseEvent& even
             return state->clicks.Cancel();
         case Type::DoubleClick:
             state->pressedButton = event.button;  // may still begin a drag
-            state->tellsButtons = event.buttonState & event.button;
+            state->reportsHeldButtons = event.buttonState & event.button;
             if (state->clicks.PressAgain(point, FlagsOf(event))) result.SetHandled();
             return;
     }

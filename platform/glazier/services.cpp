@@ -83,14 +83,14 @@ struct Cursor {
 
 // Finds a cursor of the suite, which is a picture, else one of the desktop.
 const Cursor& FindCursor(const TmsStringT<wchar_t>& name) {
-    static auto* const known = new std::deque<Cursor>;
-    for (const Cursor& cursor : *known)
+    static auto* const cache = new std::deque<Cursor>;
+    for (const Cursor& cursor : *cache)
         if (cursor.name == name) return cursor;
     const bool isPicture = !Resources::GetIcon(name).IsEmpty();
     HCURSOR handle =
         isPicture ? static_cast<HCURSOR>(LoadImageW(nullptr, name.c_str(), IMAGE_CURSOR, 0, 0, 0)) : nullptr;
     if (!handle) handle = LoadCursorW(nullptr, name.c_str());
-    return known->emplace_back(name, handle);
+    return cache->emplace_back(name, handle);
 }
 
 const Cursor* lastSet = nullptr;

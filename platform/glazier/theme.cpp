@@ -164,7 +164,7 @@ struct Scheme {
     std::array<ARGB, 3> dialogFontColors;
 };
 
-void TellWindows() {
+void NotifyWindows() {
     const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
         reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
         return TRUE;
@@ -194,16 +194,16 @@ public:
         return styles[id >= 0 && static_cast<size_t>(id) < styles.size() ? static_cast<size_t>(id) : 0];
     }
     std::span<const TabStyle> TabStyles(int kind) override { return Current().tabs[std::clamp(kind, 0, 2)]; }
-    bool IsDark() override { return chosen.value_or(TmsWindows::GetDesktopSettings().isDark); }
+    bool IsDark() override { return isDarkSelected.value_or(TmsWindows::GetDesktopSettings().isDark); }
     void Select(bool dark) override {
         const bool wasDark = IsDark();
-        chosen = dark;
-        if (dark != wasDark) TellWindows();
+        isDarkSelected = dark;
+        if (dark != wasDark) NotifyWindows();
     }
     void OnDesktopChanged() const {
-        if (!chosen) TellWindows();
+        if (!isDarkSelected) NotifyWindows();
     }
-    void Reset() { chosen.reset(); }
+    void Reset() { isDarkSelected.reset(); }
     ARGB GetDialogFontColor(int kind) override {
         return Current().dialogFontColors[kind >= 0 && kind < 3 ? static_cast<size_t>(kind) : 1];
     }
@@ -213,7 +213,7 @@ private:
 
     const Scheme light{lightColors, {0x1B5FA8, 0x1F2328, 0x59616B}};
     const Scheme dark{darkColors, {0x93C3F5, 0xF0F2F4, 0xBAC0C8}};
-    std::optional<bool> chosen;  // nullopt: follows the desktop
+    std::optional<bool> isDarkSelected;  // nullopt: follows the desktop
 };
 
 COLORREF SystemColor(int index) {
@@ -254,8 +254,9 @@ const bool systemColorsInstalled = (TmsDrawing::SetSysColors(SystemColor), true)
 
 static SchemeManager& Manager() {
     static SchemeManager* const manager = new SchemeManager;
-    static const bool follows = (TmsWindows::SetSchemeObserver([] { manager->OnDesktopChanged(); }), true);
-    static_cast<void>(follows);
+    static const bool isObserving =
+        (TmsWindows::SetSchemeObserver([] { manager->OnDesktopChanged(); }), true);
+    static_cast<void>(isObserving);
     return *manager;
 }
 ISchemeManager& Schemes() { return Manager(); }

@@ -105,9 +105,9 @@ LRESULT WHotTrackedLikeThing::AnswerToolTipQuery(WPARAM request, LPARAM lParam, 
             CPoint point = query->point;
             window->ScreenToClient(&point);
             const auto alive = TmsUtils::GetWeak(this);
-            const bool showsItself = OnShowTooltip(point);
-            if (!showsItself && !(alive && ThingWantTip())) return 0;
-            if (!showsItself) query->flags |= 1;
+            const bool hasOwnTooltip = OnShowTooltip(point);
+            if (!hasOwnTooltip && !(alive && ThingWantTip())) return 0;
+            if (!hasOwnTooltip) query->flags |= 1;
             break;
         }
         case ToolTipRequest::FindTool:

@@ -12,13 +12,13 @@ std::map<UINT_PTR, WTimer*>& Running() {
     static auto* const timers = new std::map<UINT_PTR, WTimer*>;
     return *timers;
 }
-bool isOver = false;
+bool isShutDown = false;
 
 }  // namespace
 
 void WTimer::Start(unsigned milliseconds) {
     Stop();
-    if (isOver) return;
+    if (isShutDown) return;
     id = SetTimer(nullptr, 0, milliseconds, OnTimer);
     if (id) Running()[id] = this;
 }
@@ -36,10 +36,10 @@ void WTimer::OnTimer(HWND, UINT, UINT_PTR id, DWORD) {
     if (const Tick tick = timer->second->tick) tick();
 }
 
-void WTimer::GlobalTimerStartTime() { isOver = false; }
+void WTimer::GlobalTimerStartTime() { isShutDown = false; }
 
 void WTimer::GlobalTimerShutdownTime() {
-    isOver = true;
+    isShutDown = true;
     while (!Running().empty()) Running().begin()->second->Stop();
 }
 

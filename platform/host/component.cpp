@@ -9,8 +9,8 @@ namespace {
 
 ITamsoCmn_App* appInterface = nullptr;
 
-// The address of this variable identifies the thread. That is cheap: controls ask for the thread at each
-// change of a value.
+// The address of this variable identifies the thread. Comparing it is cheap, which matters because controls
+// check the thread at each change of a value.
 [[gnu::tls_model("initial-exec")]] constinit thread_local char self = 0;
 constinit std::atomic<const char*> mainThread = nullptr;
 const bool isMainThreadKnown = (mainThread = &self, true);  // the thread that loads the library

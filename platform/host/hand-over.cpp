@@ -21,38 +21,38 @@
 #include "platform/windows/display-link.h"
 #include "platform/windows/system.h"
 
-// Each command is written to a file of its own, and a message to all programs announces it. The process that
-// renames or removes the file has the command: the one that takes it, or the sender, which takes it back when
-// it has waited too long. While the command is carried out, the file has the first mark; with the second one
-// it is given back.
+// The sender writes each command to a separate file and announces it by a message to all programs. The
+// process that takes the command renames the file. After waiting too long, the sender removes the file and
+// keeps the command. The name ends in ".taken" while the command is carried out, and in ".refused" when it is
+// returned to the sender.
 namespace {
 
 using Str = TmsStringT<wchar_t>;
 using std::chrono::milliseconds;
 
 constexpr char takenMark[] = ".taken", refusedMark[] = ".refused";
-constexpr DWORD step = 10;                  // milliseconds
-constexpr milliseconds timeForOthers(300);  // for this long a busy process leaves a command to others
+constexpr DWORD step = 10;                      // milliseconds
+constexpr milliseconds patienceWhileBusy(300);  // a busy process waits this long for others to take a command
 constexpr std::chrono::minutes longestWait(1);
 constexpr DWORD longestStart = 10'000;
 
-UINT commandWaits = 0;  // the number of the message
+UINT commandMessage = 0;  // number of the window message that announces a command
 
-// A file manager may start the program once for each file. The first process keeps this file locked until it
-// takes commands, and the others wait for that.
-int starting = -1;
+// A file manager may start the program once for each file. The first process keeps a file locked until it
+// takes commands, and the others wait for the lock.
+int startLock = -1;
 
-void BeginStart(const std::string& file) {
-    if (starting >= 0) return;
-    starting = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    for (DWORD waited = 0; starting >= 0 && waited < longestStart; waited += step)
-        if (flock(starting, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)
+void LockStart(const std::string& file) {
+    if (startLock >= 0) return;
+    startLock = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    for (DWORD waited = 0; startLock >= 0 && waited < longestStart; waited += step)
+        if (flock(startLock, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)
             return;
         else
             Sleep(step);
 }
-void EndStart() {
-    if (starting >= 0) close(std::exchange(starting, -1));
+void UnlockStart() {
+    if (startLock >= 0) close(std::exchange(startLock, -1));
 }
 
 std::string MakeFileName(const Str& text) {
@@ -84,9 +84,9 @@ HandOver::HandOver(const Str& application, const Str& desktop) {
     if (!TmsKernel::CreateFolders(commands)) return;
     folder = TmsKernel::NativePath(commands);
     chmod(folder.c_str(), 0700);
-    commandWaits = RegisterWindowMessageW(L"A command waits");
+    commandMessage = RegisterWindowMessageW(L"A command waits");
     name = MakeFileName(application + L"-" + desktop);
-    BeginStart(folder + "starting-" + name);
+    LockStart(folder + "starting-" + name);
 }
 HandOver::~HandOver() { StopTaking(); }
 
@@ -116,10 +116,9 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     const std::string taken = file + takenMark, refused = file + refusedMark;
     for (const std::string& old : {file, taken, refused})
         unlink(old.c_str());  // left by a dead process with the same id
-    const std::string contents =
-        TmsDisplay::GetStartPermission() + '\n' + TmsPlatform::ToUtf8(command.AsView());
+    const std::string contents = TmsDisplay::GetStartupToken() + '\n' + TmsPlatform::ToUtf8(command.AsView());
     if (!TmsKernel::ReplaceFile(TmsKernel::FromUtf8(file), contents)) return false;
-    PostMessageW(HWND_BROADCAST, commandWaits);
+    PostMessageW(HWND_BROADCAST, commandMessage);
     for (DWORD waited = 0; access(file.c_str(), F_OK) == 0; waited += step) {
         if ((waited >= patience || !IsAnyoneTaking()) && unlink(file.c_str()) == 0) return false;
         Sleep(step);
@@ -135,26 +134,26 @@ bool HandOver::Give(const Str& command, unsigned patience) {
 
 void HandOver::StartTaking() {
     if (name.empty() || m_hWnd) return;
-    taking = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    if (taking < 0) return;
-    flock(taking, LOCK_SH);
+    takerLock = open((folder + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (takerLock < 0) return;
+    flock(takerLock, LOCK_SH);
     CreateEx(0, AfxRegisterWndClass(0), L"", WS_POPUP, 0, 0, 0, 0, nullptr, nullptr);  // never shown
-    EndStart();
-    OnCommandWaits(0, 0);  // a command may have come before the window existed
+    UnlockStart();
+    TakeCommands(0, 0);  // a command may have been announced before the window existed
 }
 void HandOver::StopTaking() {
     if (m_hWnd) DestroyWindow();
-    if (taking >= 0) close(std::exchange(taking, -1));
+    if (takerLock >= 0) close(std::exchange(takerLock, -1));
 }
 
 const AFX_MSGMAP* HandOver::GetMessageMap() const {
     static const AFX_MSGMAP map(
         CWnd::GetMessageMap(),
-        {OnRegistered<commandWaits, &HandOver::OnCommandWaits>(), On<WM_TIMER, &HandOver::OnTimer>()});
+        {OnRegistered<commandMessage, &HandOver::TakeCommands>(), On<WM_TIMER, &HandOver::OnTimer>()});
     return &map;
 }
 
-LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
+LRESULT HandOver::TakeCommands(WPARAM, LPARAM) {
     for (const TmsKernel::FolderEntry& entry : TmsKernel::ListFolder(TmsKernel::FromUtf8(folder), L"*")) {
         const std::string found = TmsPlatform::ToUtf8(entry.name);
         if (!found.starts_with(name + ".")) continue;
@@ -164,14 +163,14 @@ LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
             unlink(file.c_str());
             continue;
         }
-        const std::string giver = found.substr(name.size() + 1);
-        if (giver.find_first_not_of("0123456789") != std::string::npos) continue;
-        const bool isStillThere = kill(std::atoi(giver.c_str()), 0) == 0;
-        if (!isStillThere) continue;
+        const std::string sender = found.substr(name.size() + 1);
+        if (sender.find_first_not_of("0123456789") != std::string::npos) continue;
+        const bool isSenderAlive = kill(std::atoi(sender.c_str()), 0) == 0;
+        if (!isSenderAlive) continue;
         if (!IsBusy())
             CarryOut(file);
-        else if (age < timeForOthers)
-            SetTimer(1, timeForOthers.count());
+        else if (age < patienceWhileBusy)
+            SetTimer(1, patienceWhileBusy.count());
         else
             rename(file.c_str(), (file + refusedMark).c_str());
     }
@@ -180,7 +179,7 @@ LRESULT HandOver::OnCommandWaits(WPARAM, LPARAM) {
 
 void HandOver::OnTimer(UINT_PTR timer) {
     KillTimer(timer);
-    OnCommandWaits(0, 0);
+    TakeCommands(0, 0);
 }
 
 void HandOver::CarryOut(const std::string& file) {
@@ -198,8 +197,8 @@ void HandOver::CarryOut(const std::string& file) {
     ITamsoCmn_App* const host = TmsComponent::GetAppInterface();
     CWnd* const frame = host ? host->GetMainWnd() : nullptr;
     if (frame && frame->IsIconic()) frame->ShowWindow(SW_RESTORE);
-    // Asks the desktop to bring the frame to the front in which the user has worked last.
-    const HWND last = TmsWindows::GetKeyboardPlace().window;
+    // Brings the frame to the front that the user has used last.
+    const HWND last = TmsWindows::GetFocusState().window;
     if (const auto* const window = TmsWindows::Find(::IsWindowVisible(last) ? last : AfxSafeHwnd(frame)))
         IDisplay::Get().BringToFront(TmsWindows::SurfaceId(*window), contents->substr(0, end));
     try {

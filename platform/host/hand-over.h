@@ -1,5 +1,6 @@
 #pragma once
-// When a program is started again, the new process passes what it is to open to the one that is running.
+// When a program is started again, the new process passes its command, such as a file to open, to the running
+// process.
 
 #include "platform/mfc/window.h"
 #include "platform/utils/string.h"
@@ -27,10 +28,10 @@ public:
 
 private:
     static Str GetDesktop();
-    LRESULT OnCommandWaits(WPARAM, LPARAM);
+    LRESULT TakeCommands(WPARAM, LPARAM);
     void OnTimer(UINT_PTR timer);
     void CarryOut(const std::string& file);
 
     std::string folder, name;  // empty: nothing is handed over
-    int taking = -1;           // a file whose lock tells others that this process takes commands
+    int takerLock = -1;        // a file that is locked while this process takes commands
 };

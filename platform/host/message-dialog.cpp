@@ -62,8 +62,8 @@ std::span<const Button> MessageType::GetButtons() const {
 
 int MessageType::GetDefaultResult() const {
     const auto buttons = GetButtons();
-    const size_t asked = type >> 8 & 0xF;
-    return buttons[asked > 3 ? 0 : std::min(asked, buttons.size() - 1)].result;
+    const size_t requested = type >> 8 & 0xF;
+    return buttons[requested > 3 ? 0 : std::min(requested, buttons.size() - 1)].result;
 }
 
 int MessageType::GetCancelResult() const {
@@ -72,7 +72,7 @@ int MessageType::GetCancelResult() const {
     return std::ranges::find(buttons, IDCANCEL, &Button::result) == buttons.end() ? 0 : IDCANCEL;
 }
 
-int MessageType::GetLeastResult() const {
+int MessageType::GetResultWithoutAnswer() const {
     const auto buttons = GetButtons();
     for (const int refusal : {IDCANCEL, IDNO, IDABORT})
         if (std::ranges::find(buttons, refusal, &Button::result) != buttons.end()) return refusal;
@@ -89,7 +89,7 @@ MessageDialog::MessageDialog(const TmsStringT<wchar_t>& text, const TmsStringT<w
 
 int MessageDialog::Ask() {
     const int result = static_cast<int>(DoModal());
-    return result > 0 ? result : type.GetLeastResult();
+    return result > 0 ? result : type.GetResultWithoutAnswer();
 }
 
 const AFX_MSGMAP* MessageDialog::GetMessageMap() const {

@@ -11,7 +11,8 @@ namespace {
 
 // For programs without a screen: prints the message, and returns the next queued answer or the default
 // button.
-int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& instruction, MessageType type) {
+int AnswerWithoutScreen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& instruction,
+                        MessageType type) {
     std::vector<int>& answers = MessageMgr::Answers();
     int answer = type.GetDefaultResult();
     if (!answers.empty()) {
@@ -28,7 +29,7 @@ int AnswerUnseen(const TmsStringT<wchar_t>& text, const TmsStringT<wchar_t>& ins
 }
 
 // Shows a message with only an OK button.
-void Tell(const TmsStringT<wchar_t>& text, unsigned icon) {
+void ShowWithOkButton(const TmsStringT<wchar_t>& text, unsigned icon) {
     ITamsoCmn_App* const app = GetAppInterface();
     MessageMgr::ShowMessageDialog(text, app ? app->GetMessageBoxCaption() : TmsStringT<wchar_t>(), {}, icon,
                                   app ? app->GetMessageBoxOwner() : nullptr);
@@ -36,9 +37,13 @@ void Tell(const TmsStringT<wchar_t>& text, unsigned icon) {
 
 }  // namespace
 
-void MessageMgr::ShowError(const TmsStringT<wchar_t>& text) { Tell(text, MessageType::Error); }
-void MessageMgr::ShowMessage(const TmsStringT<wchar_t>& text) { Tell(text, MessageType::Information); }
-void MessageMgr::ShowWarning(const TmsStringT<wchar_t>& text) { Tell(text, MessageType::Warning); }
+void MessageMgr::ShowError(const TmsStringT<wchar_t>& text) { ShowWithOkButton(text, MessageType::Error); }
+void MessageMgr::ShowMessage(const TmsStringT<wchar_t>& text) {
+    ShowWithOkButton(text, MessageType::Information);
+}
+void MessageMgr::ShowWarning(const TmsStringT<wchar_t>& text) {
+    ShowWithOkButton(text, MessageType::Warning);
+}
 
 int MessageMgr::ShowConfirmation(unsigned int type, const TmsStringT<wchar_t>& text) {
     ITamsoCmn_App* const app = GetAppInterface();
@@ -55,7 +60,7 @@ int MessageMgr::ShowMessageDialog(const TmsStringT<wchar_t>& text, const TmsStri
     if (!IDisplay::Get().IsHeadless()) return MessageDialog(text, caption, instruction, type, owner).Ask();
 
     ShownTexts().push_back(text);
-    return AnswerUnseen(text, instruction, MessageType(type));
+    return AnswerWithoutScreen(text, instruction, MessageType(type));
 }
 
 std::vector<TmsStringT<wchar_t>>& MessageMgr::ShownTexts() {

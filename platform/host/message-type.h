@@ -30,9 +30,9 @@ public:
     explicit MessageType(unsigned type) : type(type) {}
 
     std::span<const Button> GetButtons() const;
-    int GetDefaultResult() const;  // the requested button, or the last one if there are fewer
-    int GetCancelResult() const;   // for Escape and the close button; 0: the user must choose
-    int GetLeastResult() const;    // if the dialog closes without an answer, as when the program ends
+    int GetDefaultResult() const;        // the requested button, or the last one if there are fewer
+    int GetCancelResult() const;         // for Escape and the close button; 0: the user must choose
+    int GetResultWithoutAnswer() const;  // if the dialog closes by itself, as when the program ends
     unsigned GetIcon() const { return type & 0xF0; }
 
 private:

@@ -9,7 +9,7 @@
 
 namespace {
 
-std::string PointsOf(float length) {  // with a decimal point in every language
+std::string FormatLength(float length) {  // with a decimal point in every language
     char text[32];
     return {text, std::to_chars(text, std::end(text), length, std::chars_format::fixed, 2).ptr};
 }
@@ -43,13 +43,13 @@ std::string CompressPixels(const SkBitmap& picture) {
 }  // namespace
 
 void PicturePdf::AddObject(size_t number, const std::string& content) {
-    places[number - 1] = file.size();
+    offsets[number - 1] = file.size();
     file += std::to_string(number) + " 0 obj\n" + content + "\nendobj\n";
 }
 size_t PicturePdf::AddObject(const std::string& content) {
-    places.push_back(0);
-    AddObject(places.size(), content);
-    return places.size();
+    offsets.push_back(0);
+    AddObject(offsets.size(), content);
+    return offsets.size();
 }
 
 bool PicturePdf::AddPage(const SkBitmap& picture, SkSize paper, const SkRect& place) {
@@ -68,13 +68,14 @@ bool PicturePdf::AddPage(const SkBitmap& picture, SkSize paper, const SkRect& pl
                                               "/DecodeParms<</Predictor 15/Colors 3/Columns " +
                                               columns + ">>",
                                           pixels));
-    const size_t drawing = AddObject(stream({}, PointsOf(place.width()) + " 0 0 " + PointsOf(place.height()) +
-                                                    " " + PointsOf(place.left()) + " " +
-                                                    PointsOf(paper.height() - place.bottom()) + " cm /P Do"));
-    const size_t page =
-        AddObject("<</Type/Page/Parent " + reference(pageList) + "/MediaBox[0 0 " + PointsOf(paper.width()) +
-                  " " + PointsOf(paper.height()) + "]/Resources<</XObject<</P " + reference(image) +
-                  ">>>>/Contents " + reference(drawing) + ">>");
+    const size_t drawing =
+        AddObject(stream({}, FormatLength(place.width()) + " 0 0 " + FormatLength(place.height()) + " " +
+                                 FormatLength(place.left()) + " " +
+                                 FormatLength(paper.height() - place.bottom()) + " cm /P Do"));
+    const size_t page = AddObject("<</Type/Page/Parent " + reference(pageList) + "/MediaBox[0 0 " +
+                                  FormatLength(paper.width()) + " " + FormatLength(paper.height()) +
+                                  "]/Resources<</XObject<</P " + reference(image) + ">>>>/Contents " +
+                                  reference(drawing) + ">>");
     pages += reference(page) + " ";
     ++pageCount;
     return true;
@@ -84,9 +85,9 @@ std::string PicturePdf::Finish() {
     AddObject(catalog, "<</Type/Catalog/Pages 2 0 R>>");
     AddObject(pageList, "<</Type/Pages/Kids[" + pages + "]/Count " + std::to_string(pageCount) + ">>");
     const size_t table = file.size();
-    const std::string size = std::to_string(places.size() + 1);
+    const std::string size = std::to_string(offsets.size() + 1);
     file += "xref\n0 " + size + "\n0000000000 65535 f \n";
-    for (const size_t place : places) {
+    for (const size_t place : offsets) {
         char line[24];
         std::snprintf(line, sizeof line, "%010zu 00000 n \n", place);
         file += line;

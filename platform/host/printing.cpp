@@ -33,7 +33,7 @@ constexpr const wchar_t *printText = L"22037cca-5a3f-45a0-98fb-bcee11e156e6",
                         *copiesText = L"32114078-2331-47c0-8fcf-4b073463c7a6",
                         *noPrinterText = L"d56f0748-3d99-465a-8d35-d5b2c81b75a5",
                         *refusedText = L"1023cb94-4a4b-4dac-a915-84f2fa5e4b65",
-                        *silentText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
+                        *noAnswerText = L"0b8c4a1e-6d0f-4c0e-9f5b-3a7d2f1c9e64",
                         *tooLargeText = L"tmsfrmwk_print_large";
 
 // Asks for the printer, the paper and the number of copies.
@@ -42,7 +42,7 @@ public:
     PrintDialog(TmsDisplay::IPrinters& printers, CWnd* owner)
         : WPlainDialog(IDD_AFX_PLAIN, owner), printers(printers) {}
 
-    TmsDisplay::PrintOrder order;
+    TmsDisplay::PrintSettings settings;
 
 private:
     static constexpr UINT PrinterId = 100, PaperId = 101, CopiesId = 102;
@@ -103,10 +103,10 @@ private:
     }
 
     void OnOK() override {
-        order.printer = static_cast<size_t>(std::max(printer.GetCurSel(), 0));
-        order.copies = static_cast<int>(
+        settings.printer = static_cast<size_t>(std::max(printer.GetCurSel(), 0));
+        settings.copies = static_cast<int>(
             std::clamp(std::wcstol(copies.GetWindowText().c_str(), nullptr, 10), 1L, mostCopies));
-        if (const int row = paper.GetCurSel(); row >= 0) order.paper = papers[static_cast<size_t>(row)];
+        if (const int row = paper.GetCurSel(); row >= 0) settings.paper = papers[static_cast<size_t>(row)];
         CDialog::OnOK();
     }
 
@@ -130,14 +130,14 @@ public:
     int GetDpi() const override { return dpi; }
     void Add(const SkBitmap& page) override {
         constexpr float toPoints = 72.0f / dpi;
-        isWhole &=
+        isComplete &=
             pdf.AddPage(page, SkSize::Make(static_cast<float>(paper.width), static_cast<float>(paper.height)),
                         SkRect::MakeXYWH(static_cast<float>(paper.left), static_cast<float>(paper.top),
                                          static_cast<float>(page.width()) * toPoints,
                                          static_cast<float>(page.height()) * toPoints));
     }
     std::optional<std::wstring> HandOver() final {
-        if (!isWhole) return tooLarge;
+        if (!isComplete) return tooLarge;
         return Send(pdf.Finish());
     }
 
@@ -149,22 +149,22 @@ private:
     const Paper paper;
     const std::wstring tooLarge = Resources::GetString(tooLargeText).ToStdString();
     PicturePdf pdf;
-    bool isWhole = true;  // false: a page is missing in `pdf`
+    bool isComplete = true;  // false: a page is missing in `pdf`
 };
 
 class PrinterJob final : public PdfJob {
 public:
-    PrinterJob(std::unique_ptr<TmsDisplay::IPrinters> printers, const TmsDisplay::PrintOrder& order,
+    PrinterJob(std::unique_ptr<TmsDisplay::IPrinters> printers, const TmsDisplay::PrintSettings& settings,
                const std::wstring& title)
-        : PdfJob(order.paper), printers(std::move(printers)), order(order), title(title) {}
+        : PdfJob(settings.paper), printers(std::move(printers)), settings(settings), title(title) {}
 
 private:
     std::optional<std::wstring> Send(const std::string& file) override {
-        return printers->Print(order, title, file);
+        return printers->Print(settings, title, file);
     }
 
     const std::unique_ptr<TmsDisplay::IPrinters> printers;
-    const TmsDisplay::PrintOrder order;
+    const TmsDisplay::PrintSettings settings;
     const std::wstring title;
 };
 
@@ -197,17 +197,17 @@ std::unique_ptr<PrintJob> PrintJob::Ask(CWnd* owner, const std::wstring& title) 
     }
     PrintDialog dialog(*printers, owner);
     if (dialog.DoModal() != IDOK) return nullptr;
-    return std::make_unique<PrinterJob>(std::move(printers), dialog.order, title);
+    return std::make_unique<PrinterJob>(std::move(printers), dialog.settings, title);
 }
 
 bool PrintJob::Finish() {
     const std::optional<std::wstring> refusal = HandOver();
-    if (refusal) TellRefusal(*refusal);
+    if (refusal) ShowRefusal(*refusal);
     return !refusal;
 }
 
-void PrintJob::TellRefusal(const std::wstring& reason) {
+void PrintJob::ShowRefusal(const std::wstring& reason) {
     TmsComponent::MessageMgr::ShowError(
-        reason.empty() ? Resources::GetString(silentText)
+        reason.empty() ? Resources::GetString(noAnswerText)
                        : Str::FormatTexts(Resources::GetString(refusedText).c_str(), {reason}));
 }

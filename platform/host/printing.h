@@ -13,7 +13,7 @@ public:
     virtual ~PrintJob() = default;  // prints nothing unless the job was finished
 
     // Lets the user choose a printer in a dialog over `owner`. Null: the user cancelled, or there is no
-    // printer, which a message has said.
+    // printer. In the second case a message has told the user.
     static std::unique_ptr<PrintJob> Ask(CWnd* owner, const std::wstring& title);
 
     virtual CSize GetPageSize() const = 0;  // the printable area, in pixels at GetDpi()
@@ -25,5 +25,5 @@ public:
     // Like Finish, but without a message: returns the reason if the desktop refuses, otherwise nullopt. `Add`
     // takes some tenths of a second; another thread may call it and HandOver.
     virtual std::optional<std::wstring> HandOver() = 0;
-    static void TellRefusal(const std::wstring& reason);
+    static void ShowRefusal(const std::wstring& reason);
 };

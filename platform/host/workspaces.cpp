@@ -22,18 +22,18 @@ namespace {
 constexpr wchar_t kExtension[] = L".tmws";
 constexpr wchar_t kFirstWorkspace[] = L"Default";
 constexpr wchar_t kFirstWorkspaceText[] = L"tmsfrmwk_first_workspace";
-constexpr wchar_t kCurrentNote[] = L"current.txt";
-constexpr wchar_t kFolderNote[] = L"files-folder.txt";
+constexpr wchar_t kCurrentWorkspaceFile[] = L"current.txt";
+constexpr wchar_t kFilesFolderFile[] = L"files-folder.txt";
 constexpr wchar_t kIconFolder[] = L"Icons";
 constexpr size_t kLargestIcon = 1024 * 1024;
 
-Str ReadNote(const Str& path) {
+Str ReadTextFile(const Str& path) {
     const auto bytes = TmsKernel::ReadFile(path.AsView());
     return bytes ? TmsPlatform::FromUtf8(*bytes).Trim() : Str();
 }
-void WriteNote(const Str& path, const Str& text) {
-    // Does not wait for the disk, which would take longer than the whole change of workspace. A note that a
-    // power cut leaves empty counts as missing.
+void WriteTextFile(const Str& path, const Str& text) {
+    // Does not wait for the disk, which would take longer than the whole change of workspace. If a power cut
+    // leaves the file empty, it counts as missing.
     const TmsKernel::QuickWrites quickWrites;
     TmsKernel::CreateFolders(SystemIO::Path::GetFolderName(path).AsView());
     TmsKernel::ReplaceFile(path.AsView(), TmsPlatform::ToUtf8(text.AsView()));
@@ -157,11 +157,13 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey) : WorkspaceManager
 
 WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions)
     : programFolder(GetUserProfileWorkspaceDir() + applicationKey + L"\\"), options(std::move(newOptions)) {
-    TakeOverFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
-    const Str noted = ReadNote(programFolder + kCurrentNote);
-    current = IsWorkspaceName(noted) && SystemIO::File::Exists(FileOf(noted)) ? noted : Str(kFirstWorkspace);
-    // A workspace of a later version, or one that may not be read, stays noted for the programs that can use
-    // it. This process uses another one.
+    MoveFromCommonFolder(options.applicationName.IsEmpty() ? applicationKey : options.applicationName);
+    const Str storedName = ReadTextFile(programFolder + kCurrentWorkspaceFile);
+    current = IsWorkspaceName(storedName) && SystemIO::File::Exists(FileOf(storedName))
+                  ? storedName
+                  : Str(kFirstWorkspace);
+    // If the stored workspace is of a later version, or may not be read, this process uses another one. The
+    // stored name stays as it is, for programs that can use that workspace.
     for (int i = 1; TmsUtils::MustNotBeReplaced(WorkspaceFile(FileOf(current))); ++i) {
         TmsPlatform::LogOnce(L"The workspace \"" + current.ToStdString() +
                              L"\" is not used, because it cannot be read or is from a newer version");
@@ -176,11 +178,11 @@ WorkspaceManager::WorkspaceManager(const Str& applicationKey, Options newOptions
 
 WorkspaceManager::~WorkspaceManager() = default;
 
-Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentNote; }
+Str WorkspaceManager::GetIniFile() { return programFolder + kCurrentWorkspaceFile; }
 
-// Moves the workspaces of this program out of the folder that all programs once shared. A workspace there may
-// have the same name as a program: its folder is also that of the program then.
-void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
+// Moves the workspaces of this program out of the folder that all programs once shared. If a workspace there
+// has the same name as a program, both use the same folder.
+void WorkspaceManager::MoveFromCommonFolder(const Str& applicationName) {
     const Str common = GetUserProfileWorkspaceDir();
     const auto fileIn = [](const Str& folder, const Str& name) {
         return folder + name + L"\\" + name + kExtension;
@@ -201,7 +203,7 @@ void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
         TmsKernel::CreateFolders(to.AsView());
         for (const TmsKernel::FolderEntry& content : TmsKernel::ListFolder(from.AsView(), L"*")) {
             const Str part(content.name);
-            const bool isOfProgram = part == kCurrentNote || part == kFolderNote ||
+            const bool isOfProgram = part == kCurrentWorkspaceFile || part == kFilesFolderFile ||
                                      SystemIO::File::Exists(fileIn(from, part)) || from + part + L"\\" == to;
             if (part != L"." && part != L".." && part != name + kExtension && !isOfProgram)
                 move(from + part, to + part);
@@ -209,9 +211,9 @@ void WorkspaceManager::TakeOverFromCommonFolder(const Str& applicationName) {
         move(file, FileOf(name));  // last, because the workspace then counts as moved
         std::error_code isStillUsed;
         std::filesystem::remove(TmsKernel::NativePath((common + name).AsView()), isStillUsed);
-        for (const wchar_t* note : {kCurrentNote, kFolderNote})
-            if (!SystemIO::File::Exists(programFolder + note))
-                WriteNote(programFolder + note, ReadNote(common + note));
+        for (const wchar_t* textFile : {kCurrentWorkspaceFile, kFilesFolderFile})
+            if (!SystemIO::File::Exists(programFolder + textFile))
+                WriteTextFile(programFolder + textFile, ReadTextFile(common + textFile));
     }
 }
 
@@ -302,7 +304,7 @@ Str WorkspaceManager::StoreIcon(const Str& path) {
     return isStored ? name : Str();
 }
 
-void WorkspaceManager::TakeOver(const WorkspaceFile& file) {
+void WorkspaceManager::ImportHostData(const WorkspaceFile& file) {
     WXmlDoc doc;
     if (!OpenWithoutChanges(file, doc)) return;
     std::vector<WXmlNode> icons;
@@ -378,7 +380,7 @@ int WorkspaceManager::SwitchTo(const Str& name, int, int) {
     SetCurrent(name);
     // On failure the framework has called `Restore`.
     if (framework && framework->WorkSpaceChanged(0, 1) == 0) return 1;
-    WriteNote(programFolder + kCurrentNote, GetCurrent());
+    WriteTextFile(programFolder + kCurrentWorkspaceFile, GetCurrent());
     if (options.onSwitched) options.onSwitched();
     return 0;
 }
@@ -457,10 +459,10 @@ bool WorkspaceManager::GetBaseValue(const Str& name, Str& value) {
 }
 
 Str WorkspaceManager::GetFilesFolder() {
-    const Str remembered = ReadNote(programFolder + kFolderNote);
+    const Str remembered = ReadTextFile(programFolder + kFilesFolderFile);
     return remembered.IsEmpty() ? BOXIDGetUserProductDir() : remembered;
 }
 
 void WorkspaceManager::RememberFilesFolder(const Str& folder) {
-    WriteNote(programFolder + kFolderNote, folder);
+    WriteTextFile(programFolder + kFilesFolderFile, folder);
 }

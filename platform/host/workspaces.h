@@ -38,7 +38,7 @@ public:
     int GetStartState() override { return options.startsMaximized ? 1 : 0; }
 
     int ReadExportSettings(const Str& path, WorkspaceFileExportSettings& settings) override;
-    void TakeOver(const WorkspaceFile& file) override;
+    void ImportHostData(const WorkspaceFile& file) override;
     void BeginChange(int, bool) override;
     void EndChange(int, bool) override;
     void Restore() override;
@@ -59,7 +59,7 @@ public:
     bool SetInteractionMode(int) override { return true; }
 
 private:
-    void TakeOverFromCommonFolder(const Str& applicationName);
+    void MoveFromCommonFolder(const Str& applicationName);
     Str FileOf(const Str& name) const;
     void SetCurrent(Str name);  // a copy, because `previous` may be passed
     Str ReadText(const Str& workspace, const wchar_t* element);

@@ -13,7 +13,7 @@ HWND ChildAt(HWND window, LONG number) {
     return child;
 }
 
-HWND Addressed(HWND window, const VARIANT& child) {
+HWND FindAddressed(HWND window, const VARIANT& child) {
     if (!window || child.vt != VT_I4) return nullptr;
     return child.lVal == Self ? window : ChildAt(window, child.lVal);
 }
@@ -22,7 +22,7 @@ HWND Addressed(HWND window, const VARIANT& child) {
 
 HRESULT CWnd::GetAccessibleChild(VARIANT child, IDispatch** result) {
     *result = nullptr;
-    const HWND window = Addressed(m_hWnd, child);
+    const HWND window = FindAddressed(m_hWnd, child);
     if (!window || window == m_hWnd) return E_INVALIDARG;
     CWnd* const object = FromHandlePermanent(window);
     *result = object ? object->GetIDispatch(TRUE) : nullptr;
@@ -38,7 +38,7 @@ HRESULT CWnd::GetAccessibleChildCount(LONG* count) {
 
 HRESULT CWnd::GetAccessibleName(VARIANT child, BSTR* name) {
     *name = nullptr;
-    const HWND window = Addressed(m_hWnd, child);
+    const HWND window = FindAddressed(m_hWnd, child);
     if (!window) return E_INVALIDARG;
     const std::wstring text = FromHandle(window)->GetWindowText();
     if (text.empty()) return S_FALSE;
@@ -48,7 +48,7 @@ HRESULT CWnd::GetAccessibleName(VARIANT child, BSTR* name) {
 
 HRESULT CWnd::GetAccessibilityLocation(LONG* left, LONG* top, LONG* width, LONG* height, VARIANT child) {
     RECT rect;
-    const HWND window = Addressed(m_hWnd, child);
+    const HWND window = FindAddressed(m_hWnd, child);
     if (!window || !::GetWindowRect(window, &rect)) return E_INVALIDARG;
     *left = rect.left, *top = rect.top, *width = rect.right - rect.left, *height = rect.bottom - rect.top;
     return S_OK;

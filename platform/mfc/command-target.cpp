@@ -27,11 +27,11 @@ BOOL CCmdTarget::OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* ha
     });
 }
 
-// The automation interface of an object. It may be held longer than the object lives.
-class CCmdTarget::AutomationFace final : public TmsOle::Counted<IDispatch> {
+// The automation interface of an object. Callers may keep it longer than the object exists.
+class CCmdTarget::AutomationInterface final : public TmsOle::Counted<IDispatch> {
 public:
-    explicit AutomationFace(CCmdTarget* target) : target(target) {}
-    void Leave() {
+    explicit AutomationInterface(CCmdTarget* target) : target(target) {}
+    void Disconnect() {
         target = nullptr;
         Release();
     }
@@ -66,11 +66,11 @@ private:
 };
 
 CCmdTarget::~CCmdTarget() {
-    if (automation) automation->Leave();
+    if (automation) automation->Disconnect();
 }
 
 void CCmdTarget::EnableAutomation() {
-    if (!automation) automation = new AutomationFace(this);
+    if (!automation) automation = new AutomationInterface(this);
 }
 
 IDispatch* CCmdTarget::GetIDispatch(BOOL addReference) {
@@ -159,7 +159,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler) {
             for (UINT id = state.m_nID; next < now && idAt(next) == id; ++id) ++next;
             state.m_nIndex = next - 1;
         } else if (now < state.m_nIndexMax) {
-            // The handler has removed entries: goes on behind the last one with this id.
+            // The handler has removed entries: continues behind the last one with this id.
             state.m_nIndex -= std::min(state.m_nIndex + 1, state.m_nIndexMax - now);
             while (state.m_nIndex + 1 < now && idAt(state.m_nIndex + 1) == state.m_nID) ++state.m_nIndex;
         }

@@ -126,7 +126,7 @@ BOOL CDateTimeCtrl::SetTime(const COleDateTime& time) {
     SYSTEMTIME moment;
     const int kind = time.GetAsSystemTime(moment) ? GDT_VALID : GDT_NONE;
     const LRESULT isSet = SendMessage(DTM_SETSYSTEMTIME, static_cast<WPARAM>(kind), Address(&moment));
-    if (isCalendarOpen) GetTime(timeBefore);
+    if (isCalendarOpen) GetTime(formerTime);
     return static_cast<BOOL>(isSet);
 }
 void CDateTimeCtrl::SetEmpty() {
@@ -145,14 +145,14 @@ BOOL CDateTimeCtrl::GetTime(COleDateTime& time) const {
 BOOL CDateTimeCtrl::SetFormat(const wchar_t* format) {
     return static_cast<BOOL>(SendMessage(DTM_SETFORMATW, 0, Address(format)));
 }
-void CDateTimeCtrl::EndInput(bool takes) { SendMessage(DTM_ENDINPUT, takes); }
+void CDateTimeCtrl::EndInput(bool accepts) { SendMessage(DTM_ENDINPUT, accepts); }
 std::optional<COleDateTime> CDateTimeCtrl::ReadChoice(UINT notification) {
     const bool closes = notification == DTN_CLOSEUP;
-    if (notification == DTN_DROPDOWN) isCalendarOpen = true, GetTime(timeBefore);
+    if (notification == DTN_DROPDOWN) isCalendarOpen = true, GetTime(formerTime);
     if (closes) isCalendarOpen = false;
     COleDateTime time;
     if (isCalendarOpen || !GetTime(time) || time.GetStatus() != COleDateTime::valid) return {};
-    return closes && time == timeBefore ? std::nullopt : std::optional(time);
+    return closes && time == formerTime ? std::nullopt : std::optional(time);
 }
 
 // List

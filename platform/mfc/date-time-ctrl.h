@@ -16,12 +16,12 @@ public:
     void SetEmpty();                         // shows no date
     BOOL GetTime(COleDateTime& time) const;
     BOOL SetFormat(const wchar_t* format);
-    void EndInput(bool takes);  // see DTM_ENDINPUT
+    void EndInput(bool accepts);  // see DTM_ENDINPUT
     // To be called for DTN_DROPDOWN, DTN_DATETIMECHANGE and DTN_CLOSEUP. Returns the date if the user has
     // chosen one: not while the calendar is open, nor if it closes with the date that was set last.
     std::optional<COleDateTime> ReadChoice(UINT notification);
 
 private:
     bool isCalendarOpen = false;
-    COleDateTime timeBefore;  // when the calendar was opened, or set since
+    COleDateTime formerTime;  // when the calendar was opened, or set since
 };

@@ -137,7 +137,7 @@ int CDialog::DoModal() {
 void CDialog::RunModalLoop() {
     const Alive alive(this);
     const HWND window = m_hWnd;
-    const auto goesOn = [&] { return alive && m_hWnd == window && (m_nFlags & WF_CONTINUEMODAL); };
+    const auto isRunning = [&] { return alive && m_hWnd == window && (m_nFlags & WF_CONTINUEMODAL); };
     AFX_THREAD_STATE& state = *AfxGetThreadState();
     struct Counted {
         int& loops;
@@ -148,7 +148,7 @@ void CDialog::RunModalLoop() {
     // Without a screen the dialog answers itself: by Return, then by Escape, then by closing.
     int attempts = 0;
     const auto answer = [&] {
-        if (!goesOn()) return;
+        if (!isRunning()) return;
         if (attempts == 0)
             TmsPlatform::WriteToStandardError(
                 L"The dialog \"" + GetWindowText() +
@@ -157,20 +157,20 @@ void CDialog::RunModalLoop() {
         EndDialog(IDCANCEL);
     };
     const auto question =
-        IDisplay::Get().IsHeadless() ? std::make_unique<HeadlessDisplay::Question>(answer) : nullptr;
+        IDisplay::Get().IsHeadless() ? std::make_unique<HeadlessDisplay::ModalLoop>(answer) : nullptr;
 
-    if (goesOn() && !IsWindowVisible()) ShowWindow(SW_SHOW);
+    if (isRunning() && !IsWindowVisible()) ShowWindow(SW_SHOW);
     bool idle = true;
     LPARAM count = 0;
-    while (goesOn()) {
+    while (isRunning()) {
         MSG waiting;
-        while (idle && goesOn() && !PeekMessageW(&waiting, nullptr, 0, 0, PM_NOREMOVE)) {
+        while (idle && isRunning() && !PeekMessageW(&waiting, nullptr, 0, 0, PM_NOREMOVE)) {
             idle = SendMessage(WM_KICKIDLE, 0, count++) != 0;
             AfxDeleteTemporaries();
         }
-        if (!goesOn()) break;
+        if (!isRunning()) break;
         if (!AfxPumpMessage()) {
-            AfxPostQuitMessage(static_cast<int>(state.m_msgCur.wParam));  // for the loop outside
+            AfxPostQuitMessage(static_cast<int>(state.m_msgCur.wParam));  // for the outer loop
             break;
         }
         CWinThread* const application = AfxGetThread();
@@ -203,7 +203,7 @@ void CDialog::OnCloseDialog() {
 
 // In the default handling, so that it also works when a derived class handles the message itself.
 LRESULT CDialog::DefWindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message == WM_KICKIDLE && IsModal()) {  // the idle work of the program goes on
+    if (message == WM_KICKIDLE && IsModal()) {  // the program continues its idle work
         CWinThread* const application = AfxGetThread();
         return application && application->OnIdle(static_cast<LONG>(lParam));
     }

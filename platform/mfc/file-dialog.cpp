@@ -118,7 +118,7 @@ private:
     BOOL OnInitDialog() override {
         SetWindowText(request.title.c_str());
         const RECT none;
-        where.Create(nullptr, WS_VISIBLE | SS_NOPREFIX | SS_CENTERIMAGE, none, this);
+        statusLine.Create(nullptr, WS_VISIBLE | SS_NOPREFIX | SS_CENTERIMAGE, none, this);
         newFolder.Create(Resources::GetString(L"tmsfrmwk_file_new_folder").c_str(), WS_VISIBLE | WS_TABSTOP,
                          none, this, NewFolderId);
         list.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SINGLESEL | LVS_SHOWSELALWAYS |
@@ -126,10 +126,10 @@ private:
                     none, this, ListId);
         list.InsertColumn(0, L"", LVCFMT_LEFT);
         name.Create(WS_VISIBLE | WS_TABSTOP | WS_BORDER | ES_AUTOHSCROLL, none, this, NameId);
-        kind.Create(WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST, none, this, KindId);
-        for (const TmsDisplay::FileKind& each : request.kinds) kind.AddString(each.title.c_str());
-        kind.SetCurSel(0);
-        kind.ShowWindow(request.kinds.empty() ? SW_HIDE : SW_SHOW);
+        kindList.Create(WS_VISIBLE | WS_TABSTOP | CBS_DROPDOWNLIST, none, this, KindId);
+        for (const TmsDisplay::FileKind& each : request.kinds) kindList.AddString(each.title.c_str());
+        kindList.SetCurSel(0);
+        kindList.ShowWindow(request.kinds.empty() ? SW_HIDE : SW_SHOW);
         accept.Create(GetVerb().c_str(), WS_VISIBLE | WS_TABSTOP | BS_DEFPUSHBUTTON, none, this, IDOK);
         cancel.Create(Resources::GetString(kCancelText).c_str(), WS_VISIBLE | WS_TABSTOP, none, this,
                       IDCANCEL);
@@ -150,35 +150,35 @@ private:
         former.Attach(font.Detach());
         font.CreateFontIndirect(&record);
         for (CWnd* control :
-             std::initializer_list<CWnd*>{&where, &newFolder, &list, &name, &kind, &accept, &cancel})
+             std::initializer_list<CWnd*>{&statusLine, &newFolder, &list, &name, &kindList, &accept, &cancel})
             control->SendMessage(WM_SETFONT, reinterpret_cast<WPARAM>(font.m_hObject), TRUE);
     }
     void OnScaleChanged(double) override {
         if (!cancel.m_hWnd) return;
         SetFonts();
-        ShowTold();
+        UpdateStatusLine();
         FitRows();
     }
 
     Str GetVerb() const {
         return Resources::GetString(request.open ? L"tmsfrmwk_file_open" : L"tmsfrmwk_file_save");
     }
-    void Tell(const wchar_t* text, const std::wstring& path) {
-        Tell(Str::FormatTexts(Resources::GetString(text).c_str(), {path}).ToStdString());
+    void ShowStatus(const wchar_t* text, const std::wstring& path) {
+        ShowStatus(Str::FormatTexts(Resources::GetString(text).c_str(), {path}).ToStdString());
     }
-    void Tell(const std::wstring& text) {
-        told = text;
-        ShowTold();
+    void ShowStatus(const std::wstring& text) {
+        statusText = text;
+        UpdateStatusLine();
     }
     // Shortens a long path in its middle, because its end, and the text around it, matter most.
-    void ShowTold() {
+    void UpdateStatusLine() {
         CRect place;
-        where.GetClientRect(place);
-        where.SetWindowText(TmsDrawing::ShortenText(static_cast<HFONT>(font.m_hObject), told, place.Width(),
-                                                    TmsDrawing::Ellipsis::InMiddle)
-                                .c_str());
+        statusLine.GetClientRect(place);
+        statusLine.SetWindowText(TmsDrawing::ShortenText(static_cast<HFONT>(font.m_hObject), statusText,
+                                                         place.Width(), TmsDrawing::Ellipsis::InMiddle)
+                                     .c_str());
     }
-    // Rows are as wide as the list, beside its scroll bar.
+    // Rows are as wide as the list without its scroll bar.
     void FitRows() {
         CRect place;
         list.GetItemRect(0, place, LVIR_BOUNDS);  // updates the scroll bar first
@@ -189,26 +189,26 @@ private:
     void OnSize(UINT, int width, int height) {
         Default();
         if (!cancel.m_hWnd) return;
-        // The same distances as in dialogs of documents.
+        // The same distances as in dialogs of UI documents.
         const int margin = Scaled(12), gap = Scaled(8), row = Scaled(24);
         const int longer = Scaled(128), right = width - margin, last = height - margin - row;
         const int second = last - gap - row, top = margin + row + gap;
         const int button = std::max({Scaled(80), GetButtonWidth(GetVerb()),
                                      GetButtonWidth(Resources::GetString(kCancelText)),
                                      GetButtonWidth(Resources::GetString(L"tmsfrmwk_file_create"))});
-        where.MoveWindow(margin, margin, std::max(right - longer - gap - margin, 0), row);
+        statusLine.MoveWindow(margin, margin, std::max(right - longer - gap - margin, 0), row);
         newFolder.MoveWindow(right - longer, margin, longer, row);
         list.MoveWindow(margin, top, right - margin, std::max(second - gap - top, 0));
         name.MoveWindow(margin, second, right - margin, row);
-        kind.MoveWindow(margin, last, std::max(right - 2 * (button + gap) - margin, 0), row);
+        kindList.MoveWindow(margin, last, std::max(right - 2 * (button + gap) - margin, 0), row);
         accept.MoveWindow(right - 2 * button - gap, last, button, row);
         cancel.MoveWindow(right - button, last, button, row);
-        ShowTold();
+        UpdateStatusLine();
         FitRows();
     }
 
     void ShowFolder() {
-        Tell(folder);
+        ShowStatus(folder);
         std::vector<TmsKernel::FolderEntry> entries = TmsKernel::ListFolder(folder, L"*");
         std::erase_if(entries, [this](const TmsKernel::FolderEntry& entry) {
             return (entry.name.front() == L'.' && entry.name != L"..") ||
@@ -234,7 +234,7 @@ private:
     }
 
     void OnKind() {
-        const int row = kind.GetCurSel();
+        const int row = kindList.GetCurSel();
         if (row < 0) return;
         patterns = request.kinds[static_cast<size_t>(row)].patterns;
         ShowFolder();
@@ -242,15 +242,15 @@ private:
 
     // Remembers the name of the file. The field also shows names of folders, and gets that of the file back
     // afterwards.
-    void KeepFileName() {
+    void RememberFileName() {
         const std::wstring text = name.GetWindowText();
         if (TmsKernel::FindLastSeparator(text) == std::wstring::npos && text != L"..") fileName = text;
     }
     void OnNewFolder() {
         if (isNamingFolder) return;
         isNamingFolder = true;
-        KeepFileName();
-        Tell(L"tmsfrmwk_file_name_folder", folder);
+        RememberFileName();
+        ShowStatus(L"tmsfrmwk_file_name_folder", folder);
         accept.SetWindowText(Resources::GetString(L"tmsfrmwk_file_create").c_str());
         name.SetWindowText(Resources::GetString(L"tmsfrmwk_file_new_folder_name").c_str());
         name.SetFocus();
@@ -267,7 +267,7 @@ private:
     void CreateNamedFolder(const std::wstring& text) {
         const std::wstring fresh = FullPath(folder + text);
         if (TmsKernel::GetFileInfo(fresh) || !TmsKernel::CreateFolders(fresh))
-            return Tell(L"tmsfrmwk_file_not_made", fresh);
+            return ShowStatus(L"tmsfrmwk_file_not_made", fresh);
         folder = fresh + L"/";
         EndNamingFolder();
     }
@@ -283,7 +283,7 @@ private:
         const int row = list.GetNextItem(-1, LVNI_SELECTED);
         if (isNamingFolder) return 0;
         if (row >= 0 && header.code == LVN_ITEMCHANGED) {
-            KeepFileName();
+            RememberFileName();
             name.SetWindowText(shown[static_cast<size_t>(row)].c_str());
         }
         if (row >= 0 && (header.code == NM_DBLCLK || header.code == NM_RETURN)) OnOK();
@@ -312,7 +312,7 @@ private:
         const bool absolute = TmsKernel::IsSeparator(text.front());
         const std::wstring given = FullPath(absolute ? text : folder + text);
         if (const auto info = TmsKernel::GetFileInfo(given); info && info->isFolder) {
-            KeepFileName();  // the new file may have the same name as the folder
+            RememberFileName();  // the new file may have the same name as the folder
             return OpenFolder(given);
         }
 
@@ -320,9 +320,9 @@ private:
         const bool exists = TmsKernel::GetFileInfo(chosen).has_value();
         const auto target = TmsKernel::GetFileInfo(SplitPath(chosen).first);
         if ((request.open && !exists) || !target || !target->isFolder)
-            return Tell(L"tmsfrmwk_file_missing", chosen);
-        const bool asks = !request.open && request.flags & OFN_OVERWRITEPROMPT;
-        if (exists && asks && !MayReplace(chosen, this)) return;
+            return ShowStatus(L"tmsfrmwk_file_missing", chosen);
+        const bool confirms = !request.open && request.flags & OFN_OVERWRITEPROMPT;
+        if (exists && confirms && !MayReplace(chosen, this)) return;
         path = chosen;
         CDialog::OnOK();
     }
@@ -330,19 +330,19 @@ private:
     const FileRequest& request;
     bool isNamingFolder = false;
     std::wstring folder;
-    std::wstring fileName;  // kept while the field shows the name of a folder
-    std::wstring told;      // the full text of the line above the list
+    std::wstring fileName;    // kept while the field shows the name of a folder
+    std::wstring statusText;  // the full text of the line above the list
     std::vector<Str> patterns;
     std::vector<std::wstring> shown;
     CFont font;
-    CStatic where;
+    CStatic statusLine;
     CListCtrl list;
     CEdit name;
-    CComboBox kind;
+    CComboBox kindList;
     CButton newFolder, accept, cancel;
 };
 
-void BeginAt(const std::wstring& path, FileRequest& request) {
+void ApplyPath(const std::wstring& path, FileRequest& request) {
     std::tie(request.folder, request.name) = SplitPath(path);
     if (!TmsKernel::GetFileInfo(request.folder)) request.folder = LatestFolder();
     request.folder = FullPath(TmsKernel::GetFileInfo(request.folder) ? request.folder : L".");
@@ -355,7 +355,7 @@ std::wstring AskOwnDialog(const FileRequest& request) {
     return chooser.DoModal() == IDOK ? chooser.path : std::wstring();
 }
 
-std::wstring Ask(FileRequest request) {
+std::wstring AskForFile(FileRequest request) {
     for (;;) {
         // The desktop's dialog asks before it replaces a file, so it must know the complete name.
         if (!request.open && !request.name.empty())
@@ -366,9 +366,9 @@ std::wstring Ask(FileRequest request) {
             request.open || chosen->empty() ? *chosen : WithExtension(*chosen, request.extension);
         // The dialog has asked before replacing a file with exactly this name. A file whose name differs only
         // in upper and lower case would be replaced, too.
-        const bool isSettled = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
-        if (isSettled || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
-        BeginAt(path, request);
+        const bool isConfirmed = request.open || TmsKernel::NativePath(path) == TmsKernel::ToUtf8(*chosen);
+        if (isConfirmed || !TmsKernel::GetFileInfo(path) || MayReplace(path, request.parent)) return path;
+        ApplyPath(path, request);
     }
 }
 
@@ -385,20 +385,20 @@ CFileDialog::CFileDialog(BOOL open, const wchar_t* defaultExtension, const wchar
 
 int CFileDialog::DoModal() {
     std::wstring answer;
-    bool asks = !IDisplay::Get().IsHeadless();
+    bool opensDialog = !IDisplay::Get().IsHeadless();
     if (!Answers().empty()) {
         answer = std::move(Answers().front());
         Answers().pop_front();
-        asks = answer == L"?";  // for tests of the dialog itself
+        opensDialog = answer == L"?";  // for tests of the dialog itself
     }
-    if (asks) {
+    if (opensDialog) {
         FileRequest request{
             {.open = open != FALSE, .kinds = KindsIn(filter)}, flags, defaultExtension, {}, parent};
         request.title =
             Resources::GetString(open ? L"tmsfrmwk_file_open" : L"tmsfrmwk_file_save_as").ToStdString();
         if (!request.kinds.empty()) request.patterns = request.kinds.front().patterns;
-        BeginAt(path, request);
-        answer = answer.empty() ? Ask(std::move(request)) : AskOwnDialog(request);
+        ApplyPath(path, request);
+        answer = answer.empty() ? AskForFile(std::move(request)) : AskOwnDialog(request);
     } else
         TmsPlatform::WriteToStandardError(L"The program asked for a file [" +
                                           (answer.empty() ? L"none" : answer) + L"]");

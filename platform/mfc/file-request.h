@@ -1,5 +1,5 @@
 #pragma once
-// The question that a CFileDialog asks the user.
+// The options of a CFileDialog.
 
 #include <optional>
 
@@ -8,7 +8,7 @@
 
 class CWnd;
 
-struct FileRequest : TmsDisplay::FileQuestion {
+struct FileRequest : TmsDisplay::FileDialogOptions {
     DWORD flags = 0;
     std::wstring extension;
     std::vector<TmsStringT<wchar_t>> patterns;  // which files are listed at first

@@ -17,8 +17,8 @@ public:
     AfxHandling(const AfxHandling&) = delete;
     AfxHandling& operator=(const AfxHandling&) = delete;
 
-    // Whether a function of this window, or of one that would be destroyed with it, is running. `besides`:
-    // functions that run for the present message do not count, only those outside the innermost loop.
+    // Whether a function of this window, or of one that would be destroyed with it, is running.
+    // `ignoresCurrentMessage`: only functions outside the innermost message loop count.
     static bool IsRunning(HWND window, bool ignoresCurrentMessage = false);
 
 private:

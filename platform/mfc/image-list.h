@@ -1,5 +1,5 @@
 #pragma once
-// Pictures of one size, for lists, trees and what is dragged.
+// Images of one size, for lists, trees and drags.
 
 #include "platform/comctl/image-list.h"
 #include "platform/mfc/window.h"

@@ -10,8 +10,8 @@
 //         return &map;
 //     }
 //
-// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. One that comes
-// from a mixin names the window's class as well: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
+// A handler takes the documented arguments of its message, or (WPARAM, LPARAM), or nothing. A handler of a
+// mixin also needs the class of the window: On<WM_TIMER, &WMixin::OnTimer, WFoo>().
 
 #include "platform/kernel/types.h"
 #include "platform/mfc/dc.h"
@@ -56,7 +56,7 @@ struct AFX_MSGMAP_ENTRY {
     int code = 0;                  // of a command, and of a reflected notification
     UINT firstId = 0, lastId = 0;  // of a command
     const UINT* registered = nullptr;
-    // false: not handled after all, the search goes on.
+    // false: not handled after all, the search continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
@@ -236,7 +236,7 @@ LRESULT ToResult(R value) {
 
 // Stores the result of `run`; 0 if it has none.
 template <class F>
-void Keep(LRESULT* result, F&& run) {
+void StoreResult(LRESULT* result, F&& run) {
     if constexpr (std::is_void_v<decltype(run())>)
         run(), *result = 0;
     else
@@ -250,7 +250,7 @@ template <UINT message, auto handler, class Self>
 bool Message(CCmdTarget* target, const AFX_CALL& call) {
     using Arguments = typename Function<decltype(handler)>::Arguments;
     auto& self = *static_cast<TargetOf<handler, Self>*>(target);
-    Keep(call.result, [&] {
+    StoreResult(call.result, [&] {
         if constexpr (std::is_same_v<Arguments, std::tuple<>>)
             return (self.*handler)();
         else if constexpr (std::is_same_v<Arguments, std::tuple<WPARAM, LPARAM>>)
@@ -261,7 +261,8 @@ bool Message(CCmdTarget* target, const AFX_CALL& call) {
     return true;
 }
 
-// Handlers: void F() or void F(UINT id). With a BOOL result they tell whether they have handled the command.
+// Handlers: void F() or void F(UINT id). If they have a BOOL result, they return whether they have handled
+// the command.
 template <auto handler, class Self>
 bool Command(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -289,8 +290,8 @@ bool Update(CCmdTarget* target, const AFX_CALL& call) {
 }
 
 // Handlers: for a notification F(NMHDR*, LRESULT*); for a colour message HBRUSH F(CDC*, UINT type), where
-// null means not handled; otherwise as for a message. `extended`: a BOOL result that tells whether the
-// message is kept from the parent.
+// null means not handled; otherwise as for a message. `extended`: the handler returns TRUE if the parent must
+// not get the message.
 template <UINT message, auto handler, class Self, bool extended>
 bool Reflected(CCmdTarget* target, const AFX_CALL& call) {
     using Info = Function<decltype(handler)>;
@@ -329,7 +330,7 @@ constexpr AFX_MSGMAP_ENTRY On() {
     return {.message = message, .call = &AfxCall::Message<message, handler, Self>};
 }
 
-// For a registered message. `number` is read when a message comes, so it may be set later than the map.
+// For a registered message. `number` is read when a message arrives, so it may be set later than the map.
 template <const UINT& number, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnRegistered() {
     return {.kind = AFX_MSGMAP_ENTRY::Registered,
@@ -419,7 +420,7 @@ public:
 
     const CRuntimeClass* GetRuntimeClass() const override;
     // Code 0 runs a command, -1 calls its update handler (`extra` is then the CCmdUI). With `handlerInfo`
-    // nothing runs: the result only tells whether there is a handler.
+    // nothing runs: the result only shows whether there is a handler.
     virtual BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* handlerInfo);
     virtual const AFX_MSGMAP* GetMessageMap() const;
 
@@ -432,8 +433,8 @@ protected:
     virtual std::span<const AFX_DISPMAP_ENTRY> GetDispatchMap() const { return {}; }
 
 private:
-    class AutomationFace;
-    AutomationFace* automation = nullptr;
+    class AutomationInterface;
+    AutomationInterface* automation = nullptr;
 };
 
 // The state of one command, as its update handler sets it. This class shows the state on a menu entry or a

@@ -5,7 +5,7 @@
 namespace {
 
 // Other files register runtime classes during static construction, before this file's own statics may exist,
-// and use them when those may be gone. So this is created on first use and never destroyed.
+// and use them when these may have been destroyed. So this is created on first use and never destroyed.
 struct Modules {
     std::recursive_mutex lock;
     std::vector<AFX_MODULE_STATE*> states;
@@ -19,8 +19,10 @@ Modules& GetModules() {
 
 thread_local AFX_MODULE_STATE* current = nullptr;
 
-void Forget(std::vector<const CRuntimeClass*>& list, const std::vector<const CRuntimeClass*>& gone) {
-    std::erase_if(list, [&](const CRuntimeClass* cls) { return std::ranges::find(gone, cls) != gone.end(); });
+void RemoveClasses(std::vector<const CRuntimeClass*>& list,
+                   const std::vector<const CRuntimeClass*>& removed) {
+    std::erase_if(list,
+                  [&](const CRuntimeClass* cls) { return std::ranges::find(removed, cls) != removed.end(); });
 }
 
 }  // namespace
@@ -98,14 +100,14 @@ void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record) {
     if (!record.bInitialized) return;
     const std::lock_guard lock(AfxGlobalLock());
     for (AFX_MODULE_STATE* state : GetModules().states) {
-        std::vector<CDynLinkLibrary*> gone;
+        std::vector<CDynLinkLibrary*> removed;
         std::ranges::copy_if(
-            state->m_libraryList, std::back_inserter(gone),
+            state->m_libraryList, std::back_inserter(removed),
             [&](const CDynLinkLibrary* library) { return library->m_hModule == record.hModule; });
-        for (CDynLinkLibrary* library : gone) delete library;
-        Forget(state->m_classList, record.m_classList);
+        for (CDynLinkLibrary* library : removed) delete library;
+        RemoveClasses(state->m_classList, record.m_classList);
     }
-    Forget(GetModules().claimed, record.m_classList);
+    RemoveClasses(GetModules().claimed, record.m_classList);
     record = {};
 }
 

@@ -16,8 +16,7 @@
 class CArchive;
 class CObject;
 
-// One per class, static. `AfxClassInit` makes it known to the current module, so that archives find it by
-// name.
+// One per class, static. `AfxClassInit` registers it in the current module, so that archives find it by name.
 struct CRuntimeClass {
     const char* m_lpszClassName;
     int m_nObjectSize;
@@ -99,8 +98,8 @@ public:
     void Flush();
     void Close();
 
-    // The caller deletes what is read. Raises when the archived class is unknown, of another schema, or not
-    // derived from `requested`.
+    // The caller deletes what is read. Throws a CArchiveException if the archived class is unknown, of
+    // another schema, or not derived from `requested`.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
 

@@ -10,7 +10,7 @@ namespace {
 struct Edges {
     bool left, top, right, bottom;
 };
-constexpr Edges MovedBy(int hit) {
+constexpr Edges EdgesMovedBy(int hit) {
     return {
         hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitBottomLeft || hit == CRectTracker::hitLeft,
         hit == CRectTracker::hitTopLeft || hit == CRectTracker::hitTopRight || hit == CRectTracker::hitTop,
@@ -55,7 +55,7 @@ CRect CRectTracker::HandleRect(int handle) const {
     CRect area(m_rect);
     area.NormalizeRect();
     if (m_nStyle & resizeOutside) area.InflateRect(m_nHandleSize, m_nHandleSize);
-    const Edges edges = MovedBy(handle);
+    const Edges edges = EdgesMovedBy(handle);
     const int size = m_nHandleSize;
     const int x = edges.left    ? area.left
                   : edges.right ? area.right - size
@@ -139,7 +139,7 @@ BOOL CRectTracker::Track(CWnd* window, CPoint point, BOOL allowInvert, CWnd* cli
     const HWND tracked = window->m_hWnd;
     const HWND canvas = clipTo ? clipTo->m_hWnd : tracked;
     const CSize smallest(std::max<int>(m_sizeMin.cx, 1), std::max<int>(m_sizeMin.cy, 1));
-    const Edges edges = MovedBy(hit);
+    const Edges edges = EdgesMovedBy(hit);
 
     // Draws the band by inverting: drawing it a second time removes it.
     CRect shown;

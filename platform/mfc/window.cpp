@@ -38,9 +38,9 @@ void AfxReportException(const MSG& message) {
 class AfxWindows {
 public:
     static LRESULT Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM lParam);
-    static void OnWindowMade(HWND handle, const CREATESTRUCTW& create);
+    static void OnWindowCreated(HWND handle, const CREATESTRUCTW& create);
 
-    static void Join(CWnd& window, HWND handle) {
+    static void Connect(CWnd& window, HWND handle) {
         window.m_hWnd = handle;
         Permanent()[handle] = &window;
     }
@@ -49,13 +49,13 @@ public:
         if (it != Permanent().end() && it->second == &window) Permanent().erase(it);
         window.m_hWnd = nullptr;
     }
-    static void PutInFront(CWnd& window) {
+    static void InstallProcedure(CWnd& window) {
         const LONG_PTR own = reinterpret_cast<LONG_PTR>(&Procedure);
         const LONG_PTR former = SetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC, own);
         if (former != own) window.m_pfnSuper = reinterpret_cast<WNDPROC>(former);
     }
     // Restores the former procedure, unless another one has been put in front since.
-    static void TakeAway(CWnd& window) {
+    static void RestoreProcedure(CWnd& window) {
         if (window.m_pfnSuper &&
             GetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC) == reinterpret_cast<LONG_PTR>(&Procedure))
             SetWindowLongPtrW(window.m_hWnd, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(window.m_pfnSuper));
@@ -145,7 +145,8 @@ LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM l
         result = window->WindowProc(message, wParam, lParam);
     } catch (...) {
         AfxReportException(current);
-        if (message == WM_PAINT) ::ValidateRect(handle, nullptr);  // otherwise WM_PAINT would come for ever
+        if (message == WM_PAINT)
+            ::ValidateRect(handle, nullptr);  // otherwise WM_PAINT would be repeated for ever
     }
     // If the class handles WM_NCDESTROY itself, CWnd::OnNcDestroy may not have been called.
     if (message == WM_NCDESTROY && alive && window->m_hWnd == handle) {
@@ -156,22 +157,23 @@ LRESULT AfxWindows::Procedure(HWND handle, UINT message, WPARAM wParam, LPARAM l
     return result;
 }
 
-void AfxWindows::OnWindowMade(HWND handle, const CREATESTRUCTW&) {
+void AfxWindows::OnWindowCreated(HWND handle, const CREATESTRUCTW&) {
     if (!creating) return;
     CWnd& window = *std::exchange(creating, nullptr);
-    Join(window, handle);
-    PutInFront(window);
+    Connect(window, handle);
+    InstallProcedure(window);
 }
 
 void AfxConnectWindows() {
     static const bool connected = [] {
-        TmsWindows::SetWindowMadeObserver(&AfxWindows::OnWindowMade);
-        // An object that is only attached gets no messages: this tells it that its window is destroyed.
-        TmsWindows::AddWindowGoneObserver([](HWND gone) {
-            if (CWnd* const window = CWnd::FromHandlePermanent(gone)) AfxWindows::Disconnect(*window);
+        TmsWindows::SetWindowCreatedObserver(&AfxWindows::OnWindowCreated);
+        // An object that is only attached gets no messages. So it is disconnected here when its window is
+        // destroyed.
+        TmsWindows::AddWindowDestroyedObserver([](HWND destroyed) {
+            if (CWnd* const window = CWnd::FromHandlePermanent(destroyed)) AfxWindows::Disconnect(*window);
         });
-        // The windows around the target also want to see the focus messages and WM_INITDIALOG, although these
-        // are sent.
+        // The focus messages and WM_INITDIALOG are sent, not posted. The windows around the target get them
+        // in PreTranslateMessage all the same.
         TmsWindows::SetSentMessageObserver([](const MSG& message) {
             MSG shown = message;
             AFX_THREAD_STATE& state = *AfxGetThreadState();
@@ -209,7 +211,7 @@ CWnd::~CWnd() {
         CWnd::DestroyWindow();
         if (m_hWnd) {
             // The window is already being destroyed: its last messages go to the class procedure.
-            AfxWindows::TakeAway(*this);
+            AfxWindows::RestoreProcedure(*this);
             AfxWindows::Disconnect(*this);
         }
     }
@@ -337,21 +339,21 @@ BOOL CWnd::DestroyWindow() {
 BOOL CWnd::Attach(HWND window) {
     if (!window || m_hWnd || FromHandlePermanent(window)) return FALSE;
     AfxConnectWindows();
-    AfxWindows::Join(*this, window);
+    AfxWindows::Connect(*this, window);
     return TRUE;
 }
 
 HWND CWnd::Detach() {
     const HWND window = m_hWnd;
     if (!window) return nullptr;
-    AfxWindows::TakeAway(*this);
+    AfxWindows::RestoreProcedure(*this);
     AfxWindows::Disconnect(*this);
     return window;
 }
 
 BOOL CWnd::SubclassWindow(HWND window) {
     if (!Attach(window)) return FALSE;
-    AfxWindows::PutInFront(*this);
+    AfxWindows::InstallProcedure(*this);
     return TRUE;
 }
 
@@ -360,7 +362,7 @@ void CWnd::OnNcDestroy() {
     const Alive alive(this);
     Default();
     if (!alive || m_hWnd != window) return;
-    AfxWindows::TakeAway(*this);
+    AfxWindows::RestoreProcedure(*this);
     AfxWindows::Disconnect(*this);
     PostNcDestroy();
 }
@@ -598,7 +600,7 @@ CWnd* CWnd::GetSafeOwner_(CWnd* parent) {
     const HWND main = AfxSafeHwnd(AfxGetMainWnd());
     if (!main) return nullptr;
     // There may be several main frames: takes the one in which the user works.
-    const HWND used = ::GetAncestor(TmsWindows::GetKeyboardPlace().window, GA_ROOTOWNER);
+    const HWND used = ::GetAncestor(TmsWindows::GetFocusState().window, GA_ROOTOWNER);
     HWND window = ::GetLastActivePopup(used ? used : main);
     const auto ended = [](const CWnd* w) {
         return w && (w->m_nFlags & (WF_MODALLOOP | WF_CONTINUEMODAL)) == WF_MODALLOOP;

@@ -191,7 +191,7 @@ public:
     HWND m_hWnd = nullptr;
     UINT m_nFlags = 0;  // WF_ bits
 
-    // Tells whether a window object still exists after a call that may have deleted it. Only for the UI
+    // Shows whether a window object still exists after a call that may have deleted it. Only for the UI
     // thread, as a local variable.
     class Alive {
     public:
@@ -344,7 +344,7 @@ public:
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
     virtual int DoModal();       // returns the argument of EndDialog; -1: there was no window
-    void EndDialog(int result);  // ends the loop after the current message; harmless without one
+    void EndDialog(int result);  // hides the dialog; ends a modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
     BOOL PreTranslateMessage(MSG* message) override;
@@ -374,7 +374,7 @@ private:
     bool fromTemplate = false;
 };
 
-// A bar at a frame's side. It lays nothing out by itself.
+// A bar at the side of a frame. It arranges no content itself.
 class CControlBar : public CWnd {
 public:
     static const CRuntimeClass classCControlBar;

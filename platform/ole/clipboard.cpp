@@ -37,13 +37,13 @@ void Clear() {
     if (IDataObject* const source = std::exchange(c.source, nullptr)) source->Release();
 }
 
-HGLOBAL Stored(UINT format) {
+HGLOBAL FindBlock(UINT format) {
     for (const auto& entry : Get().entries)
         if (entry.format == format) return entry.block;
     return nullptr;
 }
 
-void TellListeners() {
+void NotifyListeners() {
     for (const HWND listener : std::vector(Get().listeners)) PostMessageW(listener, WM_CLIPBOARDUPDATE);
 }
 
@@ -62,23 +62,23 @@ public:
     std::vector<UINT> GetFormats() override { return Formats(); }
     HGLOBAL GetGlobalData(UINT format) override {
         const Clipboard& c = Get();
-        return c.source ? c.source->GetGlobalData(format) : TmsOle::CopyBlock(Stored(format));
+        return c.source ? c.source->GetGlobalData(format) : TmsOle::CopyBlock(FindBlock(format));
     }
 };
 
 // Offers the new content to the desktop. Blocks are read at once, because they may be freed before the
 // desktop asks for them; a source is kept.
-void Announce() {
+void OfferToDesktop() {
     if (IDataObject* const source = Get().source) {
-        IDisplay::Get().SetClipboardData(TmsOle::DataForOthers(*source));
+        IDisplay::Get().SetClipboardData(TmsOle::MakeExchangeData(*source));
     } else {
         ClipboardReader* const reader = new ClipboardReader;
-        const ExchangeData data = TmsOle::DataForOthers(*reader);
+        const ExchangeData data = TmsOle::MakeExchangeData(*reader);
         for (const auto& [type, bytes] : data) bytes.Get();
         IDisplay::Get().SetClipboardData(data);
         reader->Release();
     }
-    TellListeners();
+    NotifyListeners();
 }
 
 void OnDesktopChanged() {
@@ -88,14 +88,14 @@ void OnDesktopChanged() {
     c.source = c.foreign = new TmsOle::ForeignData(
         [] { return IDisplay::Get().GetClipboardTypes(); },
         [](const std::string& type) { return IDisplay::Get().GetClipboardData(type); });
-    TellListeners();
+    NotifyListeners();
 }
 
-// Begins to follow the clipboard of the desktop, which may have had content before.
-void Connect() {
+// Reads what is on the desktop's clipboard now, and from then on follows its changes.
+void FollowDesktopClipboard() {
     static const bool connected = [] {
         TmsWindows::SetClipboardObserver(&OnDesktopChanged);
-        TmsWindows::AddWindowGoneObserver([](HWND window) { RemoveClipboardFormatListener(window); });
+        TmsWindows::AddWindowDestroyedObserver([](HWND window) { RemoveClipboardFormatListener(window); });
         OnDesktopChanged();
         return true;
     }();
@@ -105,7 +105,7 @@ void Connect() {
 }  // namespace
 
 BOOL OpenClipboard(HWND window) {
-    Connect();
+    FollowDesktopClipboard();
     Clipboard& c = Get();
     if (c.open && c.openedBy != window) return FALSE;
     c.open = true;
@@ -118,7 +118,7 @@ BOOL CloseClipboard() {
     if (!c.open) return FALSE;
     c.open = false;
     c.openedBy = nullptr;
-    if (std::exchange(c.changed, false)) Announce();
+    if (std::exchange(c.changed, false)) OfferToDesktop();
     return TRUE;
 }
 
@@ -144,14 +144,14 @@ HANDLE SetClipboardData(UINT format, HANDLE block) {
 HANDLE GetClipboardData(UINT format) {
     Clipboard& c = Get();
     if (!c.open) return nullptr;
-    if (const HGLOBAL block = Stored(format)) return block;
+    if (const HGLOBAL block = FindBlock(format)) return block;
     const HGLOBAL rendered = c.source ? c.source->GetGlobalData(format) : nullptr;
     if (rendered) c.entries.push_back({format, rendered});
     return rendered;
 }
 
 BOOL IsClipboardFormatAvailable(UINT format) {
-    Connect();
+    FollowDesktopClipboard();
     const std::vector<UINT> formats = Formats();
     return std::ranges::find(formats, format) != formats.end();
 }
@@ -192,7 +192,7 @@ int GetClipboardFormatNameW(UINT format, wchar_t* buffer, int size) {
 }
 
 BOOL AddClipboardFormatListener(HWND window) {
-    Connect();
+    FollowDesktopClipboard();
     auto& listeners = Get().listeners;
     if (!IsWindow(window) || std::ranges::find(listeners, window) != listeners.end()) return FALSE;
     listeners.push_back(window);
@@ -202,17 +202,17 @@ BOOL AddClipboardFormatListener(HWND window) {
 BOOL RemoveClipboardFormatListener(HWND window) { return std::erase(Get().listeners, window) != 0; }
 
 HRESULT OleSetClipboard(IDataObject* data) {
-    Connect();
+    FollowDesktopClipboard();
     if (Get().open) return E_FAIL;
     if (data) data->AddRef();
     Clear();
     Get().source = data;
-    Announce();
+    OfferToDesktop();
     return S_OK;
 }
 
 HRESULT OleGetClipboard(IDataObject** data) {
-    Connect();
+    FollowDesktopClipboard();
     // A source stays readable after the clipboard has changed.
     if (IDataObject* const source = Get().source)
         source->AddRef(), *data = source;

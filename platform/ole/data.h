@@ -80,7 +80,7 @@ public:
     // Before the drag: waits until the pointer leaves the start rectangle, or a moment has passed. FALSE: it
     // was a click, or the user pressed Escape.
     virtual BOOL OnBeginDrag(CWnd* window);
-    virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: the drag goes on
+    virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: the drag continues
     virtual HRESULT GiveFeedback(DROPEFFECT effect);  // called with each answer of a drop target
 
     CRect m_rectStartDrag;  // in screen coordinates; empty: any move starts the drag
@@ -120,8 +120,8 @@ private:
     ULONG references = 1;
 };
 
-// Receives drops for one window and for its child windows without a target of their own. Points are client
-// coordinates of that one window.
+// Receives drops for a window and for its child windows without a target of their own. Points are client
+// coordinates of the window.
 class COleDropTarget {
 public:
     COleDropTarget() = default;

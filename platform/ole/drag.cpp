@@ -20,16 +20,16 @@ COleDropTarget* TargetOf(HWND window) {
     return it == Targets().end() ? nullptr : it->second;
 }
 
-// The nearest window with a target, from the hit one up.
+// Returns the window at the point, or else its nearest parent with a drop target.
 HWND TargetWindowAt(POINT screen) {
     HWND window = WindowFromPoint(screen);
     while (window && !TargetOf(window)) window = GetAncestor(window, GA_PARENT);
     return window;
 }
 
-// Calls a drop target. If it throws an exception, it takes nothing, and the drag goes on.
+// Calls a drop target. If it throws an exception, it refuses the data, and the drag continues.
 template <class F>
-DROPEFFECT Ask(F&& target) {
+DROPEFFECT CallTarget(F&& target) {
     DROPEFFECT answer = DROPEFFECT_NONE;
     TmsPlatform::CallProgram(L"A drop target", [&] { answer = target(); });
     return answer;
@@ -42,8 +42,8 @@ DROPEFFECT Ask(F&& target) {
 BOOL COleDropTarget::Register(CWnd* window) {
     const HWND handle = AfxSafeHwnd(window);
     if (!handle || registered || TargetOf(handle)) return FALSE;
-    static const bool watching = (TmsWindows::AddWindowGoneObserver([](HWND gone) {
-                                      if (COleDropTarget* target = TargetOf(gone)) target->Revoke();
+    static const bool watching = (TmsWindows::AddWindowDestroyedObserver([](HWND destroyed) {
+                                      if (COleDropTarget* target = TargetOf(destroyed)) target->Revoke();
                                   }),
                                   TmsWindows::SetDragObserver(&TmsOle::OnForeignDrag), true);
     static_cast<void>(watching);
@@ -81,7 +81,7 @@ DROPEFFECT DragSession::Move(POINT screen, DWORD keyState) {
     CPoint point(screen);
     ScreenToClient(window, &point);
     CWnd* const object = CWnd::FromHandle(window);
-    const DROPEFFECT answer = Ask([&] {
+    const DROPEFFECT answer = CallTarget([&] {
         return entered ? target->OnDragEnter(object, &data, keyState, point)
                        : target->OnDragOver(object, &data, keyState, point);
     });
@@ -107,12 +107,12 @@ DROPEFFECT DragSession::Drop(POINT screen, DWORD keyState) {
     CPoint point(screen);
     ScreenToClient(dropped, &point);
     CWnd* const object = CWnd::FromHandle(dropped);
-    return Ask([&] {
+    return CallTarget([&] {
         const DROPEFFECT done = target->OnDropEx(object, &data, asked, allowed, point);
         if (done != static_cast<DROPEFFECT>(-1)) return done & allowed;
         // OnDropEx may have removed the target.
-        const bool isTaken = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
-        return isTaken ? asked : DROPEFFECT_NONE;
+        const bool isAccepted = TargetOf(dropped) == target && target->OnDrop(object, &data, asked, point);
+        return isAccepted ? asked : DROPEFFECT_NONE;
     });
 }
 
@@ -150,8 +150,7 @@ public:
         static const wchar_t* const name = [] {
             WNDCLASSEXW windowClass;
             windowClass.lpfnWndProc = &Procedure;
-            // Open pop-ups know the window of a drag by this name, and stay open while the mouse is used in
-            // it.
+            // Open pop-ups recognise the window of a drag by this name, and stay open while it has the mouse.
             windowClass.lpszClassName = L"CLIPBRDWNDCLASS";
             RegisterClassExW(&windowClass);
             return windowClass.lpszClassName;
@@ -184,20 +183,20 @@ public:
     }
 
     HWND window = nullptr;
-    // Called when another window takes the capture. That may be a dialog, and this loop only goes on when it
-    // is closed.
+    // Called when another window takes the capture. That may be a dialog, and this loop only continues when
+    // the dialog is closed.
     std::function<void()> cancel;
 
 private:
     static LRESULT Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
-    // False also if the capture was lost and has come back after a dialog.
+    // Stays false if the capture returns after a dialog.
     bool HasCapture() const { return !isLost && ::GetCapture() == window; }
 
     TmsWindows::InnerLoop loop;
     bool isLost = false;
 };
 
-// That of the running drag, or null.
+// The input of the running drag, or null.
 DragInput* input = nullptr;
 
 LRESULT DragInput::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
@@ -215,13 +214,13 @@ BOOL COleDropSource::OnBeginDrag(CWnd*) {
     if (!input) return FALSE;
     CPoint start;
     GetCursorPos(&start);
-    const CRect stay = m_rectStartDrag.IsRectEmpty() ? CRect(start, CSize(1, 1)) : m_rectStartDrag;
+    const CRect startRect = m_rectStartDrag.IsRectEmpty() ? CRect(start, CSize(1, 1)) : m_rectStartDrag;
     const UINT_PTR timer = SetTimer(input->window, 1, StartDelay, nullptr);
     for (MSG message; !m_bDragStarted && input->Next(message);) {
         if (IsEscape(message)) break;
         if (!(MouseKeys() & m_dwButtonDrop)) break;
         m_bDragStarted =
-            message.message == WM_TIMER || (IsMouse(message.message) && !stay.PtInRect(message.pt));
+            message.message == WM_TIMER || (IsMouse(message.message) && !startRect.PtInRect(message.pt));
     }
     KillTimer(input->window, timer);
     return m_bDragStarted;
@@ -263,24 +262,24 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
     if (!source->OnBeginDrag(window ? window : AfxGetMainWnd())) return DROPEFFECT_NONE;
 
     TmsOle::DragSession session(this, allowed);
-    constexpr DWORD known = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
-    ExchangeData forOthers = TmsOle::DataForOthers(*this);
+    constexpr DWORD standardEffects = DROPEFFECT_COPY | DROPEFFECT_MOVE | DROPEFFECT_LINK;
+    ExchangeData exchangeData = TmsOle::MakeExchangeData(*this);
     const std::unique_ptr<IOutsideDrag> outside =
-        forOthers.empty()
-            ? nullptr
-            : IDisplay::Get().StartOutsideDrag(std::move(forOthers), static_cast<int>(allowed & known));
+        exchangeData.empty() ? nullptr
+                             : IDisplay::Get().StartOutsideDrag(std::move(exchangeData),
+                                                                static_cast<int>(allowed & standardEffects));
     TmsWindows::KeepCapture(outside != nullptr);
     bool isOutside = false;
     const HCURSOR cursor = GetCursor();
     CPoint point;
     GetCursorPos(&point);
     DWORD keys = MouseKeys();
-    const auto ask = [&] {
-        const std::optional<int> there = outside ? outside->Move(point) : std::nullopt;
-        isOutside = there.has_value();
+    const auto updateEffect = [&] {
+        const std::optional<int> outsideEffect = outside ? outside->Move(point) : std::nullopt;
+        isOutside = outsideEffect.has_value();
         if (isOutside) session.Leave();
         const DROPEFFECT effect =
-            isOutside ? static_cast<DROPEFFECT>(*there) & allowed : session.Move(point, keys);
+            isOutside ? static_cast<DROPEFFECT>(*outsideEffect) & allowed : session.Move(point, keys);
         if (source->GiveFeedback(effect) == DRAGDROP_S_USEDEFAULTCURSORS)
             SetCursor(LoadCursorW(nullptr, effect == DROPEFFECT_NONE ? IDC_NO : IDC_ARROW));
     };
@@ -288,7 +287,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         source->QueryContinueDrag(TRUE, keys);
         session.Leave();
     };
-    ask();
+    updateEffect();
     DROPEFFECT result = DROPEFFECT_NONE;
     for (MSG message; input->Next(message);) {
         if (!IsMouse(message.message) && !IsKey(message.message)) continue;
@@ -306,7 +305,7 @@ DROPEFFECT COleDataSource::DoDragDrop(DWORD allowed, const RECT* startDrag, COle
         if (!moved && now == keys && !isOutside) continue;  // other programs answer later
         point = message.pt;
         keys = now;
-        ask();
+        updateEffect();
     }
     session.Leave();
     SetCursor(cursor);

@@ -54,7 +54,7 @@ private:
 
 std::unique_ptr<ForeignDrag> running;
 
-void Serve(const DisplayEvent& event) {
+void HandleEvent(const DisplayEvent& event) {
     IDisplay& display = IDisplay::Get();
     if (event.type == DisplayEvent::DragOver) {
         if (!running) running = std::make_unique<ForeignDrag>(event);
@@ -80,7 +80,7 @@ void OnForeignDrag(const DisplayEvent& event) {
         while (!Waiting().empty()) {
             const DisplayEvent next = std::move(Waiting().front());
             Waiting().pop_front();
-            Serve(next);
+            HandleEvent(next);
         }
     });
 }

@@ -60,7 +60,7 @@ std::vector<std::string> AddressesOf(const std::wstring& files) {
     return addresses;
 }
 
-std::string BytesForOthers(UINT format, const std::string& type, HGLOBAL block) {
+std::string EncodeForOthers(UINT format, const std::string& type, HGLOBAL block) {
     std::string bytes;
     if (format == CF_UNICODETEXT)
         bytes = TmsKernel::ToUtf8(WithLineEnds(TextFromBlock(block), L"\n"));
@@ -76,12 +76,12 @@ std::string BytesForOthers(UINT format, const std::string& type, HGLOBAL block) 
 
 }  // namespace
 
-ExchangeData DataForOthers(IDataObject& data) {
+ExchangeData MakeExchangeData(IDataObject& data) {
     ExchangeData all;
     const auto add = [&](UINT format, const std::string& type) {
         all.emplace_back(type, [data = TmsUtils::comlike_ptr(&data), format, type] {
             const HGLOBAL block = data->GetGlobalData(format);
-            std::string bytes = block ? BytesForOthers(format, type, block) : std::string();
+            std::string bytes = block ? EncodeForOthers(format, type, block) : std::string();
             GlobalFree(block);
             return bytes;
         });
@@ -102,18 +102,18 @@ void ForeignData::Close() {
 }
 
 void ForeignData::ReadAll() {
-    for (const UINT format : GetFormats()) Find(TypeOf(format));
+    for (const UINT format : GetFormats()) GetBytes(TypeOf(format));
 }
 
-const std::string* ForeignData::Find(const std::string& type) {
-    const auto found = known.find(type);
-    if (found != known.end()) return &found->second;
+const std::string* ForeignData::GetBytes(const std::string& type) {
+    const auto found = contents.find(type);
+    if (found != contents.end()) return &found->second;
     constexpr uint64_t pause = 5'000;
     const uint64_t now = IDisplay::Get().GetTime();
     const auto last = failed.find(type);
     if (!read || now < hungUntil || (last != failed.end() && now < last->second + pause)) return nullptr;
     std::optional<std::string> bytes = read(type);
-    if (bytes) return &known.emplace(type, std::move(*bytes)).first->second;
+    if (bytes) return &contents.emplace(type, std::move(*bytes)).first->second;
     const uint64_t end = IDisplay::Get().GetTime();
     if (end >= now + pause) hungUntil = end + pause;
     failed[type] = end;
@@ -127,7 +127,7 @@ std::vector<UINT> ForeignData::GetFormats() {
         const UINT format = FormatOf(type);
         if (!format || std::ranges::find(formats, format) != formats.end()) continue;
         if (format == CF_HDROP) {  // addresses of web pages have the same type
-            const std::string* const addresses = Find(kFilesType);
+            const std::string* const addresses = GetBytes(kFilesType);
             if (!addresses || TmsKernel::FilesOfAddresses(*addresses).empty()) continue;
         }
         formats.push_back(format);
@@ -138,7 +138,7 @@ std::vector<UINT> ForeignData::GetFormats() {
 HGLOBAL ForeignData::GetGlobalData(UINT format) {
     const std::vector<UINT> formats = GetFormats();
     if (std::ranges::find(formats, format) == formats.end()) return nullptr;
-    const std::string* const bytes = Find(TypeOf(format));
+    const std::string* const bytes = GetBytes(TypeOf(format));
     if (!bytes) return nullptr;
     if (format == CF_UNICODETEXT) return BlockFromText(WithLineEnds(TmsKernel::FromUtf8(*bytes), L"\r\n"));
     if (format == CF_HDROP) return BlockFromText(TmsKernel::JoinFiles(TmsKernel::FilesOfAddresses(*bytes)));

@@ -10,10 +10,10 @@
 
 namespace TmsOle {
 
-// Offers texts, files, and every format whose name is a MIME type. Each is read when it is asked for.
-ExchangeData DataForOthers(IDataObject& data);
+// Returns texts, files, and every format whose name is a MIME type. Each is read on demand.
+ExchangeData MakeExchangeData(IDataObject& data);
 
-// Data that another program offers. Each type is read when it is asked for, and kept from then on.
+// Data that another program offers. Each type is read on demand and then kept.
 class ForeignData final : public Counted<IDataObject> {
 public:
     using Types = std::function<std::vector<std::string>()>;
@@ -27,14 +27,14 @@ public:
     HGLOBAL GetGlobalData(UINT format) override;
 
 private:
-    const std::string* Find(const std::string& type);
+    const std::string* GetBytes(const std::string& type);
 
     Types getTypes;
     Reader read;
     std::vector<std::string> types;
-    std::map<std::string, std::string> known;
+    std::map<std::string, std::string> contents;
     std::map<std::string, uint64_t> failed;  // time of the last failure: for a while the type is not read
-    uint64_t hungUntil = 0;                  // after a time-out no type is asked for until then
+    uint64_t hungUntil = 0;                  // after a time-out no type is read until then
 };
 
 // Passes a drag of another program on to the drop targets in our windows.

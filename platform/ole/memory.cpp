@@ -11,7 +11,7 @@ struct Block {
     alignas(16) BYTE bytes[1];
 };
 
-Block* Of(HGLOBAL handle) { return static_cast<Block*>(handle); }
+Block* ToBlock(HGLOBAL handle) { return static_cast<Block*>(handle); }
 
 constexpr uint32_t Replacement = 0xFFFD;
 constexpr bool IsHighSurrogate(uint32_t c) { return c >= 0xD800 && c < 0xDC00; }
@@ -23,12 +23,12 @@ HGLOBAL GlobalAlloc(UINT flags, size_t bytes) {
     if (bytes > SIZE_MAX - sizeof(Block)) return nullptr;
     const size_t whole = sizeof(Block) + bytes;
     void* const memory = flags & GMEM_ZEROINIT ? std::calloc(1, whole) : std::malloc(whole);
-    if (memory) Of(memory)->size = bytes;
+    if (memory) ToBlock(memory)->size = bytes;
     return memory;
 }
-void* GlobalLock(HGLOBAL block) { return block ? Of(block)->bytes : nullptr; }
+void* GlobalLock(HGLOBAL block) { return block ? ToBlock(block)->bytes : nullptr; }
 BOOL GlobalUnlock(HGLOBAL) { return FALSE; }  // FALSE: the block is not locked any more
-size_t GlobalSize(HGLOBAL block) { return block ? Of(block)->size : 0; }
+size_t GlobalSize(HGLOBAL block) { return block ? ToBlock(block)->size : 0; }
 HGLOBAL GlobalFree(HGLOBAL block) {
     std::free(block);
     return nullptr;

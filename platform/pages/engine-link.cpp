@@ -87,7 +87,7 @@ void EngineLink::OnLoaded() {
     engine = open ? open([this] { PostMessageW(listenerWindow, WM_ENGINEWORK); }) : nullptr;
     state = engine ? State::Ready : State::Missing;
     if (engine) {
-        TmsUtl::FollowInternetPermission([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
+        TmsUtl::SetInternetPermissionListener([this](bool isAllowed) { engine->AllowInternet(isAllowed); });
         static const TmsUtl::ShutdownHook atEnd({engine, [](void* ended) {
                                                      static_cast<IEngine*>(ended)->EndSpareProcess();
                                                      return true;

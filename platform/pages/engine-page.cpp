@@ -18,7 +18,7 @@
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/services.h"
 #include "platform/windows/desktop.h"
-#include "platform/windows/sight.h"
+#include "platform/windows/visibility.h"
 
 #include <unistd.h>
 
@@ -161,7 +161,7 @@ void EnginePage::Close() {
 bool EnginePage::CreateIn(CWnd& parent, const CRect& rect) {
     if (!PageWindow::CreateIn(parent, rect)) return false;
     drags.Register(this);
-    TmsWindows::WatchSight(m_hWnd);
+    TmsWindows::WatchVisibility(m_hWnd);
     pendingWork.emplace();  // the engine is being loaded
     EngineLink::Get().Open(*this, [this](IEngine* opened) { OnEngineOpened(opened); });
     return true;
@@ -494,7 +494,7 @@ void EnginePage::OnPicture(const SkBitmap& pixels) {
 
 // The simulated desktop of the tests has its own clock, which stands still while it waits for the page.
 void EnginePage::AskForPicture() {
-    const int rate = TmsWindows::GetPictureRate(m_hWnd);
+    const int rate = TmsWindows::GetRefreshRate(m_hWnd);
     if (!IDisplay::Get().IsHeadless()) return page->NextPicture(rate);
     if (pendingWork) return page->NextPicture();
     SetTimer(pictureTimer, static_cast<UINT>(1000 / rate));
@@ -631,7 +631,7 @@ LRESULT EnginePage::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_PAINT:
             Paint();
             return 0;
-        case WM_SIGHTCHANGED:
+        case WM_VISIBILITYCHANGED:
             isVisible = wParam != 0;
             // A hidden page paints no picture for which AwaitPainting could wait.
             if (!isVisible && std::exchange(isAwaitingPainting, false)) PostMessage(WM_AWAITPAINTING);

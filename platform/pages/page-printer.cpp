@@ -204,7 +204,7 @@ private:
     void OnHandedOver() {
         const std::optional<std::wstring> refusal = work->refusal;
         DestroyWindow();
-        if (refusal) PrintJob::TellRefusal(*refusal);
+        if (refusal) PrintJob::ShowRefusal(*refusal);
     }
 
     void Fail() { PostMessage(WM_FAILED); }  // posted, since a caller may be waiting for another page now

@@ -5,7 +5,7 @@
 namespace TmsCtl::UIUpdate {
 
 void MarkPending() {
-    TmsWindows::NoteActivity();
+    TmsWindows::RecordActivity();
     TmsWindows::RequestIdlePass();
 }
 

@@ -30,17 +30,17 @@ std::optional<double> WNumberEdit::ReadNumber(WUnit& reader, int unit, double re
 }
 
 bool WNumberEdit::IsHalfTyped(double value) const {
-    if (!m_hWnd || !IsInterrupted(m_hWnd) || !IsEdited()) return false;
+    if (!m_hWnd || !IsFocusLossTemporary(m_hWnd) || !IsEdited()) return false;
     const std::optional<double> typed = ReadText();
     return !typed || IsSameNumber(*typed, value);
 }
 
 bool WNumberEdit::MustBeAccepted(double typed, double value) const {
-    return typed != value || (IsEdited() && !IsHalfTyped(value) && takenText != GetWindowText());
+    return typed != value || (IsEdited() && !IsHalfTyped(value) && acceptedText != GetWindowText());
 }
 
 void WNumberEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
-    takenText.reset();
+    acceptedText.reset();
     if (!GetModify() && text.AsView() == GetWindowText()) return;
     SetWindowText(text);
     if (::GetFocus() == m_hWnd) SetSel(0, -1);

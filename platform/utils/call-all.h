@@ -6,7 +6,8 @@
 
 namespace TmsPlatform {
 
-// Calls several functions, even if one throws. `End` throws the first exception again, the others are logged.
+// Calls several functions, even if some of them throw. `End` throws the first exception again, the others are
+// logged.
 class CallAll {
 public:
     template <class Name, class F>

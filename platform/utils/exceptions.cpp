@@ -25,18 +25,18 @@ std::wstring DescribeType(const std::type_info& type) {
 static thread_local std::exception_ptr logged;
 
 void MarkAsLogged() { logged = std::current_exception(); }
-static void ForgetLogged() {
+static void ClearLogged() {
     if (logged == std::current_exception()) logged = nullptr;
 }
 bool IsUnlogged() {
-    const bool isFirst = logged != std::current_exception();
-    ForgetLogged();
-    return isFirst;
+    const bool isUnlogged = logged != std::current_exception();
+    ClearLogged();
+    return isUnlogged;
 }
 
 std::wstring DescribeException() {
     // A handler that uses the text does not pass the exception on, or calls MarkAsLogged again.
-    ForgetLogged();
+    ClearLogged();
     try {
         throw;
     } catch (const TmsStringT<wchar_t>& text) {

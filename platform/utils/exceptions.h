@@ -11,9 +11,9 @@ namespace TmsPlatform {
 std::wstring DescribeException();
 std::wstring DescribeType(const std::type_info& type);  // as written in source code
 
-// An exception that ends here has to be logged, otherwise it stays unnoticed. `CallProgram` calls code of the
-// program and logs its name. `Guarded` runs code of the library and logs the place in the source. `LogFailed`
-// and `LogCaught` do the same in catch blocks that have more to do.
+// An exception that is not thrown again has to be logged, otherwise it stays unnoticed. `CallProgram` calls
+// code of the program and logs its name. `Guarded` runs code of the library and logs the place in the source.
+// `LogFailed` and `LogCaught` do the same in catch blocks that have more to do.
 void LogFailed(const std::wstring& who);
 void LogCaught(std::source_location place = std::source_location::current());
 

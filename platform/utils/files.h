@@ -73,7 +73,7 @@ namespace DateTime {
 SYSTEMTIME FileTimeToSystemTime(const FILETIME& time);
 }
 
-// A thread of its own; the handle can be waited for and closed.
+// Starts a separate thread. Its handle can be waited for and closed.
 namespace TmsThread {
 HANDLE Create(std::function<unsigned()> function);
 }

@@ -5,9 +5,9 @@
 
 namespace TmsUtl {
 
-// Calls `follower` whenever the user allows or forbids the internet, so that open connections can follow at
-// once. On the thread of the windows.
-void FollowInternetPermission(std::function<void(bool isAllowed)> follower);
+// Calls `listener` whenever the user allows or forbids the internet, so that the change takes
+// effect at once. On the thread of the windows.
+void SetInternetPermissionListener(std::function<void(bool isAllowed)> listener);
 
 // Whether the routing tables lead to another network: an IPv4 route to any network, or the default route of
 // IPv6. The parameters are the contents of "route" and "ipv6_route" in /proc/net.

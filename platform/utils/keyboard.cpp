@@ -103,22 +103,23 @@ bool UsesKey(int keys, unsigned key) {
                 (keys & DLGC_BUTTON ? Keys_Space : 0);
     }
     if (key == VK_TAB) return keys & DLGC_WANTTAB;
-    const bool takesBack = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
-    if (takesBack && keys & DLGC_HASSETSEL) {  // with nothing to undo or redo, the key belongs to the program
+    const bool isUndoOrRedo = (key == 'Z' || key == 'Y') && IsDown(VK_CONTROL) && !IsDown(VK_MENU);
+    if (isUndoOrRedo &&
+        keys & DLGC_HASSETSEL) {  // with nothing to undo or redo, the key belongs to the program
         const bool isRedo = key == 'Y' || IsDown(VK_SHIFT);
         if (!SendMessageW(GetFocus(), isRedo ? EM_CANREDO : EM_CANUNDO, 0, 0)) return false;
     }
     return keys & SetsOf(key);
 }
 
-bool IsKeyUsedInside(HWND asking, unsigned key) {
+bool IsKeyUsedInside(HWND container, unsigned key) {
     const auto ask = [key](HWND window) {
         return static_cast<int>(SendMessageW(window, WM_GETDLGCODE, key, 0));
     };
     HWND window = GetFocus();
-    if (!window || window == asking || !IsChild(asking, window)) return false;
+    if (!window || window == container || !IsChild(container, window)) return false;
     if (UsesKey(ask(window), key)) return true;
-    while ((window = GetParent(window)) != asking)
+    while ((window = GetParent(window)) != container)
         if (const int keys = ask(window); keys & ~0xFFFF && UsesKey(keys & ~DLGC_HASSETSEL, key)) return true;
     return false;
 }

@@ -48,8 +48,8 @@ enum KeySet : int {
 // Whether `keys`, which a window has returned, contain this key. A window of a program may return only flags
 // for dialogs; then these count, and DLGC_WANTALLKEYS means all keys.
 bool UsesKey(int keys, unsigned key);
-// Whether the key is used by the focused window, or by a control around that, inside the window `asking`.
-bool IsKeyUsedInside(struct HWND__* asking, unsigned key);
+// Whether the focused window inside `container` uses the key, or a control between the two does.
+bool IsKeyUsedInside(struct HWND__* container, unsigned key);
 // Whether the key opens and closes lists, calendars and sliders: F4, Alt+Down or Alt+Up.
 bool TogglesList(uintptr_t key);
 // Whether an open list is being closed with Return. That chooses the highlighted row, even if only the

@@ -19,7 +19,7 @@ namespace TmsUtils {
 class LifetimeTracked {
 public:
     LifetimeTracked() = default;
-    LifetimeTracked(const LifetimeTracked&) {}  // a copy has a life of its own
+    LifetimeTracked(const LifetimeTracked&) {}  // a copy has its own lifetime
     LifetimeTracked& operator=(const LifetimeTracked&) { return *this; }
 
     const std::shared_ptr<const bool>& GetLifetimeToken() const {
@@ -65,9 +65,9 @@ Weak<T> GetWeak(T* object) {
     return tracked ? Weak<T>(object, tracked->GetLifetimeToken()) : Weak<T>();
 }
 
-// Calls `action` for each object that still exists when its turn comes. To be used whenever `action` may run
-// other code, such as a handler of the program, a question to the user, or the writing of a bound value: that
-// may destroy the following objects, and also the caller. For the same reason, never keep a raw pointer over
+// Calls `action` for each object, but skips those that were destroyed meanwhile. Use it whenever `action` may
+// run other code, such as a handler of the program, a dialog, or the writing of a bound value: that may
+// destroy the following objects, and also the caller. For the same reason, never keep a raw pointer across
 // such a call: take a Weak before it, and check it afterwards.
 template <class Objects, class Action>
 void ForEachLiving(const Objects& objects, Action action) {
@@ -173,8 +173,8 @@ private:
     static inline std::atomic<T*> instance = nullptr;
 };
 
-// `Fire` calls everyone who is subscribed when it begins, except those who are unsubscribed before their
-// turn.
+// `Fire` calls all handlers that are subscribed when it begins, except those that an earlier handler
+// unsubscribes.
 template <class F>
 class Event;
 template <class... A>
@@ -188,20 +188,20 @@ public:
     void Unsubscribe(const void* subscriber) {
         std::erase_if(entries, [&](const auto& entry) {
             if (entry->subscriber != subscriber) return false;
-            entry->stands = false;
+            entry->isSubscribed = false;
             return true;
         });
     }
     void Fire(A... arguments) const {
         for (const auto& entry : std::vector(entries))
-            if (entry->stands) entry->handler(arguments...);
+            if (entry->isSubscribed) entry->handler(arguments...);
     }
 
 private:
     struct Entry {
         const void* subscriber;
         Handler handler;
-        bool stands = true;
+        bool isSubscribed = true;
     };
     std::vector<std::shared_ptr<Entry>> entries;
 };

@@ -7,8 +7,8 @@ namespace TmsPlatform {
 // Writes a line to the log. The same text is written only once.
 void LogOnce(const std::wstring& text);
 
-// Writes a line to standard error, even without a log. For what the user has to know, such as why the program
-// ends.
+// Writes a line to standard error, even if the log is off. For messages that the user must see, such as why
+// the program ends.
 void WriteToStandardError(const std::wstring& text);
 
 }  // namespace TmsPlatform

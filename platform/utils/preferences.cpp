@@ -98,8 +98,8 @@ void CPrefManager::OnExitInstance() {
     for (IAppPrefObject* object : objects) object->Unregister(*old);
 }
 
-void CPrefManager::OnStoreGone(TmsPref::GenericPrefs& gone) {
-    if (store == &gone) OnExitInstance();
+void CPrefManager::OnStoreDestroying(TmsPref::GenericPrefs& destroyed) {
+    if (store == &destroyed) OnExitInstance();
 }
 
 CAppPrefManager& CAppPrefManager::GetInstance() { return Immortal<CAppPrefManager>(); }

@@ -50,14 +50,14 @@ public:
     virtual TmsUtils::DelegateMemento GetGetterWithDefault() = 0;
 };
 
-// Preference objects are static: they register before any store exists and die after it.
+// Preference objects are static: they register before any store exists and are destroyed after it.
 class CPrefManager {
 public:
     void Add(IAppPrefObject* object);     // if there is no store yet, registers with it later
     void Remove(IAppPrefObject* object);  // writes its value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
-    void OnExitInstance();  // writes all values to the store and forgets it
-    void OnStoreGone(TmsPref::GenericPrefs& gone);
+    void OnExitInstance();  // writes all values to the store and detaches from it
+    void OnStoreDestroying(TmsPref::GenericPrefs& destroyed);
     TmsPref::GenericPrefs* GetStore() const { return store; }
     const std::vector<IAppPrefObject*>& GetObjects() const { return objects; }
     virtual void OnPreferenceChanged(IAppPrefObject&) {}

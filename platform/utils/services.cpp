@@ -45,7 +45,7 @@ public:
         if (module) FreeLibrary(module);
     }
     void Choose(const Str& language) override {
-        if (isSettled)
+        if (isFixed)
             TmsPlatform::LogOnce((L"The language \"" + language +
                                   L"\" was chosen too late for some texts; choose it in main, before you "
                                   L"create the DataboundApp")
@@ -58,7 +58,7 @@ public:
     }
     unsigned GetLangID() override { return Get().language->id; }
 
-    // "DE_AT" where the country is known, then "DE".
+    // "DE_AT" if a country is given, then "DE".
     const std::vector<Str>& GetFolderNames() { return Get().folders; }
 
 private:
@@ -90,7 +90,7 @@ private:
         return choice;
     }
     Choice Find() {
-        isSettled = true;
+        isFixed = true;
         if (!chosen.IsEmpty()) return Choice(chosen);
         Str installed;
         TmsUtl::WUTLRegistry(L"HKEY_LOCAL_MACHINE\\" + WBoxID::GetProductRegistryKey())
@@ -105,7 +105,7 @@ private:
     }
 
     Str chosen;
-    std::atomic<bool> isSettled = false;
+    std::atomic<bool> isFixed = false;
 };
 
 UILanguage& GetLanguage() {
@@ -196,16 +196,16 @@ AppSettings& Settings() {
 namespace TmsUtl {
 
 bool IsUserAllowedToUseInternet() { return internetAllowed; }
-static std::function<void(bool)>& PermissionFollower() {
-    static auto& follower = *new std::function<void(bool)>;
-    return follower;
+static std::function<void(bool)>& PermissionListener() {
+    static auto& listener = *new std::function<void(bool)>;
+    return listener;
 }
-void FollowInternetPermission(std::function<void(bool)> follower) {
-    PermissionFollower() = std::move(follower);
+void SetInternetPermissionListener(std::function<void(bool)> listener) {
+    PermissionListener() = std::move(listener);
 }
 void SetUserAllowedToUseInternet(bool allowed) {
     internetAllowed = allowed;
-    if (PermissionFollower()) PermissionFollower()(allowed);
+    if (PermissionListener()) PermissionListener()(allowed);
 }
 bool HasRoute(const std::string& ipv4, const std::string& ipv6) {
     if (ipv4.find("\t00000000\t") != std::string::npos) return true;

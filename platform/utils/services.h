@@ -10,13 +10,14 @@
 #include "platform/utils/lifetime.h"
 #include "platform/utils/string.h"
 
-// The language of the user interface: the one that the program chose, else the installation's, else the first
-// of the desktop's that the program has texts in.
+// The language of the user interface: the one that the program has chosen, else that of the installation,
+// else the first language of the desktop in which the program has texts.
 class IGLB_UILanguage {
 public:
     static IGLB_UILanguage& GetInst();
 
-    // "de" or "de_AT", before the first text is read. The language stays while the program runs.
+    // "de" or "de_AT". Call it before the first text is read: the language does not change while the program
+    // runs.
     virtual void Choose(const TmsStringT<wchar_t>& language) = 0;
 
     virtual void RegisterModule(HINSTANCE module) = 0;
@@ -42,7 +43,7 @@ TmsStringT<wchar_t> INIGetProgramsDir();
 TmsStringT<wchar_t> INIGetConnectDir();
 TmsStringT<wchar_t> INIGetAddonsDir();
 TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
-// A program's own files belong here, too. TmsKernel::CreateFolders makes the folder, and
+// A program's own files belong in this folder, too. TmsKernel::CreateFolders makes the folder, and
 // TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();

@@ -163,7 +163,7 @@ struct Field {
     bool left = false, zeros = false, plus = false;
     int width = 0, precision = -1;
 
-    void Put(std::wstring& out, std::wstring text, bool isNumber = false) const {
+    void Append(std::wstring& out, std::wstring text, bool isNumber = false) const {
         const auto length = static_cast<int>(text.size());
         if (length >= width) {
             out += text;
@@ -291,8 +291,8 @@ Conversion ReadConversion(const wchar_t*& at) {
     return read;
 }
 
-void PutArgument(std::wstring& out, const FormatArgument& argument, wchar_t letter,
-                 const Conversion& conversion) {
+void AppendArgument(std::wstring& out, const FormatArgument& argument, wchar_t letter,
+                    const Conversion& conversion) {
     const Field& field = conversion.field;
     switch (letter) {
         case L's':
@@ -300,20 +300,21 @@ void PutArgument(std::wstring& out, const FormatArgument& argument, wchar_t lett
             std::wstring text = ToText(argument);
             if (field.precision >= 0)
                 text.resize(std::min(text.size(), static_cast<size_t>(field.precision)));
-            return field.Put(out, std::move(text));
+            return field.Append(out, std::move(text));
         }
         case L'c':
-            return field.Put(out, IsNumber(argument) ? std::wstring(1, static_cast<wchar_t>(argument.number))
-                                                     : ToText(argument));
+            return field.Append(out, IsNumber(argument)
+                                         ? std::wstring(1, static_cast<wchar_t>(argument.number))
+                                         : ToText(argument));
         case L'f': {
             const bool isReal = argument.kind == FormatArgument::Double || IsNumber(argument);
-            return field.Put(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
-                             isReal);
+            return field.Append(out, isReal ? RealText(ToReal(argument), field.precision) : ToText(argument),
+                                isReal);
         }
         case L'p':
-            return field.Put(out, Digits(argument.magnitude, 16, true, 16));
+            return field.Append(out, Digits(argument.magnitude, 16, true, 16));
         default:
-            return field.Put(out, ConvertNumber(argument, letter, conversion.isWide, field), true);
+            return field.Append(out, ConvertNumber(argument, letter, conversion.isWide, field), true);
     }
 }
 
@@ -336,7 +337,7 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
         const size_t index = conversion.position ? conversion.position - 1 : next;
         const bool isKnown = *at && std::wcschr(L"sScdiuxXfp", *at);
         if (isKnown && index < count) {
-            PutArgument(out, arguments[index], *at, conversion);
+            AppendArgument(out, arguments[index], *at, conversion);
             next = index + 1;
             continue;
         }

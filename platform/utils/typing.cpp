@@ -15,19 +15,21 @@ HWND GetTypedField() {
     return focus && GetClassNameW(focus, kind, 8) && wcscasecmp(kind, L"Edit") == 0 ? focus : nullptr;
 }
 
-struct Handover {
+struct RunningFinish {
     HWND field;
-    std::vector<std::function<void()>> looks;
+    std::vector<std::function<void()>> checks;
 };
-static Handover* handover = nullptr;  // the innermost: committing a text may open a dialog with fields
+// The innermost one: committing a text may open a dialog with fields.
+static RunningFinish* runningFinish = nullptr;
 
-static void LeaveAndReturn(HWND field) {
-    const HWND around = GetParent(field);
+static void RemoveAndRestoreFocus(HWND field) {
+    const HWND container = GetParent(field);
     DWORD first = 0, end = 0;
     SendMessageW(field, EM_GETSEL, reinterpret_cast<WPARAM>(&first), reinterpret_cast<LPARAM>(&end));
     SetFocus(nullptr);
-    if (GetFocus()) return;                               // a handler has set it to another window
-    if (!IsWindow(field)) return void(SetFocus(around));  // the field is gone, as after renaming
+    if (GetFocus()) return;  // a handler has set it to another window
+    if (!IsWindow(field))
+        return void(SetFocus(container));  // the field was destroyed, as after renaming an item
     SetFocus(field);
     SendMessageW(field, EM_SETSEL, first, end);  // committing may have changed the text
 }
@@ -36,34 +38,37 @@ void FinishTyping() {
     const HWND field = GetTypedField();
     if (!field) {
         // If another program is active: the window that gets the focus when this one is active again.
-        HWND each = TmsWindows::GetKeyboardPlace().focus;
+        HWND each = TmsWindows::GetFocusState().focus;
         while (each && !SendMessageW(each, WM_FINISHINPUT, 0, 0)) each = GetParent(each);
         return;
     }
-    Handover own{field, {}};
-    Handover* const outer = std::exchange(handover, &own);
-    LeaveAndReturn(field);
-    handover = outer;
-    for (const auto& look : own.looks) look();
+    RunningFinish own{field, {}};
+    RunningFinish* const outer = std::exchange(runningFinish, &own);
+    RemoveAndRestoreFocus(field);
+    runningFinish = outer;
+    for (const auto& check : own.checks) check();
 }
 
-void AfterFinishTyping(HWND around, const std::function<void()>& look) {
-    if (!handover || !IsChild(around, handover->field)) return look();
-    handover->looks.push_back(look);
+void AfterFinishTyping(HWND container, const std::function<void()>& check) {
+    if (!runningFinish || !IsChild(container, runningFinish->field)) return check();
+    runningFinish->checks.push_back(check);
 }
 
-bool IsInterrupted(HWND field) { return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT)); }
+bool IsFocusLossTemporary(HWND field) {
+    return !GetActiveWindow() || !IsWindowEnabled(GetAncestor(field, GA_ROOT));
+}
 
-static const void *heldFor = nullptr, *heldSince = nullptr;  // one for all: only one field has the focus
+// One pair for all controls, since only one field has the focus.
+static const void *keptFor = nullptr, *keptBecauseOf = nullptr;
 
 void KeepTypedText(const void* control, const void* cause) {
-    heldFor = control, heldSince = cause;
-    SendMessageW(GetFocus(), WM_HOLDTYPING, 0, 0);
+    keptFor = control, keptBecauseOf = cause;
+    SendMessageW(GetFocus(), WM_KEEPTYPEDTEXT, 0, 0);
 }
-void DropHeldTyping(const void* control, const void* news) {
-    if (heldFor == control && heldSince != news) heldFor = nullptr;
+void DiscardKeptText(const void* control, const void* changedProperty) {
+    if (keptFor == control && keptBecauseOf != changedProperty) keptFor = nullptr;
 }
-bool IsTypingHeld(HWND field) { return heldFor && SendMessageW(field, WM_ISTYPINGHELD, 0, 0) != 0; }
-bool ClaimKeptText() { return std::exchange(heldFor, nullptr); }
+bool IsTextKept(HWND field) { return keptFor && SendMessageW(field, WM_ISTEXTKEPT, 0, 0) != 0; }
+bool ClaimKeptText() { return std::exchange(keptFor, nullptr); }
 
 int TypingResumption::count = 0;

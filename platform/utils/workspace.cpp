@@ -59,7 +59,7 @@ HANDLE MakeMutex(const WorkspaceFile& file) {
     return TmsKernel::CreateFileMutex(SystemIO::Path::Combine(folder, L"workspace.lock").c_str());
 }
 
-// False: the changes are not found in it, or what is left without them is no document.
+// False: the text contains no changes, or is no document without them.
 bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
     const std::string_view changes = FindChanges(text);
     if (changes.empty()) return false;
@@ -70,7 +70,7 @@ bool LoadWithoutChanges(std::string text, WXmlDoc& doc) {
 
 bool OpenWithoutChanges(const Str& path, std::string text, WXmlDoc& doc) {
     if (!LoadWithoutChanges(std::move(text), doc))
-        return Open(path, doc);  // a comment may hold the same words
+        return Open(path, doc);  // the same words may also be in a comment
     RequireWorkspace(path, doc);
     return true;
 }
@@ -100,7 +100,7 @@ bool TmsUtils::HasUIConfig(const WorkspaceFile& file, const WXmlDoc& doc) {
     return HasChanges(ReadText(file.GetPath()), doc);
 }
 
-bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void()>& work) {
+bool TmsUtils::TryRunLocked(const WorkspaceFile& file, const std::function<void()>& work) {
     const std::unique_ptr<void, BOOL (*)(HANDLE)> mutex(MakeMutex(file), CloseHandle);
     if (!mutex || WaitForSingleObject(mutex.get(), 0) != WAIT_OBJECT_0) return false;
     const std::unique_ptr<void, BOOL (*)(HANDLE)> held(mutex.get(), ReleaseMutex);
@@ -108,17 +108,18 @@ bool TmsUtils::UseUnlessBusy(const WorkspaceFile& file, const std::function<void
     return true;
 }
 
-Str TmsUtils::SetAside(const WorkspaceFile& file, const wchar_t* why) {
+Str TmsUtils::RenameUnusableFile(const WorkspaceFile& file, const wchar_t* why) {
     const Str& path = file.GetPath();
     if (MustNotBeReplaced(file)) return {};
     const int dot = path.ReverseFind(L'.');
-    Str kept;
-    for (int i = 1; kept.IsEmpty() || SystemIO::File::Exists(kept); ++i)
-        kept = path.Left(dot) + L" (" + why + (i > 1 ? Str::Format(L" %d)", i) : Str(L")")) + path.Mid(dot);
+    Str newPath;
+    for (int i = 1; newPath.IsEmpty() || SystemIO::File::Exists(newPath); ++i)
+        newPath =
+            path.Left(dot) + L" (" + why + (i > 1 ? Str::Format(L" %d)", i) : Str(L")")) + path.Mid(dot);
     std::error_code error;
-    std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(kept.AsView()),
+    std::filesystem::rename(TmsKernel::NativePath(path.AsView()), TmsKernel::NativePath(newPath.AsView()),
                             error);
-    return error ? Str() : kept;
+    return error ? Str() : newPath;
 }
 
 WorkspaceFile::Lock::Lock(const WorkspaceFile& file) {

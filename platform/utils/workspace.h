@@ -11,7 +11,7 @@ class WXmlDoc;
 // The file of a workspace, with the user's changes to the interface.
 class WorkspaceFile {
 public:
-    // To be held while the file is loaded or saved, or over both with a change in between. Other processes
+    // Hold it while the file is loaded or saved, or from loading to saving for a change. Other processes
     // wait; after a minute, the constructor throws a text. Re-entrant.
     class Lock {
     public:
@@ -26,7 +26,7 @@ public:
 
     explicit WorkspaceFile(const TmsStringT<wchar_t>& path);
 
-    TmsStringT<wchar_t> name;  // the file's own; a copied file still has the original's name inside
+    TmsStringT<wchar_t> name;  // from the path; a copied document still contains the name of the original
 
     const TmsStringT<wchar_t>& GetPath() const { return path; }
     // Loads the user's changes. False: there is no file, or it has none. Throws a text if the file cannot be

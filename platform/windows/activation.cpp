@@ -1,4 +1,4 @@
-// Which top-level window is active, and whether this program is at all.
+// Which top-level window is active, and whether this program is the active one.
 #include "platform/windows/input.h"
 #include "platform/windows/loops.h"
 #include "platform/windows/messages.h"
@@ -15,14 +15,14 @@ namespace {
 
 HWND active = nullptr;
 bool applicationActive = false;
-KeyboardPlace placeBefore;    // window and focus before another program became active
-bool isElsewhere = false;     // another program is active
-HWND focusWanted = nullptr;   // the control that gets the focus in the window being activated
-HWND reported = nullptr;      // the window that the desktop has just made the active one
-std::vector<HWND> activated;  // the last one first
+FocusState stateToRestore;  // window and focus before another program became active
+bool isOtherProgramActive = false;
+HWND requestedFocus = nullptr;      // the control that gets the focus in the window being activated
+HWND activatedByDesktop = nullptr;  // the window that the desktop has just made the active one
+std::vector<HWND> activated;        // the latest one first
 
-// All top-level windows are told, because pop-ups close then.
-void TellApplicationActive(bool isActive) {
+// Sent to all top-level windows, because pop-ups close then.
+void SendApplicationActive(bool isActive) {
     for (HWND window : TopLevelWindows()) SendMessageW(window, WM_ACTIVATEAPP, isActive, 0);
 }
 
@@ -36,7 +36,7 @@ void SendInactive(HWND window, HWND other) {
 // Whether the window can become active when another one closes. That must neither switch to another workspace
 // of the desktop, nor bring a window from there.
 bool CanSucceed(const Window& w) {
-    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsAway(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
+    return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsHiddenByDesktop(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
 }
 
@@ -49,7 +49,7 @@ HWND Successor(const Window* leaving) {
         // An owner counts even while it is disabled: callers of a dialog may enable it only after the dialog
         // is closed.
         return CanSucceed(*w) || (std::ranges::count(owners, each) && w->Has(WS_VISIBLE) && !w->destroying &&
-                                  !IsBelowQuestion(*w));
+                                  !IsBlockedByQuestion(*w));
     };
     for (const std::vector<HWND>& next : {activated, owners, TopLevelWindows()})
         if (const auto found = std::ranges::find_if(next, canSucceed); found != next.end()) return *found;
@@ -57,13 +57,13 @@ HWND Successor(const Window* leaving) {
 }
 
 bool ActivateWith(HWND focus, HWND window, bool byMouse) {
-    const HWND former = std::exchange(focusWanted, focus);
+    const HWND former = std::exchange(requestedFocus, focus);
     const bool isActive = ActivateTopLevel(window, byMouse);
-    focusWanted = former;
+    requestedFocus = former;
     return isActive;
 }
 
-KeyboardPlace PlaceOf(HWND window, HWND focus) {
+FocusState MakeFocusState(HWND window, HWND focus) {
     const HWND parent = focus == window ? nullptr : GetAncestor(focus, GA_PARENT);
     const bool isControl = parent && SendMessageW(parent, WM_GETDLGCODE) & DLGC_WANTCHARS;
     return {window, focus, isControl ? parent : nullptr};
@@ -71,17 +71,17 @@ KeyboardPlace PlaceOf(HWND window, HWND focus) {
 
 bool IsPopup(const Window* w) { return w && w->Has(WS_POPUP) && !w->Has(WS_CAPTION); }
 
-bool HangsFrom(HWND popup, HWND window) {
+bool IsPopupOf(HWND popup, HWND window) {
     const Window* w = Find(popup);
     do w = IsPopup(w) ? w->owner : nullptr;
     while (w && w->handle != window);
     return w;
 }
 
-void ReturnTo(const KeyboardPlace& place, bool byMouse = false) {
-    const Window* const w = Find(place.window);
-    const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? place.window : Successor(w);
-    if (window) ActivateWith(IsWindow(place.focus) ? place.focus : place.control, window, byMouse);
+void ActivateOrSuccessor(const FocusState& state, bool byMouse = false) {
+    const Window* const w = Find(state.window);
+    const HWND window = w && w->Has(WS_VISIBLE) && !w->destroying ? state.window : Successor(w);
+    if (window) ActivateWith(IsWindow(state.focus) ? state.focus : state.control, window, byMouse);
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     const Window* w = Find(window);
     if (!w || !IsTopLevel(*w) || w->destroying) return false;
     if (active == window) return true;
-    if (IsBelowQuestion(*w)) {
+    if (IsBlockedByQuestion(*w)) {
         const HWND question = GetQuestion();
         // The desktop may have put the other window in front and given it the focus.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
@@ -105,23 +105,23 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (old) SendInactive(old, window);
     if (!stillWanted()) return false;
     PlaceOnTop(*Find(window));
-    TellDisplay(*Find(window));
+    UpdateOnDisplay(*Find(window));
     if (!applicationActive) {
         applicationActive = true;
-        isElsewhere = false;
-        TellApplicationActive(true);
+        isOtherProgramActive = false;
+        SendApplicationActive(true);
         if (!stillWanted()) return false;
     }
     // Not if the desktop has just activated the window itself: it may be activating another one by now.
-    if (window != reported) ActivateOnDisplay(*Find(window));
+    if (window != activatedByDesktop) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
     SendMessageW(window, WM_ACTIVATE, ActivateWord(byMouse ? WA_CLICKACTIVE : WA_ACTIVE, window),
                  reinterpret_cast<LPARAM>(old));
     if (!stillWanted()) return false;
 
-    // If the window did not pass WM_ACTIVATE on, the focus is still in the window that was left, where it
-    // must not stay.
+    // If the window did not pass WM_ACTIVATE to the default handling, the focus is still in the window that
+    // was active before, where it must not stay.
     const Window* focus = Find(GetFocus());
     if (!IsIconic(window) && (!focus || &TopLevel(const_cast<Window&>(*focus)) != Find(window)))
         MoveFocus(FocusOnActivation(window));
@@ -145,70 +145,70 @@ void ActivateSuccessor(HWND window) {
 }
 
 bool RememberFocusWhileInactive(HWND focus) {
-    if (isElsewhere) placeBefore = PlaceOf(placeBefore.window, focus);
-    return isElsewhere;
+    if (isOtherProgramActive) stateToRestore = MakeFocusState(stateToRestore.window, focus);
+    return isOtherProgramActive;
 }
 
 void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
-        isElsewhere = false;
-        if (applicationActive && HangsFrom(active, window))
+        isOtherProgramActive = false;
+        if (applicationActive && IsPopupOf(active, window))
             return;                              // a menu that has opened since has the focus
         byMouse = byMouse && applicationActive;  // back from another program, the focus stays where it was
-        const HWND given = window;
-        const bool isPopup = IsPopup(Find(given));
+        const HWND focusedByDesktop = window;
+        const bool isPopup = IsPopup(Find(focusedByDesktop));
         if (isPopup && applicationActive)
             return;  // the desktop gives menus and tooltips the focus, but only the program activates them
-        KeyboardPlace place = std::exchange(placeBefore, {});
-        if (!IsWindow(window) || (isPopup && IsWindow(place.window))) window = place.window;
+        FocusState state = std::exchange(stateToRestore, {});
+        if (!IsWindow(window) || (isPopup && IsWindow(state.window))) window = state.window;
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);  // chosen in the task bar
-        place.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
-        const HWND former = std::exchange(reported, given);
-        ReturnTo(place, byMouse);
-        reported = former;
+        state.window = IsWindowEnabled(window) ? window : GetLastActivePopup(window);
+        const HWND former = std::exchange(activatedByDesktop, focusedByDesktop);
+        ActivateOrSuccessor(state, byMouse);
+        activatedByDesktop = former;
         // The desktop has given the focus to another window than the one that became active.
         const Window* const chosen = isPopup || active == window ? nullptr : Find(active);
         if (chosen) ActivateOnDisplay(*chosen);
         return;
     }
     if (!applicationActive) return;
-    placeBefore = GetKeyboardPlace();
+    stateToRestore = GetFocusState();
     applicationActive = false;
-    isElsewhere = true;
+    isOtherProgramActive = true;
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
-    TellApplicationActive(false);
+    SendApplicationActive(false);
     if (active) return;  // taken back by a handler
     MoveFocus(nullptr);
-    CaptureLeavesProgram();
+    ReleaseCaptureUnlessKept();
 }
 
-KeyboardPlace GetKeyboardPlace() { return applicationActive ? PlaceOf(active, GetFocus()) : placeBefore; }
+FocusState GetFocusState() { return applicationActive ? MakeFocusState(active, GetFocus()) : stateToRestore; }
 
-void GiveKeyboardBack(const KeyboardPlace& place) {
+void RestoreFocusState(const FocusState& state) {
     if (applicationActive)
-        ReturnTo(place);
+        ActivateOrSuccessor(state);
     else
-        placeBefore = place;
+        stateToRestore = state;
 }
 
 HWND FocusOnActivation(HWND topLevel) {
-    const bool canHaveIt =
-        IsChild(topLevel, focusWanted) && IsWindowVisible(focusWanted) && IsWindowEnabled(focusWanted);
-    return canHaveIt ? focusWanted : topLevel;
+    const bool canHaveIt = IsChild(topLevel, requestedFocus) && IsWindowVisible(requestedFocus) &&
+                           IsWindowEnabled(requestedFocus);
+    return canHaveIt ? requestedFocus : topLevel;
 }
 
 void ReactivateToClosePopups() {
     if (!applicationActive) return;
     SetApplicationActive(false, nullptr);
-    if (!applicationActive) SetApplicationActive(true, placeBefore.window);
+    if (!applicationActive) SetApplicationActive(true, stateToRestore.window);
 }
 
 void ResetActivation() {
-    active = focusWanted = nullptr;
-    placeBefore = {};
+    active = requestedFocus = nullptr;
+    stateToRestore = {};
     activated.clear();
-    applicationActive = isElsewhere = false;
+    applicationActive = isOtherProgramActive = false;
 }
 
 }  // namespace TmsWindows
@@ -242,8 +242,8 @@ HWND GetLastActivePopup(HWND window) {
         const Window* const last = Find(each);
         const Window* owner = last;
         while (owner && owner != w) owner = owner->owner;
-        // A hidden window counts if `window` is disabled. It stands for a dialog that another program shows,
-        // as that for files.
+        // A hidden window counts if `window` is disabled. It represents a dialog that another program shows,
+        // such as the desktop's file dialog.
         if (owner && !last->Has(WS_DISABLED) && (last->Has(WS_VISIBLE) || w->Has(WS_DISABLED))) return each;
     }
     return window;

@@ -11,23 +11,23 @@ namespace {
 
 HWND holder = nullptr;
 bool isKept = false;  // while another program is active
-// Set after a modal dialog. The holder was told that its press is cancelled, so it may not release the
-// capture itself.
+// The holder got the capture back after a modal dialog. It may not release the capture itself, because
+// WM_CANCELMODE has already ended its press.
 bool isReturned = false;
 
 }  // namespace
 
-void CaptureLeaves(Window& w) {
+void ReleaseCaptureWithin(Window& w) {
     if (IsSameOrBelow(Find(holder), &w)) ReleaseCapture();
 }
 
-void CaptureLeavesProgram() {
+void ReleaseCaptureUnlessKept() {
     if (!isKept) ReleaseCapture();
 }
 
 void KeepCapture(bool keep) { isKept = keep; }
 
-void GiveCaptureBack(HWND window) {
+void ReturnCaptureUntilRelease(HWND window) {
     constexpr int buttons[] = {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
     if (holder || std::ranges::none_of(buttons, [](int button) { return GetAsyncKeyState(button) < 0; }))
         return;
@@ -35,7 +35,7 @@ void GiveCaptureBack(HWND window) {
     isReturned = holder == window;
 }
 
-void PressEnds() {
+void OnButtonReleased() {
     if (isReturned) ReleaseCapture();
 }
 

@@ -19,13 +19,13 @@ struct Caret {
     SIZE size;
     POINT position;
     bool hidden = false;  // until ShowCaret
-    bool lit = true;
+    bool isBlinkedOn = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;
 };
 Caret caret;
 
-bool IsOn() { return caret.window && !caret.hidden && caret.lit; }
+bool IsOn() { return caret.window && !caret.hidden && caret.isBlinkedOn; }
 
 SkIRect RectOnTop(const Window& w) {
     SkIRect r = SkIRect::MakeXYWH(caret.position.x, caret.position.y, caret.size.cx, caret.size.cy);
@@ -34,8 +34,8 @@ SkIRect RectOnTop(const Window& w) {
     return r.makeOffset(origin.x, origin.y);
 }
 
-// Marks the caret's place as dirty. Returns the top-level window that has to be handed over; null: the caret
-// is not visible.
+// Marks the caret's place as dirty. Returns the top-level window that has to be passed to the display; null:
+// the caret is not visible.
 Window* MarkPlace() {
     Window* w = Find(caret.window);
     if (!w || !IsPaintable(*w)) return nullptr;
@@ -46,31 +46,31 @@ Window* MarkPlace() {
 }
 
 void Blink(HWND, UINT, UINT_PTR, DWORD) {
-    caret.lit = !caret.lit;
+    caret.isBlinkedOn = !caret.isBlinkedOn;
     if (Window* const top = MarkPlace()) ShowPixels(*top);
 }
 
-void Light() {  // visible at once, after every change
-    caret.lit = true;
+void RestartBlinking() {  // the caret is visible right after every change
+    caret.isBlinkedOn = true;
     KillTimer(nullptr, std::exchange(caret.timer, 0));
     if (caret.window && !caret.hidden) caret.timer = SetTimer(nullptr, 0, blinkTime, Blink);
 }
 
-// Changes the caret. Its old and its new place are handed over together, after the change, because the old
-// one has to appear without the caret.
+// Changes the caret. Its old and its new place are passed to the display together, after the change, because
+// the old place has to appear without the caret.
 template <typename Change>
 void Alter(Change&& change) {
     Window* const before = MarkPlace();
     change();
-    Light();
+    RestartBlinking();
     Window* const after = MarkPlace();
     if (Window* const top = after ? after : before) ShowPixels(*top);
-    TellInputArea();
+    UpdateTextInputArea();
 }
 
 }  // namespace
 
-void TellInputArea() {
+void UpdateTextInputArea() {
     const Window* w = Find(caret.window);
     const bool isWanted = w && caret.what == CaretFor::Text && IsInputMethodOn(caret.window);
     if (!isWanted) return IDisplay::Get().SetTextInputArea(0, nullptr);

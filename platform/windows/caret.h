@@ -5,7 +5,7 @@
 
 namespace TmsWindows {
 
-void TellInputArea();  // tells the display whether and where text is being entered
+void UpdateTextInputArea();  // reports to the display whether and where the user enters text
 bool IsInputMethodOn(HWND window);
 // Shows the text that is being composed in a pop-up at the caret, for windows that do not draw it themselves.
 void ShowComposition(HWND window);

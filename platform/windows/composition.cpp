@@ -17,7 +17,7 @@ struct Composing : Composition {
 };
 Composing composing;
 int pauses = 0;
-HWND strip = nullptr;
+HWND compositionWindow = nullptr;
 
 void EndComposing() {
     const HWND window = std::exchange(composing, {}).window;
@@ -50,11 +50,11 @@ void FinishComposition() {
     EndComposing();
     IDisplay::Get().SetTextInputArea(0, nullptr);  // resets the input method
     for (const wchar_t character : text) SendMessageW(window, WM_CHAR, static_cast<WPARAM>(character), 1);
-    TellInputArea();
+    UpdateTextInputArea();
 }
 
 void ShowComposition(HWND window) {
-    DestroyWindow(std::exchange(strip, nullptr));
+    DestroyWindow(std::exchange(compositionWindow, nullptr));
     POINT place;
     if (composing.text.empty() || !GetCaretPos(&place)) return;
     ClientToScreen(window, &place);
@@ -63,10 +63,11 @@ void ShowComposition(HWND window) {
     GetTextExtentPoint32W(dc, composing.text.c_str(), static_cast<int>(composing.text.size()), &size);
     ReleaseDC(window, dc);
     constexpr int margin = 6;
-    strip = CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, L"EDIT",
-                            composing.text.c_str(), WS_POPUP | WS_BORDER, place.x - margin, place.y - 2,
-                            size.cx + 2 * margin, size.cy + 4, window, nullptr, nullptr, nullptr);
-    ShowWindow(strip, SW_SHOWNOACTIVATE);
+    compositionWindow =
+        CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, L"EDIT", composing.text.c_str(),
+                        WS_POPUP | WS_BORDER, place.x - margin, place.y - 2, size.cx + 2 * margin,
+                        size.cy + 4, window, nullptr, nullptr, nullptr);
+    ShowWindow(compositionWindow, SW_SHOWNOACTIVATE);
 }
 
 bool IsInputMethodOn(HWND window) { return !pauses && TmsKernel::HasInputMethod(window); }
@@ -74,11 +75,11 @@ bool IsInputMethodOn(HWND window) { return !pauses && TmsKernel::HasInputMethod(
 InputMethodPause::InputMethodPause() {
     FinishComposition();
     ++pauses;
-    TellInputArea();
+    UpdateTextInputArea();
 }
 InputMethodPause::~InputMethodPause() {
     --pauses;
-    TellInputArea();
+    UpdateTextInputArea();
 }
 
 void ResetComposition() {

@@ -11,8 +11,8 @@
 namespace TmsWindows {
 namespace {
 
-WindowMadeObserver madeObserver = nullptr;
-constinit Immortal<std::vector<WindowGoneObserver>> goneObservers;
+WindowCreatedObserver createdObserver = nullptr;
+constinit Immortal<std::vector<WindowDestroyedObserver>> destroyedObservers;
 
 constexpr DWORD errorNoClass = 1407, errorChildWithoutParent = 1406, errorInvalidWindow = 1400,
                 errorOtherThread = 1408;
@@ -40,40 +40,40 @@ void ChooseDefaults(CREATESTRUCTW& create, bool topLevel) {
     }
 }
 
-// Destroys a window without WM_DESTROY: when its creation was refused before WM_CREATE, and at the end of
-// DestroyWindow.
-void End(HWND window) {
+// Destroys a window without sending WM_DESTROY: when its creation was refused before WM_CREATE, and at the
+// end of DestroyWindow.
+void DestroyNow(HWND window) {
     Window* w = Find(window);
     if (!w) return;
     w->destroying = true;
     while (w && w->top) {
-        End(w->top->handle);
+        DestroyNow(w->top->handle);
         w = Find(window);
     }
     if (!w) return;
     SendMessageW(window, WM_NCDESTROY);
     if (!(w = Find(window))) return;
-    while (w->top) End(w->top->handle);  // children that handlers have created meanwhile
+    while (w->top) DestroyNow(w->top->handle);  // children that handlers have created meanwhile
 
     // What is uncovered is invalidated once, for the outermost window that is destroyed.
     const Picture before(*w, w->parent->destroying ? SWP_NOREDRAW : 0);
     const HMENU menus[] = {w->extras ? w->extras->menu : nullptr,
                            w->extras ? w->extras->systemMenu : nullptr};
     KillTimers(*w);
-    ForgetPointer(window);
+    StopLeaveTracking(window);
     DestroyCaretOf(window);
     if (GetFocus() == window) MoveFocus(nullptr);  // handlers may have focused it again
     if (GetCapture() == window) ReleaseCapture();
-    if (IsTopLevel(*w)) ForgetTopLevel(window);
+    if (IsTopLevel(*w)) RemoveFromDisplay(window);
     for (Window* n = Desktop().top; n; n = n->below)
         if (n->owner == w) n->owner = nullptr;
-    if (IsShown(*w)) PointerMayHaveMoved(ScreenRect(*w));
+    if (IsShown(*w)) OnWindowsChangedAt(ScreenRect(*w));
     w->style &= ~WS_VISIBLE;
     before.Update(*w);
     Unlink(*w);
     FreeWindow(w);
     for (HMENU menu : menus) DestroyMenu(menu);
-    for (WindowGoneObserver observer : std::vector(*goneObservers)) observer(window);
+    for (WindowDestroyedObserver observer : std::vector(*destroyedObservers)) observer(window);
 }
 
 void SendDestroy(HWND window) {
@@ -87,8 +87,8 @@ void SendDestroy(HWND window) {
 
 }  // namespace
 
-void SetWindowMadeObserver(WindowMadeObserver observer) { madeObserver = observer; }
-void AddWindowGoneObserver(WindowGoneObserver observer) { goneObservers->push_back(observer); }
+void SetWindowCreatedObserver(WindowCreatedObserver observer) { createdObserver = observer; }
+void AddWindowDestroyedObserver(WindowDestroyedObserver observer) { destroyedObservers->push_back(observer); }
 
 }  // namespace TmsWindows
 
@@ -140,14 +140,14 @@ HWND CreateWindowExW(DWORD exStyle, const wchar_t* className, const wchar_t* tex
         if (parent && parent->parent) w->owner = &TopLevel(*parent);
         if (menuOrId) w->Extras().menu = menuOrId;
         Link(*w, Desktop(), nullptr);
-        OnTopLevelMade(*w);
+        OnTopLevelCreated(*w);
         PlaceOnTop(*w);
-        ListenToOtherProcesses();
+        OpenBroadcastSocket();
     }
 
-    if (madeObserver) madeObserver(window, create);
+    if (createdObserver) createdObserver(window, create);
     if (!SendMessageW(window, WM_NCCREATE, 0, reinterpret_cast<LPARAM>(&create))) {
-        End(window);
+        DestroyNow(window);
         return nullptr;
     }
     if (!(w = Find(window))) return nullptr;
@@ -174,10 +174,10 @@ BOOL DestroyWindow(HWND window) {
     }
     // Capture and focus are taken away while the children still exist: handlers that commit or cancel
     // something then may need them.
-    if ((w = Find(window))) CaptureLeaves(*w);
-    if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : FocusLeaves(*w);
+    if ((w = Find(window))) ReleaseCaptureWithin(*w);
+    if ((w = Find(window))) GetActiveWindow() == window ? ActivateSuccessor(window) : MoveFocusOutOf(*w);
     SendDestroy(window);
-    End(window);
+    DestroyNow(window);
     return TRUE;
 }
 
@@ -198,13 +198,13 @@ HWND SetParent(HWND window, HWND parentHandle) {
         if (wasTopLevel) w->owner = nullptr;
         if (IsTopLevel(*w)) PlaceOnTop(*w);
         before.Update(*w);
-        if (IsShown(*w)) PointerMayHaveMoved(ScreenRect(*w));
+        if (IsShown(*w)) OnWindowsChangedAt(ScreenRect(*w));
     }
     if (wasTopLevel) {
         w->surface.reset();
-        ForgetTopLevel(window);
+        RemoveFromDisplay(window);
     }
-    if (IsTopLevel(*w)) TellDisplay(*w);
+    if (IsTopLevel(*w)) UpdateOnDisplay(*w);
     if (GetActiveWindow() == window && !IsTopLevel(*w)) {
         ActivateTopLevel(TopLevel(*w).handle, false);
         SetFocus(focus);

@@ -20,10 +20,10 @@ std::deque<std::wstring>& Names() {
 }
 
 HCURSOR current = nullptr;
-bool told = false;  // the display starts with an arrow of its own
+bool isSent = false;  // the display starts with an arrow of its own
 int showCount = 0;
 
-void Tell() {
+void SendCursor() {
     IDisplay& display = IDisplay::Get();
     const HCURSOR shown = showCount < 0 ? nullptr : current;
     const wchar_t* name = GetCursorName(shown);
@@ -40,7 +40,7 @@ void Tell() {
 
 void ResetCursor() {
     current = nullptr;
-    told = false;
+    isSent = false;
     showCount = 0;
 }
 
@@ -64,14 +64,14 @@ const wchar_t* GetCursorName(HCURSOR cursor) {
 
 HCURSOR SetCursor(HCURSOR cursor) {
     const HCURSOR former = std::exchange(current, cursor);
-    if (former != cursor || !std::exchange(told, true)) Tell();
+    if (former != cursor || !std::exchange(isSent, true)) SendCursor();
     return former;
 }
 HCURSOR GetCursor() { return current; }
 
 int ShowCursor(BOOL show) {
     showCount += show ? 1 : -1;
-    if (showCount == (show ? 0 : -1)) Tell();
+    if (showCount == (show ? 0 : -1)) SendCursor();
     return showCount;
 }
 

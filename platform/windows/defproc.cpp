@@ -136,14 +136,14 @@ LRESULT SetIcon(Window& w, WPARAM which, LPARAM icon) {
     if (which > ICON_BIG) return 0;
     const HICON old = std::exchange(w.Extras().icons[which], reinterpret_cast<HICON>(icon));
     InvalidateCaption(w);
-    if (IsTopLevel(w)) TellDisplay(w);
+    if (IsTopLevel(w)) UpdateOnDisplay(w);
     return reinterpret_cast<LRESULT>(old);
 }
 
 LRESULT SetText(Window& w, const wchar_t* text) {
     w.text = text ? text : L"";
     InvalidateCaption(w);
-    if (IsTopLevel(w)) TellDisplay(w);
+    if (IsTopLevel(w)) UpdateOnDisplay(w);
     return TRUE;
 }
 

@@ -21,7 +21,7 @@ using TmsDisplay::DesktopSettings;
 // Filled by the thread that listens to the desktop.
 struct SettingsMail {
     std::mutex lock;
-    std::condition_variable come;
+    std::condition_variable arrived;
     std::optional<DesktopSettings> settings;
     std::atomic<bool> isNew = false;
 
@@ -31,7 +31,7 @@ struct SettingsMail {
             settings = now;
             isNew = true;
         }
-        come.notify_all();
+        arrived.notify_all();
         WakeDisplay();
     }
 };
@@ -50,11 +50,11 @@ void (*schemeObserver)() = nullptr;
 
 // The scheme and the font that the desktop reported last. The first windows need them, and a desktop that has
 // just started takes seconds to answer.
-constexpr wchar_t memory[] = L"Software\\Tamso\\Desktop";
+constexpr wchar_t settingsKey[] = L"Software\\Tamso\\Desktop";
 
 bool Recall(DesktopSettings& settings) {
     HKEY key = nullptr;
-    if (RegOpenKeyExW(HKEY_CURRENT_USER, memory, 0, KEY_READ, &key) != ERROR_SUCCESS) return false;
+    if (RegOpenKeyExW(HKEY_CURRENT_USER, settingsKey, 0, KEY_READ, &key) != ERROR_SUCCESS) return false;
     DWORD isDark = 0, size = sizeof isDark;
     RegQueryValueExW(key, L"Dark", nullptr, nullptr, &isDark, &size);
     settings.isDark = isDark;
@@ -68,8 +68,8 @@ bool Recall(DesktopSettings& settings) {
 
 void Remember(const DesktopSettings& settings) {
     HKEY key = nullptr;
-    if (RegCreateKeyExW(HKEY_CURRENT_USER, memory, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr) !=
-        ERROR_SUCCESS)
+    if (RegCreateKeyExW(HKEY_CURRENT_USER, settingsKey, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key,
+                        nullptr) != ERROR_SUCCESS)
         return;
     const DWORD isDark = settings.isDark;
     RegSetValueExW(key, L"Dark", 0, REG_DWORD, &isDark, sizeof isDark);
@@ -86,9 +86,9 @@ void BeginFollowing() {
     SettingsMail& mail = GetMail();
     const bool follows =
         TmsDisplay::WatchDesktopSettings([&mail](const DesktopSettings& now) { mail.Put(now); });
-    if (std::unique_lock guard(mail.lock);
-        follows && !isKnown &&
-        mail.come.wait_for(guard, std::chrono::milliseconds(30), [&] { return mail.settings.has_value(); })) {
+    if (std::unique_lock guard(mail.lock); follows && !isKnown &&
+                                           mail.arrived.wait_for(guard, std::chrono::milliseconds(30),
+                                                                 [&] { return mail.settings.has_value(); })) {
         mail.isNew = false;
         settings = *mail.settings;
         Remember(settings);
@@ -108,20 +108,20 @@ const DesktopSettings& GetDesktopSettings() {
 
 void ChangeDesktopSettings(const DesktopSettings& now) {
     const DesktopSettings former = std::exchange(Current(), now);
-    const auto tell = [](UINT message, WPARAM wParam = 0) {
+    const auto sendToAll = [](UINT message, WPARAM wParam = 0) {
         for (HWND window : TopLevelWindows()) SendMessageW(window, message, wParam, 0);
     };
     if (former.isLocked != now.isLocked)
-        tell(WM_WTSSESSION_CHANGE, now.isLocked ? WTS_SESSION_LOCK : WTS_SESSION_UNLOCK);
-    if (former.fontFamily != now.fontFamily) tell(WM_FONTCHANGE);
+        sendToAll(WM_WTSSESSION_CHANGE, now.isLocked ? WTS_SESSION_LOCK : WTS_SESSION_UNLOCK);
+    if (former.fontFamily != now.fontFamily) sendToAll(WM_FONTCHANGE);
     if (former.isDark != now.isDark) {
         if (schemeObserver) schemeObserver();
-        tell(WM_SYSCOLORCHANGE);
-        tell(WM_THEMECHANGED);
+        sendToAll(WM_SYSCOLORCHANGE);
+        sendToAll(WM_THEMECHANGED);
     }
     DesktopSettings sameSession = former;
     sameSession.isLocked = now.isLocked;
-    if (sameSession != now) tell(WM_SETTINGCHANGE);
+    if (sameSession != now) sendToAll(WM_SETTINGCHANGE);
 }
 
 void SetSchemeObserver(void (*observer)()) { schemeObserver = observer; }

@@ -1,5 +1,5 @@
-#include "platform/drawing/gdi.h"
 #include "platform/windows/desktop.h"
+#include "platform/drawing/gdi.h"
 #include "platform/kernel/system.h"
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/display-link.h"
@@ -42,12 +42,12 @@ CRect PrimaryScreen() {
 }
 
 int PrimaryDpi() {
-    if (const int only = IDisplay::Get().GetOnlyDpi()) return only;
+    if (const int only = IDisplay::Get().GetSingleMonitorDpi()) return only;
     const auto monitors = IDisplay::Get().GetMonitors();
     return monitors.empty() ? 96 : monitors[Primary(monitors)].dpi;
 }
 
-// Returns a metric that grows with the dpi, in pixels at 96 dpi. 0: it does not, or is unknown.
+// Returns a metric that grows with the dpi, in pixels at 96 dpi. 0: the metric does not grow, or is unknown.
 int LengthOf(int index) {
     switch (index) {
         case SM_CXVSCROLL:
@@ -89,7 +89,7 @@ int LengthOf(int index) {
 }
 
 template <typename Value>
-BOOL Give(void* to, Value value) {
+BOOL CopyValue(void* to, Value value) {
     if (!to) return FALSE;
     std::memcpy(to, &value, sizeof(value));
     return TRUE;
@@ -133,14 +133,14 @@ int GetSystemMetrics(int index) {
 BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
     switch (action) {
         case SPI_GETDRAGFULLWINDOWS:
-            return Give(value, BOOL{TRUE});
+            return CopyValue(value, BOOL{TRUE});
         case SPI_GETWHEELSCROLLLINES:
-            return Give(value, static_cast<UINT>(GetDesktopSettings().linesPerNotch));
+            return CopyValue(value, static_cast<UINT>(GetDesktopSettings().linesPerNotch));
         case SPI_GETMENUSHOWDELAY:
-            return Give(value, static_cast<DWORD>(GetDesktopSettings().menuDelay));
+            return CopyValue(value, static_cast<DWORD>(GetDesktopSettings().menuDelay));
         case SPI_GETWORKAREA: {
             const auto monitors = IDisplay::Get().GetMonitors();
-            return !monitors.empty() && Give(value, RECT(monitors[Primary(monitors)].workArea));
+            return !monitors.empty() && CopyValue(value, RECT(monitors[Primary(monitors)].workArea));
         }
         case SPI_GETICONTITLELOGFONT: {
             constexpr UINT documentedSize = 92;  // with 16-bit characters, which callers still pass
@@ -148,7 +148,7 @@ BOOL SystemParametersInfoW(UINT action, UINT size, void* value, UINT) {
             LOGFONTW record;
             GetObjectW(GetStockObject(DEFAULT_GUI_FONT), sizeof(record), &record);
             record.lfHeight = record.lfHeight * PrimaryDpi() / 96;
-            return Give(value, record);
+            return CopyValue(value, record);
         }
         default:
             return FALSE;
@@ -172,7 +172,7 @@ HMONITOR FindMonitor(const std::vector<DisplayMonitor>& monitors, const RECT* re
 }
 
 // Returns the place of the window, or if it is minimised, the one that it will be restored to.
-RECT PlaceOf(HWND window) {
+RECT RestoredRect(HWND window) {
     RECT rect{-32768, -32768, -32767, -32767};
     if (const Window* w = Find(window)) {
         if (w->Has(WS_MINIMIZE)) return w->normal;
@@ -193,7 +193,7 @@ HMONITOR MonitorFromPoint(POINT p, DWORD otherwise) {
 }
 
 HMONITOR MonitorFromWindow(HWND window, DWORD otherwise) {
-    const RECT rect = PlaceOf(window);
+    const RECT rect = RestoredRect(window);
     return MonitorFromRect(&rect, otherwise);
 }
 
@@ -217,15 +217,15 @@ UINT GetDpiForMonitor(HMONITOR monitor) {
 static DisplayMonitor MonitorOf(HWND window) {
     const auto monitors = IDisplay::Get().GetMonitors();
     if (monitors.size() == 1) return monitors[0];
-    const RECT rect = PlaceOf(window);
+    const RECT rect = RestoredRect(window);
     const auto index = reinterpret_cast<size_t>(FindMonitor(monitors, &rect, MONITOR_DEFAULTTONEAREST)) - 1;
     return index < monitors.size() ? monitors[index] : DisplayMonitor();
 }
 UINT GetDpiForWindow(HWND window) {
-    const int only = IDisplay::Get().GetOnlyDpi();
+    const int only = IDisplay::Get().GetSingleMonitorDpi();
     return static_cast<UINT>(only ? only : MonitorOf(window).dpi);
 }
-int TmsWindows::GetPictureRate(HWND window) { return MonitorOf(window).rate; }
+int TmsWindows::GetRefreshRate(HWND window) { return MonitorOf(window).rate; }
 
 BOOL EnumDisplayDevicesW(const wchar_t* device, DWORD index, DISPLAY_DEVICEW* result, DWORD) {
     const auto monitors = IDisplay::Get().GetMonitors();

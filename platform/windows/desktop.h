@@ -68,7 +68,7 @@ HMONITOR MonitorFromWindow(HWND window, DWORD otherwise);
 BOOL GetMonitorInfoW(HMONITOR monitor, MONITORINFO* info);
 UINT GetDpiForWindow(HWND window);
 namespace TmsWindows {
-int GetPictureRate(HWND window);      // refresh rate of its monitor in Hz
+int GetRefreshRate(HWND window);      // of the window's monitor, in Hz
 std::vector<HWND> TopLevelWindows();  // topmost first
 }  // namespace TmsWindows
 UINT GetDpiForMonitor(HMONITOR monitor);
@@ -105,7 +105,7 @@ constexpr BOOL OffsetRect(RECT* r, int dx, int dy) {
 constexpr BOOL InflateRect(RECT* r, int dx, int dy) {
     return SetRect(r, r->left - dx, r->top - dy, r->right + dx, r->bottom + dy);
 }
-BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);  // FALSE and all 0 when nothing is common
-BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores an empty one
-// Subtracts `what` only if the rest is a rectangle, too.
+BOOL IntersectRect(RECT* result, const RECT* a, const RECT* b);  // FALSE if they do not intersect
+BOOL UnionRect(RECT* result, const RECT* a, const RECT* b);      // ignores empty rectangles
+// Subtracts `what` only if the remaining area is a rectangle, too.
 BOOL SubtractRect(RECT* result, const RECT* from, const RECT* what);

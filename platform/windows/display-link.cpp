@@ -13,8 +13,8 @@
 namespace TmsWindows {
 namespace {
 
-// What the display was told last, so that only changes are passed on.
-struct Told {
+// The state of a window that the display got last, so that only changes are sent.
+struct SentState {
     uint64_t surface = 0;
     HWND owner = nullptr;
     CRect rect;
@@ -24,11 +24,11 @@ struct Told {
     COLORREF key = 0;
     BYTE alpha = 255;
     bool hasShape = false, shown = false, minimized = false, maximized = false;
-    bool awaitsPicture = false;  // shown with its first pixels, or it would flash up empty
+    bool waitsForPixels = false;  // shown with its first pixels, otherwise it would appear empty for a moment
 };
 
 struct Surfaces {
-    std::unordered_map<HWND, Told> windows;
+    std::unordered_map<HWND, SentState> windows;
     std::unordered_map<uint64_t, HWND> surfaces;
     std::vector<uint64_t> order;
 };
@@ -42,53 +42,53 @@ uint64_t SurfaceOfOwner(const Window& w) {
     return owner == Links().windows.end() ? 0 : owner->second.surface;
 }
 
-void Create(const Window& w, Told& told) {
+void CreateSurfaceOf(const Window& w, SentState& sent) {
     const CRect rect(ScreenRect(w));
-    told = {.surface =
-                IDisplay::Get().CreateSurface({.owner = SurfaceOfOwner(w),
-                                               .rect = rect,
-                                               .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
-                                               .tool = IsTool(w),
-                                               .canSize = w.Has(WS_THICKFRAME),
-                                               .topMost = w.HasEx(WS_EX_TOPMOST),
-                                               .noActivate = w.HasEx(WS_EX_NOACTIVATE),
-                                               .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
-                                               .onlyShows = w.Has(WS_DISABLED) && w.HasEx(WS_EX_NOACTIVATE),
-                                               .title = w.text}),
+    sent = {.surface = IDisplay::Get().CreateSurface(
+                {.owner = SurfaceOfOwner(w),
+                 .rect = rect,
+                 .popup = w.Has(WS_POPUP) && !w.Has(WS_CAPTION),
+                 .tool = IsToolWindow(w),
+                 .canSize = w.Has(WS_THICKFRAME),
+                 .topMost = w.HasEx(WS_EX_TOPMOST),
+                 .noActivate = w.HasEx(WS_EX_NOACTIVATE),
+                 .inputTransparent = w.HasEx(WS_EX_TRANSPARENT | WS_EX_LAYERED),
+                 .takesNoInput = w.Has(WS_DISABLED) && w.HasEx(WS_EX_NOACTIVATE),
+                 .title = w.text}),
             .owner = w.owner ? w.owner->handle : nullptr,
             .rect = rect,
             .title = w.text};
-    Links().surfaces[told.surface] = w.handle;
+    Links().surfaces[sent.surface] = w.handle;
 }
 
-void TellAppearance(const Window& w, Told& told) {
+void SendAppearance(const Window& w, SentState& sent) {
     IDisplay& display = IDisplay::Get();
     if (!w.extras) return;
     const WindowExtras& e = *w.extras;
-    if (e.layered != told.layered || e.key != told.key || e.alpha != told.alpha) {
+    if (e.layered != sent.layered || e.key != sent.key || e.alpha != sent.alpha) {
         const COLORREF c = e.key;
         const uint32_t key = uint32_t{GetRValue(c)} << 16 | uint32_t{GetGValue(c)} << 8 | GetBValue(c);
-        display.SetSurfaceOpacity(told.surface, e.layered & LWA_ALPHA ? e.alpha : 255,
+        display.SetSurfaceOpacity(sent.surface, e.layered & LWA_ALPHA ? e.alpha : 255,
                                   e.layered & LWA_COLORKEY ? std::optional(key) : std::nullopt);
-        told.layered = e.layered;
-        told.key = e.key;
-        told.alpha = e.alpha;
+        sent.layered = e.layered;
+        sent.key = e.key;
+        sent.alpha = e.alpha;
     }
-    if (e.shape || told.hasShape) {
-        display.SetSurfaceShape(told.surface, e.shape.get());
-        told.hasShape = e.shape != nullptr;
+    if (e.shape || sent.hasShape) {
+        display.SetSurfaceShape(sent.surface, e.shape.get());
+        sent.hasShape = e.shape != nullptr;
     }
     const HICON icon = e.icons[ICON_BIG] ? e.icons[ICON_BIG] : e.icons[ICON_SMALL];
-    const SkBitmap* picture = icon != told.icon ? TmsDrawing::GetIconBitmap(icon) : nullptr;
-    if (picture) display.SetSurfaceIcon(told.surface, *picture);
-    told.icon = icon;
+    const SkBitmap* picture = icon != sent.icon ? TmsDrawing::GetIconBitmap(icon) : nullptr;
+    if (picture) display.SetSurfaceIcon(sent.surface, *picture);
+    sent.icon = icon;
 }
 
-void TellOrder() {
+void SendOrder() {
     std::vector<uint64_t> order;
     for (const Window* w = Desktop().top; w; w = w->below) {
-        const auto told = Links().windows.find(w->handle);
-        if (told != Links().windows.end() && told->second.shown) order.push_back(told->second.surface);
+        const auto sent = Links().windows.find(w->handle);
+        if (sent != Links().windows.end() && sent->second.shown) order.push_back(sent->second.surface);
     }
     if (order == Links().order) return;
     IDisplay::Get().SetSurfaceOrder(order);
@@ -103,52 +103,52 @@ HWND WindowOfSurface(uint64_t surface) {
 }
 
 uint64_t SurfaceId(const Window& w) {
-    const auto told = Links().windows.find(w.handle);
-    return told == Links().windows.end() ? 0 : told->second.surface;
+    const auto sent = Links().windows.find(w.handle);
+    return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
 // Floating panels have an owner and cannot be maximised. Dialogs are pop-ups.
-bool IsTool(const Window& w) {
+bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
 
-void TellDisplay(Window& w) {
+void UpdateOnDisplay(Window& w) {
     const bool show = w.Has(WS_VISIBLE);
     if (!show && !Links().windows.contains(w.handle)) return;
     IDisplay& display = IDisplay::Get();
-    Told& told = Links().windows[w.handle];
-    if (!told.surface) {
-        Create(w, told);
-        TellInputArea();  // a dialog may have its caret before it is shown
+    SentState& sent = Links().windows[w.handle];
+    if (!sent.surface) {
+        CreateSurfaceOf(w, sent);
+        UpdateTextInputArea();  // a dialog may have its caret before it is shown
     }
 
     // A minimised window keeps the state to which it will be restored.
-    const bool maximized = w.Has(WS_MINIMIZE) ? told.maximized : w.Has(WS_MAXIMIZE);
-    if (maximized != std::exchange(told.maximized, maximized))
-        display.SetSurfaceMaximized(told.surface, maximized);
+    const bool maximized = w.Has(WS_MINIMIZE) ? sent.maximized : w.Has(WS_MAXIMIZE);
+    if (maximized != std::exchange(sent.maximized, maximized))
+        display.SetSurfaceMaximized(sent.surface, maximized);
     const CRect rect(ScreenRect(w));
-    if (rect != told.rect) {
-        ScreenChanged(told.rect);
-        if (w.surface && rect.Size() != told.rect.Size())  // the display starts with new pixels then
+    if (rect != sent.rect) {
+        ScreenChanged(sent.rect);
+        if (w.surface && rect.Size() != sent.rect.Size())  // the display starts with empty pixels then
             w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
-        display.SetSurfaceRect(told.surface, told.rect = rect);
+        display.SetSurfaceRect(sent.surface, sent.rect = rect);
     }
-    if (w.text != told.title) display.SetSurfaceTitle(told.surface, told.title = w.text);
+    if (w.text != sent.title) display.SetSurfaceTitle(sent.surface, sent.title = w.text);
     const HWND owner = w.owner ? w.owner->handle : nullptr;
-    if (owner != told.owner) {
-        display.SetSurfaceOwner(told.surface, SurfaceOfOwner(w));
-        told.owner = owner;
+    if (owner != sent.owner) {
+        display.SetSurfaceOwner(sent.surface, SurfaceOfOwner(w));
+        sent.owner = owner;
     }
-    TellAppearance(w, told);
-    const bool minimized = w.Has(WS_MINIMIZE), restored = told.minimized && !minimized;
-    if (!show && told.shown) display.ShowSurface(told.surface, told.shown = false);
-    told.awaitsPicture = show && !told.shown;
-    if (told.awaitsPicture) SurfaceOf(w).dirty.setRect(SkIRect::MakeWH(w.Width(), w.Height()));
-    if (restored) display.ShowSurface(told.surface, true);
-    if (minimized && !told.minimized && !display.MinimizeSurface(told.surface))
+    SendAppearance(w, sent);
+    const bool minimized = w.Has(WS_MINIMIZE), restored = sent.minimized && !minimized;
+    if (!show && sent.shown) display.ShowSurface(sent.surface, sent.shown = false);
+    sent.waitsForPixels = show && !sent.shown;
+    if (sent.waitsForPixels) SurfaceOf(w).dirty.setRect(SkIRect::MakeWH(w.Width(), w.Height()));
+    if (restored) display.ShowSurface(sent.surface, true);
+    if (minimized && !sent.minimized && !display.MinimizeSurface(sent.surface))
         PostMessageW(w.handle, WM_SYSCOMMAND, SC_RESTORE);
-    told.minimized = minimized;
-    TellOrder();
+    sent.minimized = minimized;
+    SendOrder();
     ScreenChanged(rect);
 }
 
@@ -156,14 +156,14 @@ void ActivateOnDisplay(const Window& w) {
     if (const uint64_t surface = SurfaceId(w)) IDisplay::Get().ActivateSurface(surface);
 }
 
-void ForgetTopLevel(HWND window) {
-    const auto told = Links().windows.find(window);
-    if (told == Links().windows.end()) return;
-    ScreenChanged(told->second.rect);
-    IDisplay::Get().DestroySurface(told->second.surface);
-    std::erase(Links().order, told->second.surface);
-    Links().surfaces.erase(told->second.surface);
-    Links().windows.erase(told);
+void RemoveFromDisplay(HWND window) {
+    const auto sent = Links().windows.find(window);
+    if (sent == Links().windows.end()) return;
+    ScreenChanged(sent->second.rect);
+    IDisplay::Get().DestroySurface(sent->second.surface);
+    std::erase(Links().order, sent->second.surface);
+    Links().surfaces.erase(sent->second.surface);
+    Links().windows.erase(sent);
 }
 
 void PresentPixels(Window& w) {
@@ -177,17 +177,17 @@ void PresentPixels(Window& w) {
     ScreenChanged(changed + rect.TopLeft());
     const CaretOverlay caret(w, bitmap);
     IDisplay::Get().PresentSurface(surface, bitmap, w.surface->dirty);
-    Told& told = Links().windows[w.handle];
-    if (!std::exchange(told.awaitsPicture, false)) return;
-    IDisplay::Get().ShowSurface(surface, told.shown = true);
-    TellOrder();
+    SentState& sent = Links().windows[w.handle];
+    if (!std::exchange(sent.waitsForPixels, false)) return;
+    IDisplay::Get().ShowSurface(surface, sent.shown = true);
+    SendOrder();
     if (GetActiveWindow() == w.handle) IDisplay::Get().ActivateSurface(surface);
 }
 
 void PresentAll() {
     std::vector<Window*> shown;
-    for (const auto& [handle, told] : Links().windows)
-        if (Window* const w = told.shown ? Find(handle) : nullptr; w && w->surface) shown.push_back(w);
+    for (const auto& [handle, sent] : Links().windows)
+        if (Window* const w = sent.shown ? Find(handle) : nullptr; w && w->surface) shown.push_back(w);
     for (Window* const w : shown) {
         const SkRegion dirty =
             std::exchange(w->surface->dirty, SkRegion(SkIRect::MakeWH(w->Width(), w->Height())));

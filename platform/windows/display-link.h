@@ -8,16 +8,16 @@ namespace TmsWindows {
 
 HWND WindowOfSurface(uint64_t surface);
 uint64_t SurfaceId(const Window& topLevel);  // 0: never shown
-bool IsTool(const Window& topLevel);         // a floating panel
+bool IsToolWindow(const Window& topLevel);   // a floating panel
 // Hides or shows the windows that `owner` owns, when it is minimised or restored.
 void ShowOwned(HWND owner, bool show);
-void PresentPixels(Window& topLevel);  // passes what is dirty to the display
+void PresentPixels(Window& topLevel);  // passes the dirty pixels to the display
 void PresentAll();                     // passes all visible windows as a whole to the display
 
 void PollDisplay();     // fetches the events of the display
 void WakeDisplay();     // thread-safe
 void WaitForDisplay();  // until an event has arrived or a timer is due
 
-bool IsPointerAway();  // nothing is pointed at: a finger was lifted, or the pointer is in another program
+bool IsPointerAbsent();  // a finger was lifted, or the pointer is in another program
 
 }  // namespace TmsWindows

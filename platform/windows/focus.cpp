@@ -11,9 +11,9 @@ namespace TmsWindows {
 namespace {
 
 HWND focus = nullptr;
-HWND toldFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-uint64_t moves = 0;        // tells a call whether a handler has moved the focus on meanwhile
-HWND lender = nullptr;     // had the focus until it was disabled or hidden, and gets it back
+HWND notifiedFocus = nullptr;    // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+uint64_t moves = 0;              // shows a call whether a handler has moved the focus meanwhile
+HWND windowToRefocus = nullptr;  // had the focus until it was disabled or hidden, and gets it back
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;
@@ -32,20 +32,20 @@ bool CanHaveFocus(const Window& w) {
 void MoveFocus(HWND to) {
     if (focus == to) return;
     const HWND from = std::exchange(focus, to);
-    lender = nullptr;
+    windowToRefocus = nullptr;
     const uint64_t move = ++moves;
     FinishComposition();  // before the focus leaves its window
     if (move != moves) return;
-    if (toldFocus)
-        SendMessageW(std::exchange(toldFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
+    if (notifiedFocus)
+        SendMessageW(std::exchange(notifiedFocus, nullptr), WM_KILLFOCUS, reinterpret_cast<WPARAM>(to));
     if (move != moves || !IsWindow(to)) return;
-    toldFocus = to;
+    notifiedFocus = to;
     SendMessageW(to, WM_SETFOCUS, reinterpret_cast<WPARAM>(from));
 }
 
-void FocusLeaves(Window& w) {
+void MoveFocusOutOf(Window& w) {
     if (!IsSameOrBelow(Find(focus), &w)) return;
-    const HWND around = w.handle, left = lender ? lender : focus;
+    const HWND around = w.handle, left = windowToRefocus ? windowToRefocus : focus;
     const Window* next = IsTopLevel(w) ? nullptr : w.parent;
     while (next && next != &Desktop() && !(IsShown(*next) && CanHaveFocus(*next) && !next->destroying))
         next = next->parent;
@@ -53,15 +53,15 @@ void FocusLeaves(Window& w) {
     MoveFocus(holder);
     if (!holder || focus != holder) return;
     ReturnFocusLaterTo(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
-    PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(lender));
+    PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(windowToRefocus));
 }
 
-void ReturnFocusLaterTo(HWND window) { lender = window; }
-bool IsFocusLentBy(HWND window) { return lender == window; }
+void ReturnFocusLaterTo(HWND window) { windowToRefocus = window; }
+bool WillGetFocusBack(HWND window) { return windowToRefocus == window; }
 
-void FocusMayReturn() {
-    const Window* const owner = Find(lender);
-    if (owner && IsShown(*owner) && CanHaveFocus(*owner)) SetFocus(lender);
+void ReturnFocusIfPossible() {
+    const Window* const owner = Find(windowToRefocus);
+    if (owner && IsShown(*owner) && CanHaveFocus(*owner)) SetFocus(windowToRefocus);
 }
 
 void OnInputDispatched(const MSG& message) {
@@ -69,12 +69,12 @@ void OnInputDispatched(const MSG& message) {
     const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
     const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN ||
                          message.message == WM_NCLBUTTONDOWN;
-    if (isPress || (isKey && !isModifier)) lender = nullptr;
+    if (isPress || (isKey && !isModifier)) windowToRefocus = nullptr;
 }
 
 void ResetFocus() {
-    focus = toldFocus = nullptr;
-    lender = nullptr;
+    focus = notifiedFocus = nullptr;
+    windowToRefocus = nullptr;
 }
 
 }  // namespace TmsWindows
@@ -96,15 +96,16 @@ HWND SetFocus(HWND window) {
         return nullptr;
     }
     const HWND top = TopLevel(*w).handle;
-    // False although the window has the focus, if it has got another parent meanwhile.
+    // May be false although the window has the focus: SetParent may have moved it to another top-level
+    // window.
     const bool isActive = GetActiveWindow() == top;
-    lender = nullptr;
+    windowToRefocus = nullptr;
     if (focus == window && isActive) return old;
     if (RememberFocusWhileInactive(window)) return old;
 
     if (!isActive) {
-        // When a window becomes active, its handlers may put the focus elsewhere. It is moved from there
-        // below.
+        // When a window becomes active, its handlers may put the focus elsewhere. It is moved to `window`
+        // afterwards.
         if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;

@@ -8,11 +8,11 @@ namespace TmsWindows {
 // parents got the focus. wParam: the window that gets the focus back once it can have it.
 inline constexpr UINT WM_FOCUSLEFT = 0xB438;
 
-// Gives the focus back to this window as soon as it can have it, unless the focus moves on or the user
-// presses a key or button before.
+// Gives the focus back to this window as soon as it can have it, unless the focus is moved or the user
+// presses a key or button before that.
 void ReturnFocusLaterTo(HWND window);
-bool IsFocusLentBy(HWND window);  // whether the window is still to get the focus back
+bool WillGetFocusBack(HWND window);
 
-bool IsWorkedByKeys();  // the last press was that of a key, not of a button, finger or pen
+bool WasKeyPressedLast();  // false: a mouse button, finger or pen was
 
 }  // namespace TmsWindows

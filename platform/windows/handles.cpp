@@ -37,8 +37,8 @@ Slot* SlotOf(uint32_t index) {
 uint32_t IndexOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle)); }
 uint32_t UseOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 32); }
 
-// Threads are told apart by the address of a variable of their own: asked at every message, and cheaper than
-// an id.
+// Each thread is identified by the address of its own variable. That is checked at every message, and is
+// cheaper than an id.
 thread_local char threadMark;
 std::atomic<const char*> ownerMark = nullptr;
 std::atomic<DWORD> ownerId = 0;

@@ -23,7 +23,7 @@ void PumpOne() {
 }
 
 // Does what the main loop would do, until that would sleep or end.
-void Serve() {
+void RunUntilIdle() {
     const LoopFunctions& application = GetLoopFunctions();
     constexpr int tooMany = 1'000'000;
     int idleCount = 0;
@@ -80,7 +80,7 @@ void ResetAll() {
 
 [[maybe_unused]] const bool joined = [] {
     HeadlessDisplay::SetLoopHooks(
-        {.serve = Serve, .nextTimer = NextDue, .reset = ResetAll, .present = PresentAll});
+        {.runUntilIdle = RunUntilIdle, .nextTimer = NextDue, .reset = ResetAll, .present = PresentAll});
     return true;
 }();
 

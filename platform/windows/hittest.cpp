@@ -14,13 +14,13 @@ bool Covers(const Window& w, POINT p) {
     return !shape || shape->contains(p.x - w.rect.left, p.y - w.rect.top);
 }
 
-int Ask(HWND window, POINT screen) {
+int GetHitCode(HWND window, POINT screen) {
     return static_cast<int>(SendMessageW(
         window, WM_NCHITTEST, 0, MAKELPARAM(static_cast<UINT>(screen.x), static_cast<UINT>(screen.y))));
 }
 
 // Finds the window at a point: `w` or one of its children. `p` is in client coordinates of the parent.
-// Without a window in the result, all of them let the point through.
+// If the result has no window, all of them are transparent at the point.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};
@@ -37,7 +37,7 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
             if (hit.window) return hit;
         }
     }
-    const int code = Ask(window, screen);
+    const int code = GetHitCode(window, screen);
     return code == HTTRANSPARENT || !IsWindow(window) ? Hit{} : Hit{window, code};
 }
 
@@ -48,9 +48,10 @@ uint64_t pointedSurface = 0;
 Hit HitTest(POINT screen) {
     std::vector<HWND> candidates;
     for (const Window* w = Desktop().top; w; w = w->below)
-        if (w->Has(WS_VISIBLE) && !IsAway(*w) && Covers(*w, screen)) candidates.push_back(w->handle);
-    // On Wayland, another window may only seem to be in front of the one that the pointer is in. So that one
-    // is asked first.
+        if (w->Has(WS_VISIBLE) && !IsHiddenByDesktop(*w) && Covers(*w, screen))
+            candidates.push_back(w->handle);
+    // On Wayland, the relative position of two windows may be unknown. So the window that reported the
+    // pointer is asked before those that only seem to cover it.
     std::ranges::stable_partition(candidates, [](HWND candidate) {
         return !IDisplay::Get().IsRelativePositionUnknown(pointedSurface, SurfaceId(*Find(candidate)));
     });
@@ -58,7 +59,7 @@ Hit HitTest(POINT screen) {
         const Window* w = Find(candidate);
         if (!w) continue;
         if (w->Has(WS_DISABLED)) {
-            if (Ask(candidate, screen) != HTTRANSPARENT) return {candidate, HTERROR};
+            if (GetHitCode(candidate, screen) != HTTRANSPARENT) return {candidate, HTERROR};
             continue;
         }
         const Hit hit = HitBelow(*w, screen, screen);

@@ -38,8 +38,9 @@ WPARAM MouseKeys();  // MK_ flags
 // before resets it, even if it was a shortcut that no window got.
 extern int menuKeyAlone;
 
-// The Make functions build the message without any side effects; false: it has no target. The Accept
-// functions do what belongs to its removal from the queue; false: nobody gets it.
+// The Make functions build the message of an event, without any side effects. False: it has no target. The
+// Accept functions are called when that message is removed from the queue. They update the key states, call
+// hooks and activate the window that was clicked. False: no window receives the message.
 bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode);
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode);
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message);
@@ -54,17 +55,17 @@ bool CallKeyboardHooks(const MSG& message);
 
 // Send a pen or finger event to its window. They return the mouse events that are made from it, maybe none.
 using MouseEvents = std::vector<DisplayEvent>;
-MouseEvents TellPen(const DisplayEvent& event);
-MouseEvents TellTouch(const DisplayEvent& event);
-void TellPinch(const DisplayEvent& event);
-void LeaveToPen();  // until they are lifted, the fingers act neither as the mouse nor as a gesture
-// Whether it is a move of a pen or finger, without a press or release.
+MouseEvents SendPenEvent(const DisplayEvent& event);
+MouseEvents SendTouchEvent(const DisplayEvent& event);
+void SendPinchEvent(const DisplayEvent& event);
+void IgnoreCurrentFingers();  // until they are lifted, the fingers act neither as the mouse nor as a gesture
+// Whether the event is a move of a pen or finger, without a press or release.
 bool IsPlainMove(const DisplayEvent& event);
-void PutMouseEvents(MouseEvents events);  // at the end of the queue
+void QueueMouseEvents(MouseEvents events);  // at the end of the queue
 
 // Posts WM_MOUSELEAVE if the pointer has left the tracked window. `under`: the window over whose client area
-// it is now.
+// the pointer is now.
 void CheckMouseLeave(HWND under);
-void PointerLeft();  // the pointer is over none of our windows
+void OnPointerLeft();  // the pointer is over none of our windows
 
 }  // namespace TmsWindows

@@ -1,7 +1,7 @@
 // The queue of raw events, and the handling of those that are not about mouse and keys.
 #include "platform/windows/desktop-settings.h"
 #include "platform/windows/input-internal.h"
-#include "platform/windows/resting.h"
+#include "platform/windows/last-input.h"
 
 #include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
@@ -24,9 +24,9 @@ struct Entry {
 constinit Immortal<std::vector<Entry>> entryStore;
 constinit std::vector<Entry>& entries = *entryStore;
 uint64_t latestNumber = 0;
-constexpr uint64_t numberStep = 8;  // leaves room for the mouse events made from this one
-bool pointerDisturbed = false;      // a window appeared, moved or vanished under a resting pointer
-bool pointerAway = false;
+constexpr uint64_t numberStep = 8;     // leaves numbers for the mouse events that are made from an entry
+bool windowsChangedAtPointer = false;  // a window appeared, moved or vanished under a resting pointer
+bool pointerAbsent = false;
 std::array<bool, 256> pressed = {};  // as of now, not of the message being handled
 PenState latestPen{.isInRange = false};
 int64_t latestPenTime = 0;
@@ -51,10 +51,10 @@ bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }
 
-void NoteState(const DisplayEvent& event) {
-    if (IsMouseEvent(event)) pointerAway = false;
+void RecordState(const DisplayEvent& event) {
+    if (IsMouseEvent(event)) pointerAbsent = false;
     // If the event names a window, the pointer may be in another one of ours.
-    if (event.type == DisplayEvent::PointerLeave) pointerAway = !event.surface;
+    if (event.type == DisplayEvent::PointerLeave) pointerAbsent = !event.surface;
     if (event.type == DisplayEvent::KeyDown || event.type == DisplayEvent::KeyUp)
         pressed[static_cast<size_t>(event.key & 0xFF)] = event.type == DisplayEvent::KeyDown;
     constexpr int buttons[] = {0, VK_LBUTTON, VK_RBUTTON, VK_MBUTTON};
@@ -80,33 +80,33 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
         case DisplayEvent::ButtonDown:
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
-        case DisplayEvent::ButtonUp:  // a press before that of the pen was ended by it
+        case DisplayEvent::ButtonUp:  // the press of the pen has already ended an earlier one of the mouse
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;
     }
 }
 
-void Put(DisplayEvent&& event) {
+void QueueEvent(DisplayEvent&& event) {
     // Consecutive moves are merged.
     if (event.type == DisplayEvent::PointerMove && !entries.empty() &&
         entries.back().event.type == DisplayEvent::PointerMove)
         entries.pop_back();
-    NoteState(event);
+    RecordState(event);
     entries.push_back({std::move(event), latestNumber += numberStep});
 }
 
-void PutRestingPointer() {
-    if (!std::exchange(pointerDisturbed, false) || pointerAway) return;
+void RepeatPointerMove() {
+    if (!std::exchange(windowsChangedAtPointer, false) || pointerAbsent) return;
     for (const Entry& entry : entries)
         if (entry.event.type == DisplayEvent::PointerMove) return;
     const POINT p = PointerPoint();
     if (MonitorFromPoint(p, MONITOR_DEFAULTTONULL))
-        Put({.type = DisplayEvent::PointerMove, .point = p, .time = static_cast<uint64_t>(Now())});
+        QueueEvent({.type = DisplayEvent::PointerMove, .point = p, .time = static_cast<uint64_t>(Now())});
 }
 
 void EndSession(bool canAsk) {
-    SetCalledFor(false);
+    SetCausedByUser(false);
     const std::vector<HWND> windows = TopLevelWindows();
     bool agreed = true;
     for (HWND window : windows)
@@ -120,7 +120,7 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     const CRect& rect = event.rect;
     const std::optional<bool> isMaximized = event.isMaximized;
     RECT now;
-    if (Window* const w = Find(window)) w->isSizeGiven = event.isSizeGiven;
+    if (Window* const w = Find(window)) w->isSizeForced = event.isSizeForced;
     if (isMaximized && *isMaximized != !!IsZoomed(window)) {
         ShowWindow(window, *isMaximized ? SW_MAXIMIZE : SW_RESTORE);
         if (*isMaximized || rect.IsRectEmpty()) return;
@@ -129,14 +129,14 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     SetWindowPos(window, nullptr, rect.left, rect.top, rect.Width(), rect.Height(),
                  SWP_NOZORDER | SWP_NOACTIVATE);
     // Lets the program save the new place. Not during a drag of our own, which the desktop only corrects.
-    if (event.isByPerson && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
+    if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
 // Whether the desktop has activated the window because of the mouse. It may report that before the press
 // itself, and some desktops do it when the pointer merely passes over the window. False: the user has chosen
 // the window by keys, to type in it.
 bool IsChosenByMouse(HWND window) {
-    return !pointerAway && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
+    return !pointerAbsent && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
 }
 
@@ -144,10 +144,10 @@ bool IsChosenByMouse(HWND window) {
 // that disables the others. They are asked afterwards, unless the first window is still open: then the user
 // has cancelled. Panels close with their frame.
 void OnCloseRequest(HWND window) {
-    SetCalledFor(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
+    SetCausedByUser(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
     if (!IsWindowEnabled(window)) {
         const Window* const w = isClosing ? Find(window) : nullptr;
-        if (w && !IsTool(*w)) waitingToClose.push_back(window);
+        if (w && !IsToolWindow(*w)) waitingToClose.push_back(window);
         return;
     }
     const bool wasClosing = std::exchange(isClosing, true);
@@ -156,19 +156,19 @@ void OnCloseRequest(HWND window) {
     if (wasClosing) return;  // the request was for the question itself
     for (const HWND each : std::exchange(waitingToClose, {}))
         if (const Window* const w = IsWindow(window) ? nullptr : Find(each))
-            Put({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
+            QueueEvent({.type = DisplayEvent::CloseRequest, .surface = SurfaceId(*w)});
 }
 
-void OnPutAway(HWND window, bool isAway, bool withPanels = false) {
+void SetHiddenByDesktop(HWND window, bool isAway, bool withPanels = false) {
     Window* const w = Find(window);
     if (!w) return;
-    if (std::exchange(w->isPutAway, isAway) != isAway) ++arrangement;
-    if (std::exchange(w->isAwayWithPanels, withPanels) && !withPanels && !w->Has(WS_MINIMIZE))
+    if (std::exchange(w->hiddenByDesktop, isAway) != isAway) ++arrangementVersion;
+    if (std::exchange(w->hidesPanels, withPanels) && !withPanels && !w->Has(WS_MINIMIZE))
         ShowOwned(window, true);
 }
 
 void OnExposed(HWND window) {
-    OnPutAway(window, false);
+    SetHiddenByDesktop(window, false);
     Window* w = Find(window);
     if (!w || !w->surface) return;
     w->surface->dirty.setRect(SkIRect::MakeWH(w->Width(), w->Height()));
@@ -179,10 +179,10 @@ void Handle(const DisplayEvent& event) {
     const HWND window = WindowOfSurface(event.surface);
     switch (event.type) {
         case DisplayEvent::PointerLeave:
-            PointerLeft();
+            OnPointerLeft();
             break;
         case DisplayEvent::Activate:
-            OnPutAway(window, false);  // visible again, which some desktops report only later
+            SetHiddenByDesktop(window, false);  // visible again, which some desktops report only later
             SetApplicationActive(true, window, IsChosenByMouse(window));
             break;
         case DisplayEvent::Deactivate:
@@ -192,7 +192,7 @@ void Handle(const DisplayEvent& event) {
             ReactivateToClosePopups();
             break;
         case DisplayEvent::CloseRequest:
-            OnCloseRequest(event.coversDialogs && !IsWindowEnabled(window) ? GetLastActivePopup(window)
+            OnCloseRequest(event.mayMeanDialog && !IsWindowEnabled(window) ? GetLastActivePopup(window)
                                                                            : window);
             break;
         case DisplayEvent::Moved:
@@ -201,8 +201,8 @@ void Handle(const DisplayEvent& event) {
         case DisplayEvent::Exposed:
             OnExposed(window);
             break;
-        case DisplayEvent::PutAway:
-            OnPutAway(window, true, event.withPanels);
+        case DisplayEvent::Hidden:
+            SetHiddenByDesktop(window, true, event.withPanels);
             break;
         case DisplayEvent::MonitorsChanged:
             SendMessageW(HWND_BROADCAST, WM_DISPLAYCHANGE, 32,
@@ -246,27 +246,27 @@ void Remove(uint64_t number) {
 
 // Sends the event of a pen or finger to its window. In the queue, the mouse events made from it take its
 // place.
-void TellPointer(uint64_t number, const DisplayEvent& event) {
+void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     Remove(number);
     MouseEvents made;
     if (event.type == DisplayEvent::Pinch)
-        TellPinch(event);
+        SendPinchEvent(event);
     else
-        made = event.type == DisplayEvent::Pen ? TellPen(event) : TellTouch(event);
+        made = event.type == DisplayEvent::Pen ? SendPenEvent(event) : SendTouchEvent(event);
     auto place = std::ranges::find_if(entries, [&](const Entry& entry) { return entry.number > number; });
     for (DisplayEvent& mouse : made) {
-        NoteState(mouse);
+        RecordState(mouse);
         place = entries.insert(place, {std::move(mouse), ++number}) + 1;
     }
 }
 
 // Merges a mouse move with the next one that is made from a pen or finger, so that a slow program gets only
 // the last. Windows that handle the pen or finger itself still get every move.
-bool JoinNextMove(size_t i) {
+bool MergeNextMove(size_t i) {
     if (i + 1 >= entries.size() || !IsPlainMove(entries[i + 1].event)) return false;
     const uint64_t number = entries[i].number;
     const Entry next = entries[i + 1];
-    TellPointer(next.number, next.event);
+    SendPointerEvent(next.number, next.event);
     const size_t former = IndexOf(number);
     if (former + 1 < entries.size() && entries[former + 1].event.type == DisplayEvent::PointerMove)
         Remove(number);
@@ -284,8 +284,8 @@ void RemoveCharacter(uint64_t number) {
 
 }  // namespace
 
-void PutMouseEvents(MouseEvents events) {
-    for (DisplayEvent& event : events) Put(std::move(event));
+void QueueMouseEvents(MouseEvents events) {
+    for (DisplayEvent& event : events) QueueEvent(std::move(event));
 }
 
 void SetClipboardObserver(void (*observer)()) { clipboardObserver = observer; }
@@ -299,36 +299,36 @@ void PollDisplay() {
             latestPen = *event.pen;
             latestPenTime = Now();
         }
-        if (!IsIgnoredBesidePen(event)) Put(std::move(event));
+        if (!IsIgnoredBesidePen(event)) QueueEvent(std::move(event));
     }
     PollDesktopSettings();
 }
 
-bool IsPointerAway() { return pointerAway; }
+bool IsPointerAbsent() { return pointerAbsent; }
 
 int64_t GetLastInputTime() { return lastInput; }
-int64_t GetRestingTime() { return Now() - lastInput; }
+int64_t GetTimeSinceInput() { return Now() - lastInput; }
 
-void ForgetActivation(const Window& w) {
+void DiscardActivationEvents(const Window& w) {
     PollDisplay();
     std::erase_if(entries, [surface = SurfaceId(w)](const Entry& entry) {
         return entry.event.type == DisplayEvent::Activate && entry.event.surface == surface;
     });
 }
 
-void PointerMayHaveMoved(const RECT& changed) {
+void OnWindowsChangedAt(const RECT& changed) {
     const POINT p = PointerPoint();
-    if (PtInRect(&changed, p)) pointerDisturbed = true;
+    if (PtInRect(&changed, p)) windowsChangedAtPointer = true;
 }
 
 Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
-    PutRestingPointer();
+    RepeatPointerMove();
     for (size_t i = 0; i < entries.size();) {
         const DisplayEvent event = entries[i].event;
         const uint64_t number = entries[i].number;
         const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
         if (!isKey && !isRaw && !IsMouseEvent(event)) {
-            if (i > 0 && !filter.TakesAll()) {  // these keep their place behind the input that waits
+            if (i > 0 && !filter.TakesAll()) {  // such events are handled after the input before them
                 ++i;
                 continue;
             }
@@ -345,10 +345,10 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         }
         if (!isKey && event.surface) pointedSurface = event.surface;
         if (isRaw) {
-            TellPointer(number, event);
+            SendPointerEvent(number, event);
             return Taken::Swallowed;
         }
-        if (event.type == DisplayEvent::PointerMove && JoinNextMove(i)) return Taken::Swallowed;
+        if (event.type == DisplayEvent::PointerMove && MergeNextMove(i)) return Taken::Swallowed;
         int hitCode = HTNOWHERE;
         const bool hasTarget =
             isKey ? MakeKeyMessage(event, message) : MakeMouseMessage(event, message, &hitCode);
@@ -362,7 +362,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         }
         if (hasTarget && !remove) return Taken::Message;
         event.type == DisplayEvent::Text ? RemoveCharacter(number) : Remove(number);
-        SetCalledFor(true);
+        SetCausedByUser(true);
         const bool accepted = isKey ? AcceptKey(event, message) : AcceptMouse(event, message, hitCode);
         return accepted ? Taken::Message : Taken::Swallowed;
     }
@@ -372,7 +372,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
 void ResetInput() {
     entries.clear();
     lastInput = 0;
-    pointerDisturbed = pointerAway = false;
+    windowsChangedAtPointer = pointerAbsent = false;
     pressed = {};
     latestPen = {.isInRange = false};
     ignoredPresses.clear();
@@ -397,15 +397,16 @@ UINT SendInput(UINT count, INPUT* inputs, int size) {
         const bool up = key.dwFlags & KEYEVENTF_KEYUP;
         if (key.dwFlags & KEYEVENTF_UNICODE) {  // the release of a character means nothing
             if (!up)
-                Put({.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
+                QueueEvent(
+                    {.type = DisplayEvent::Text, .text = {static_cast<wchar_t>(key.wScan)}, .time = time});
             continue;
         }
         const wchar_t c = CharacterOfKey(key.wVk, IsPressed(VK_SHIFT));
-        Put({.type = up ? DisplayEvent::KeyUp : DisplayEvent::KeyDown,
-             .key = key.wVk,
-             .scanCode = key.wScan,
-             .text = c && !up ? std::wstring{c} : std::wstring(),
-             .time = time});
+        QueueEvent({.type = up ? DisplayEvent::KeyUp : DisplayEvent::KeyDown,
+                    .key = key.wVk,
+                    .scanCode = key.wScan,
+                    .text = c && !up ? std::wstring{c} : std::wstring(),
+                    .time = time});
     }
     return count;
 }

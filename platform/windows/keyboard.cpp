@@ -49,7 +49,7 @@ constexpr bool IsExtended(int key) {
 
 WPARAM Modifiers() { return (MouseKeys() & (MK_SHIFT | MK_CONTROL)) | (IsDown(VK_MENU) ? MK_ALT : 0); }
 
-constinit unsigned keyboardNumber = 0;  // 0: the display has said nothing yet
+constinit unsigned keyboardNumber = 0;  // 0: the display has not reported a layout yet
 
 const KeyCharacters& Characters() {
     return keyboardNumber ? IDisplay::Get().GetKeyCharacters() : KeyCharacters::American();
@@ -107,15 +107,15 @@ bool IsDown(int key) { return state[static_cast<size_t>(key & 0xFF)] & 0x80; }
 
 int menuKeyAlone = 0;
 static unsigned presses = 0;
-static bool isWorkedByKeys = false;
+static bool wasKeyPressedLast = false;
 
 unsigned CountPresses() { return presses; }
-bool IsWorkedByKeys() { return isWorkedByKeys; }
+bool WasKeyPressedLast() { return wasKeyPressedLast; }
 
 void SetDown(int key, bool down) {
     if (down && generic(key) != menuKeyAlone) menuKeyAlone = 0;
     presses += down;
-    if (down) isWorkedByKeys = key > VK_XBUTTON2;
+    if (down) wasKeyPressedLast = key > VK_XBUTTON2;
     BYTE& s = state[static_cast<size_t>(key & 0xFF)];
     const bool isToggle = key == VK_CAPITAL || key == VK_NUMLOCK || key == VK_SCROLL;
     if (isToggle && down && !(s & 0x80)) s ^= 1;
@@ -134,8 +134,8 @@ WPARAM MouseKeys() {
     return flags;
 }
 
-// Makes a message even if none of our windows has the focus: code that waits for the release of a key gets it
-// in the loop.
+// Makes a message even if none of our windows has the focus: code that waits for the release of a key needs
+// that message in its loop.
 bool MakeKeyMessage(const DisplayEvent& event, MSG* message) {
     const HWND focus = GetFocus();
     *message = {.hwnd = focus ? focus : GetActiveWindow(),

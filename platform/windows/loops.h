@@ -16,8 +16,8 @@ private:
 };
 
 // Releases the capture because another program becomes active. After KeepCapture(true) it stays: a drag may
-// go on in that program.
-void CaptureLeavesProgram();
+// continue in that program.
+void ReleaseCaptureUnlessKept();
 void KeepCapture(bool keep);
 
 }  // namespace TmsWindows

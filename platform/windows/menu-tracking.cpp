@@ -18,15 +18,14 @@ constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
 constexpr const wchar_t* menuClass = L"#32768";
 
-// One open menu. Its window only paints: the loop reads mouse and keys, and asks every open level by screen
-// points.
+// One open menu. Its window only paints: the loop handles the mouse and the keys for all open menus.
 struct Level {
     HMENU menu = nullptr;
     UINT dpi = 96;
     HWND window = nullptr;
     int selected = -1;
-    int room = 0;      // height for the rows; 0: all fit
-    int firstRow = 0;  // the first visible one
+    int visibleHeight = 0;  // height for the rows; 0: all fit
+    int firstRow = 0;       // the first visible one
 
     int Scaled(int length) const { return length * static_cast<int>(dpi) / 96; }
     const std::vector<MenuEntry>& Entries() const {
@@ -42,29 +41,31 @@ struct Level {
     bool IsEnabled(int index) const { return CanSelect(index) && !(At(index).state & MFS_GRAYED); }
 
     // A menu that is higher than the screen shows whole rows between two arrows.
-    int EndOfSight() const {
-        if (!room) return Count();
+    int EndOfVisibleRows() const {
+        if (!visibleHeight) return Count();
         int end = firstRow;
-        for (int left = room; end < Count() && HeightOf(end) <= left; ++end) left -= HeightOf(end);
+        for (int left = visibleHeight; end < Count() && HeightOf(end) <= left; ++end) left -= HeightOf(end);
         return end;
     }
-    int Top() const { return border + Scaled(padding) + (room ? Scaled(scrollArrowHeight) : 0); }
+    int Top() const { return border + Scaled(padding) + (visibleHeight ? Scaled(scrollArrowHeight) : 0); }
     bool Scroll(int rows) {
         const int former = firstRow;
-        for (; rows > 0 && EndOfSight() < Count(); --rows) ++firstRow;
+        for (; rows > 0 && EndOfVisibleRows() < Count(); --rows) ++firstRow;
         if (rows < 0) firstRow = std::max(0, firstRow + rows);
         return firstRow != former;
     }
     void Reveal(int index) {
-        if (!room || index < 0) return;
+        if (!visibleHeight || index < 0) return;
         firstRow = std::min(firstRow, index);
-        while (EndOfSight() <= index) ++firstRow;
+        while (EndOfVisibleRows() <= index) ++firstRow;
     }
     // -1: the upper arrow, 1: the lower one, 0: neither.
-    int ArrowAt(int y) const { return !room ? 0 : y < Top() ? -1 : y >= Top() + room ? 1 : 0; }
+    int ArrowAt(int y) const {
+        return !visibleHeight ? 0 : y < Top() ? -1 : y >= Top() + visibleHeight ? 1 : 0;
+    }
 
     RECT RowRect(int index, int width) const {
-        if (index < firstRow || index >= EndOfSight()) return {};
+        if (index < firstRow || index >= EndOfVisibleRows()) return {};
         int y = Top();
         for (int i = firstRow; i < index; ++i) y += HeightOf(i);
         return {border, y, width - border, y + HeightOf(index)};
@@ -160,7 +161,7 @@ void DrawArrow(HDC dc, const Level& level, const RECT& row, COLORREF color) {
 void DrawScrollArrow(HDC dc, const Level& level, bool below, int width) {
     const HBRUSH brush = CreateSolidBrush(GetSysColor(COLOR_MENUTEXT));
     const int size = level.Scaled(4), x = width / 2;
-    const int y = below ? level.Top() + level.room + level.Scaled(scrollArrowHeight) / 2 + size / 2
+    const int y = below ? level.Top() + level.visibleHeight + level.Scaled(scrollArrowHeight) / 2 + size / 2
                         : level.Top() - level.Scaled(scrollArrowHeight) / 2 - size / 2;
     for (int i = 0; i < size; ++i) {  // from the tip
         const int line = below ? y - i : y + i;
@@ -211,9 +212,10 @@ LRESULT MenuProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     SetBkMode(dc, TRANSPARENT);
     {
         const MenuFont font(dc, *level);
-        for (int i = level->firstRow; i < level->EndOfSight(); ++i) DrawRow(dc, *level, i, client.right);
+        for (int i = level->firstRow; i < level->EndOfVisibleRows(); ++i)
+            DrawRow(dc, *level, i, client.right);
         if (level->firstRow > 0) DrawScrollArrow(dc, *level, false, client.right);
-        if (level->EndOfSight() < level->Count()) DrawScrollArrow(dc, *level, true, client.right);
+        if (level->EndOfVisibleRows() < level->Count()) DrawScrollArrow(dc, *level, true, client.right);
     }
     EndPaint(window, &paint);
     return 0;
@@ -256,7 +258,8 @@ private:
         const int limit = monitor.rcWork.bottom - monitor.rcWork.top;
         if (size.cy > limit) {
             size.cy = limit;
-            level->room = limit - 2 * (border + level->Scaled(padding) + level->Scaled(scrollArrowHeight));
+            level->visibleHeight =
+                limit - 2 * (border + level->Scaled(padding) + level->Scaled(scrollArrowHeight));
         }
         RECT place;
         CalculatePopupWindowPosition(&anchor, &size, placing, exclude, &place);
@@ -367,7 +370,7 @@ private:
                 break;
             case WM_MOUSEWHEEL:
                 if (inside)
-                    Scroll(depth, -TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(message.wParam),
+                    Scroll(depth, -TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(message.wParam),
                                              WheelLinesPerNotch()));
                 break;
             case WM_LBUTTONDOWN:
@@ -461,7 +464,7 @@ private:
 
     const HWND owner;
     const UINT flags;
-    int wheelRest = 0;  // what fine wheels have turned since the last whole step
+    int wheelRemainder = 0;  // what fine wheels have turned since the last whole step
     std::vector<std::unique_ptr<Level>> levels;
     UINT chosen = 0;
     bool done = false;

@@ -20,7 +20,7 @@ PointerPress lastPointerPress;
 Press lastPress;  // the first half of a double click, if another follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
-HWND over = nullptr;  // where the observer last saw the pointer
+HWND windowUnderPointer = nullptr;  // as last reported to the observer
 
 struct ButtonMessages {
     UINT down, up, doubleClick, ncDown, ncUp, ncDoubleClick;
@@ -58,7 +58,7 @@ UINT MessageNumber(const DisplayEvent& event, HWND window, bool client) {
 
 LPARAM PointParameter(POINT p) { return MAKELPARAM(static_cast<UINT>(p.x), static_cast<UINT>(p.y)); }
 
-// The button flags tell the state after the event.
+// The button flags describe the state after the event.
 WPARAM KeysAfter(const DisplayEvent& event) {
     WPARAM keys = MouseKeys();
     if (event.type == DisplayEvent::PointerMove) return keys;
@@ -123,30 +123,34 @@ bool MakeMouseMessage(const DisplayEvent& event, MSG* message, int* hitCode) {
 bool AcceptMouse(const DisplayEvent& event, MSG* message, int hitCode) {
     if (event.type == DisplayEvent::ButtonDown || event.type == DisplayEvent::ButtonUp)
         SetDown(MessagesOf(event).key, IsPress(event));
-    // A press on a window that a modal dialog disables reaches nobody, but hooks get it: pop-ups close then.
-    const bool isHeard = message->message != WM_NULL, hasTarget = isHeard && hitCode != HTERROR;
+    // A press on a window that a modal dialog has disabled reaches no window, but hooks get it, so that
+    // pop-ups close.
+    const bool hasMessage = message->message != WM_NULL, hasTarget = hasMessage && hitCode != HTERROR;
     if (IsPress(event)) {
         lastPointerPress = {event.pointerType, event.point, lastPointerPress.number + 1};
         const HWND pressed = hasTarget ? message->hwnd : nullptr;
         lastPress =
             IsSecondPress(event, pressed) ? Press{} : Press{pressed, event.button, event.point, event.time};
     }
-    if (isHeard && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
+    if (hasMessage && CallMouseHooks(*message, hitCode, static_cast<DWORD>(event.wheelY) << 16)) {
         if (IsPress(event)) lastPress = {};  // the next press is no double click
-        // The pointer has left its former window all the same, which must not stay highlighted.
-        if (event.type == DisplayEvent::PointerMove && over && message->hwnd != over) PointerLeft();
+        // The pointer has left its former window even so, and that must not stay highlighted.
+        if (event.type == DisplayEvent::PointerMove && windowUnderPointer &&
+            message->hwnd != windowUnderPointer)
+            OnPointerLeft();
         return false;
     }
     if (event.type == DisplayEvent::Wheel) return hasTarget && IsWindow(message->hwnd);
 
-    over = hasTarget ? message->hwnd : nullptr;
+    windowUnderPointer = hasTarget ? message->hwnd : nullptr;
     if (pointerObserver)
-        TmsPlatform::CallProgram(L"An observer of the pointer", [&] { pointerObserver(over, *message); });
+        TmsPlatform::CallProgram(L"An observer of the pointer",
+                                 [&] { pointerObserver(windowUnderPointer, *message); });
     CheckMouseLeave(hasTarget && hitCode == HTCLIENT ? message->hwnd : nullptr);
     if (!hasTarget || !IsWindow(message->hwnd)) return false;
 
     const HWND target = message->hwnd;
-    if (event.type == DisplayEvent::ButtonUp) PressEnds();
+    if (event.type == DisplayEvent::ButtonUp) OnButtonReleased();
     if (IsPress(event) && !GetCapture() &&
         (IsMeantForCoveredWindow(event) || !ActivateByPress(*message, hitCode)))
         return false;
@@ -161,19 +165,19 @@ void CheckMouseLeave(HWND under) {
     PostMessageW(std::exchange(leaveTracked, nullptr), WM_MOUSELEAVE);
 }
 
-void PointerLeft() {
-    over = nullptr;
+void OnPointerLeft() {
+    windowUnderPointer = nullptr;
     if (pointerObserver)
         TmsPlatform::CallProgram(L"An observer of the pointer", [] { pointerObserver(nullptr, {}); });
     CheckMouseLeave(nullptr);
 }
 
-void ForgetPointer(HWND window) {
+void StopLeaveTracking(HWND window) {
     if (leaveTracked == window) leaveTracked = nullptr;
 }
 
 void ResetMouse() {
-    over = nullptr;
+    windowUnderPointer = nullptr;
     leaveTracked = nullptr;
     lastPress = {};
 }

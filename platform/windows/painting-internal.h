@@ -55,7 +55,7 @@ public:
 
 private:
     void UpdateTopLevel(Window& w) const;
-    SkRegion Kept(const Window& w, const SkRegion& visibleNow) const;
+    SkRegion MoveKeptPixels(const Window& w, const SkRegion& visibleNow) const;
 
     UINT flags;
     HWND parent = nullptr, topLevel = nullptr;

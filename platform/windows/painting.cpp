@@ -42,11 +42,11 @@ void Subtract(SkRegion& region, const Window& w, bool composited, POINT origin) 
     region.op(Translated(*w.extras->shape, rect.left(), rect.top()), SkRegion::kDifference_Op);
 }
 
-void SetOwes(Window& w) {
-    for (Window* n = &w; n && !n->owesBelow; n = n->parent) n->owesBelow = true;
+void MarkMayNeedPaint(Window& w) {
+    for (Window* n = &w; n && !n->mayNeedPaint; n = n->parent) n->mayNeedPaint = true;
 }
 
-void Add(SkRegion& update, const SkRegion& region, const SkIRect& within) {
+void AddClipped(SkRegion& update, const SkRegion& region, const SkIRect& within) {
     if (region.isRect()) {
         SkIRect r = region.getBounds();
         if (r.intersect(within) && !update.contains(r)) update.op(r, SkRegion::kUnion_Op);
@@ -62,84 +62,85 @@ bool TouchesFrame(const Window& w, const SkRegion& region) {
            !ClientArea(w).contains(touched);
 }
 
-void Mark(Window& w, const SkRegion& region, UINT flags);
+void MarkInvalid(Window& w, const SkRegion& region, UINT flags);
 
-void MarkChildren(Window& w, const SkRegion& region, UINT flags) {
+void MarkChildrenInvalid(Window& w, const SkRegion& region, UINT flags) {
     for (Window* child = w.top; child; child = child->below) {
         if (!child->Has(WS_VISIBLE) || child->redrawOff) continue;
         if (!Touches(region.getBounds(), child->rect)) continue;
         if (region.isComplex() && !region.intersects(ToSk(child->rect))) continue;
-        Mark(*child,
-             Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
-             flags);
+        MarkInvalid(
+            *child,
+            Translated(region, -child->rect.left - child->client.left, -child->rect.top - child->client.top),
+            flags);
     }
 }
 
-void Mark(Window& w, const SkRegion& region, UINT flags) {
+void MarkInvalid(Window& w, const SkRegion& region, UINT flags) {
     const SkIRect client = ClientArea(w);
     if (SkIRect::Intersects(region.getBounds(), client)) {
-        Add(w.update, region, client);
-        w.cutAt = 0;
-        w.eraseOwed |= (flags & RDW_ERASE) != 0;
-        SetOwes(w);
+        AddClipped(w.update, region, client);
+        w.clippedAt = 0;
+        w.needsErase |= (flags & RDW_ERASE) != 0;
+        MarkMayNeedPaint(w);
     }
     if (flags & RDW_FRAME && TouchesFrame(w, region)) {
-        w.frameOwed = true;
-        SetOwes(w);
+        w.needsFramePaint = true;
+        MarkMayNeedPaint(w);
     }
     // Without WS_CLIPCHILDREN the window paints over its children, frames included, so they have to paint
     // anew.
     const bool paintsOver = !w.Has(WS_CLIPCHILDREN);
     if (flags & RDW_NOCHILDREN || (!paintsOver && !(flags & RDW_ALLCHILDREN))) return;
-    MarkChildren(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
+    MarkChildrenInvalid(w, region, paintsOver ? flags | RDW_ERASE | RDW_FRAME : flags);
 }
 
-void Forget(Window& w) {
+void ClearUpdateRegions(Window& w) {
     w.update.setEmpty();
-    w.eraseOwed = w.frameOwed = false;
-    if (!w.owesBelow) return;
-    w.owesBelow = false;
-    for (Window* child = w.top; child; child = child->below) Forget(*child);
+    w.needsErase = w.needsFramePaint = false;
+    if (!w.mayNeedPaint) return;
+    w.mayNeedPaint = false;
+    for (Window* child = w.top; child; child = child->below) ClearUpdateRegions(*child);
 }
 
 // Whether the window still has to paint. Drops what has been covered since it was invalidated: when it is
 // uncovered, it is invalidated again.
-bool StillOwes(Window& w) {
-    if (w.frameOwed) return true;
+bool StillNeedsPaint(Window& w) {
+    if (w.needsFramePaint) return true;
     if (w.update.isEmpty()) return false;
-    if (w.cutAt == arrangement) return true;
+    if (w.clippedAt == arrangementVersion) return true;
     const POINT origin = ClientInTop(w);
     w.update.translate(w.client.left, w.client.top);
     w.update = VisiblePart(w, w.update, w.Has(WS_CLIPCHILDREN));
     w.update.translate(-origin.x, -origin.y);
-    w.cutAt = arrangement;
-    if (w.update.isEmpty()) w.eraseOwed = false;
+    w.clippedAt = arrangementVersion;
+    if (w.update.isEmpty()) w.needsErase = false;
     return !w.update.isEmpty();
 }
 
-void CollectOwing(Window& w, std::vector<HWND>& owing) {
-    if (!w.owesBelow || !w.Has(WS_VISIBLE) || w.redrawOff || w.handle == lockedWindow) return;
-    if (StillOwes(w)) owing.push_back(w.handle);
-    for (Window* child = w.bottom; child; child = child->above) CollectOwing(*child, owing);
+void CollectWindowsToPaint(Window& w, std::vector<HWND>& toPaint) {
+    if (!w.mayNeedPaint || !w.Has(WS_VISIBLE) || w.redrawOff || w.handle == lockedWindow) return;
+    if (StillNeedsPaint(w)) toPaint.push_back(w.handle);
+    for (Window* child = w.bottom; child; child = child->above) CollectWindowsToPaint(*child, toPaint);
 }
 
-// Returns the first window that has to paint. `rest`: another one has to, but cannot be painted now.
-HWND Search(Window& w, bool& rest) {
-    if (!w.owesBelow) return nullptr;
+// Returns the first window that has to paint. `hasBlocked`: another one has to, but cannot be painted now.
+HWND SearchWindowToPaint(Window& w, bool& hasBlocked) {
+    if (!w.mayNeedPaint) return nullptr;
     if (!w.Has(WS_VISIBLE)) {
-        Forget(w);
+        ClearUpdateRegions(w);
         return nullptr;
     }
     if (w.redrawOff || w.handle == lockedWindow) {
-        rest = true;
+        hasBlocked = true;
         return nullptr;
     }
-    if (StillOwes(w)) return w.handle;
-    bool restBelow = false;
+    if (StillNeedsPaint(w)) return w.handle;
+    bool hasBlockedBelow = false;
     for (Window* child = w.bottom; child; child = child->above)
-        if (const HWND found = Search(*child, restBelow)) return found;
-    w.owesBelow = restBelow;
-    rest |= restBelow;
+        if (const HWND found = SearchWindowToPaint(*child, hasBlockedBelow)) return found;
+    w.mayNeedPaint = hasBlockedBelow;
+    hasBlocked |= hasBlockedBelow;
     return nullptr;
 }
 
@@ -198,14 +199,14 @@ bool IsPaintable(const Window& w) {
 void Invalidate(Window& w, const SkRegion& region, UINT flags) {
     if (region.isEmpty() || !w.parent || !IsPaintable(w)) return;
     Window* root = CompositedRoot(w);
-    if (!root) return Mark(w, region, flags);
+    if (!root) return MarkInvalid(w, region, flags);
     const POINT from = ClientInTop(w), to = ClientInTop(*root);
     SkRegion area = Translated(region, from.x - to.x, from.y - to.y);
     if (flags & RDW_NOCHILDREN) {
         area = VisiblePart(w, Translated(region, w.client.left, w.client.top), true);
         area.translate(-to.x, -to.y);
     }
-    Mark(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+    MarkInvalid(*root, area, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void InvalidateAll(Window& w) {
@@ -215,14 +216,14 @@ void InvalidateAll(Window& w) {
 
 void InvalidatePaintedOver(Window& w, const SkRegion& region) {
     if (!w.Has(WS_CLIPCHILDREN) && w.top && !region.isEmpty())
-        MarkChildren(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
+        MarkChildrenInvalid(w, region, RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN);
 }
 
 void MarkFrameForPainting(Window& w) {
     const SkIRect client = ClientArea(w);
     if (!IsShown(w) || !w.parent || (client.width() == w.Width() && client.height() == w.Height())) return;
-    w.frameOwed = true;
-    SetOwes(w);
+    w.needsFramePaint = true;
+    MarkMayNeedPaint(w);
 }
 
 void InvalidateFrame(Window& w) {
@@ -240,15 +241,15 @@ void InvalidateFrame(Window& w) {
 static bool PaintFrameAlone(HWND window) {
     Window* w = Find(window);
     if (!w->update.isEmpty()) return false;
-    w->frameOwed = false;
+    w->needsFramePaint = false;
     SendMessageW(window, WM_NCPAINT, 1);
     if ((w = Find(window))) ShowPixels(TopLevel(*w));
     return true;
 }
 
 HWND FindWindowToPaint(Window& w) {
-    bool rest = false;
-    return Search(w, rest);
+    bool hasBlocked = false;
+    return SearchWindowToPaint(w, hasBlocked);
 }
 
 bool TakePaint(MSG* message, const Filter& filter) {
@@ -268,11 +269,12 @@ void PaintNow(HWND window) {
     Window* w = Find(window);
     if (!w || !w->parent || !IsPaintable(*w)) return;
     Window* root = CompositedRoot(*w);  // such windows are painted as a whole, to keep their order
-    std::vector<HWND> owing;
-    CollectOwing(root ? *root : *w, owing);
-    for (HWND each : owing) {
+    std::vector<HWND> toPaint;
+    CollectWindowsToPaint(root ? *root : *w, toPaint);
+    for (HWND each : toPaint) {
         Window* n = Find(each);
-        if (n && IsPaintable(*n) && StillOwes(*n) && !PaintFrameAlone(each)) SendMessageW(each, WM_PAINT);
+        if (n && IsPaintable(*n) && StillNeedsPaint(*n) && !PaintFrameAlone(each))
+            SendMessageW(each, WM_PAINT);
     }
 }
 
@@ -301,12 +303,12 @@ BOOL RedrawWindow(HWND window, const RECT* rect, HRGN regionHandle, UINT flags) 
     }
     if (flags & RDW_VALIDATE) {
         w->update.op(region, SkRegion::kDifference_Op);
-        if (flags & RDW_NOFRAME) w->frameOwed = false;
-        if (w->update.isEmpty()) w->eraseOwed = false;
-        if (flags & RDW_ALLCHILDREN && !rect && !regionHandle) Forget(*w);
+        if (flags & RDW_NOFRAME) w->needsFramePaint = false;
+        if (w->update.isEmpty()) w->needsErase = false;
+        if (flags & RDW_ALLCHILDREN && !rect && !regionHandle) ClearUpdateRegions(*w);
         ShowPixels(TopLevel(*w));
     }
-    if (flags & RDW_NOERASE) w->eraseOwed = false;
+    if (flags & RDW_NOERASE) w->needsErase = false;
     if (flags & (RDW_UPDATENOW | RDW_ERASENOW)) PaintNow(window);
     return TRUE;
 }
@@ -326,16 +328,16 @@ BOOL UpdateWindow(HWND window) {
 
 BOOL GetUpdateRect(HWND window, RECT* rect, BOOL) {
     Window* w = Find(window);
-    const bool owes = w && w->parent && IsPaintable(*w) && StillOwes(*w) && !w->update.isEmpty();
-    if (rect) *rect = owes ? FromSk(w->update.getBounds()) : RECT{};
-    return owes;
+    const bool needsPaint = w && w->parent && IsPaintable(*w) && StillNeedsPaint(*w) && !w->update.isEmpty();
+    if (rect) *rect = needsPaint ? FromSk(w->update.getBounds()) : RECT{};
+    return needsPaint;
 }
 
 int GetUpdateRgn(HWND window, HRGN region, BOOL erase) {
-    const bool owes = GetUpdateRect(window, nullptr, erase);
+    const bool needsPaint = GetUpdateRect(window, nullptr, erase);
     SkRegion* result = TmsDrawing::GetRegion(region);
     if (!result) return ERRORREGION;
-    *result = owes ? Find(window)->update : SkRegion();
+    *result = needsPaint ? Find(window)->update : SkRegion();
     return result->isEmpty() ? NULLREGION : result->isRect() ? SIMPLEREGION : COMPLEXREGION;
 }
 

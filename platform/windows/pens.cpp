@@ -16,8 +16,8 @@ namespace {
 struct Pen {
     PenState state{.isInRange = false};
     HWND pressed = nullptr;      // the window that its tip was put down on
-    uint32_t passedButtons = 0;  // those at the last change that mouse events were made from
-    uint32_t mouseButtons = 0;   // those that mouse events have reported as pressed
+    uint32_t passedButtons = 0;  // the buttons at the last change that mouse events were made from
+    uint32_t mouseButtons = 0;   // the buttons that mouse events have reported as pressed
     uint64_t lastId = 0;
 };
 std::map<int, Pen> pens;  // by their device
@@ -87,7 +87,7 @@ bool IsPlainMove(const DisplayEvent& event) {
            event.pen->buttons == known->second.state.buttons;
 }
 
-MouseEvents TellPen(const DisplayEvent& event) {
+MouseEvents SendPenEvent(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
     if (!now.isInRange && pen.state.buttons) {  // lost during a stroke, which ends there
@@ -96,8 +96,8 @@ MouseEvents TellPen(const DisplayEvent& event) {
         lifted.pen->buttons = 0;
         lifted.pen->pressure = 0;
         const uint64_t id = lastPenId + 1;
-        MouseEvents made = TellPen(lifted);
-        if (pen.lastId == id) TellPen(event);  // otherwise the pen is back already
+        MouseEvents made = SendPenEvent(lifted);
+        if (pen.lastId == id) SendPenEvent(event);  // otherwise the pen is back already
         return made;
     }
     const PenState former = std::exchange(pen.state, now);
@@ -105,16 +105,16 @@ MouseEvents TellPen(const DisplayEvent& event) {
     const HandledPen current{id, now, handledPen};
     handledPen = &current;
     const bool isPress = now.buttons && !former.buttons, takesOver = isPress && IsDown(VK_LBUTTON);
-    if (isPress) LeaveToPen();
+    if (isPress) IgnoreCurrentFingers();
     const HWND target = WindowOfPen(pen, takesOver);
     if (isPress) pen.pressed = target;
-    const auto tell = [&](UINT message) {
+    const auto sendToTarget = [&](UINT message) {
         return IsWindow(target) ? SendMessageW(target, message, static_cast<WPARAM>(id), now.device) : 0;
     };
     const bool isOther = now.isInRange && std::exchange(lastDevice, now.device) != now.device;
-    if (isOther) tell(WM_PENCHANGE);
-    if (now.isInRange != former.isInRange) tell(WM_PENPROXIMITY);
-    const bool isWanted = now.isInRange && !tell(WM_PENMESSAGE);
+    if (isOther) sendToTarget(WM_PENCHANGE);
+    if (now.isInRange != former.isInRange) sendToTarget(WM_PENPROXIMITY);
+    const bool isWanted = now.isInRange && !sendToTarget(WM_PENMESSAGE);
     handledPen = current.outer;
     if (pen.lastId != id) return {};  // a handler has served the queue, and a later change with it
     if (!now.buttons) pen.pressed = nullptr;

@@ -6,14 +6,15 @@
 #include "platform/display/pen.h"
 #include "platform/mfc/values.h"
 
-// Sent to the window that has the capture, that the pen was put down on, or that is below it. The default
-// handling passes them on to the parent. wParam: the value for `FindPen`; lParam: the pen's `device`.
+// Sent to the window that has the capture, otherwise to the one on which the pen was put down, otherwise to
+// the one under the pen. The default handling passes them on to the parent. wParam: the value for `FindPen`;
+// lParam: the pen's `device`.
 inline constexpr UINT WM_PENMESSAGE = 0x7FF0;  // every change; if it returns not 0, no mouse messages follow
 inline constexpr UINT WM_PENPROXIMITY = 0x7FF5;  // the pen has come into reach, or left it
 inline constexpr UINT WM_PENCHANGE = 0x7FF7;     // another pen than before is used, or its other end
 
-// wParam: the number of fingers that touch, see `GetTouches`. All are reported to the window below the first
-// one.
+// wParam: the number of fingers that touch, see `GetTouches`. All fingers are reported to the window under
+// the first one.
 inline constexpr UINT WM_TOUCH = 0x0240;
 inline constexpr LRESULT TOUCH_TAKEN = 1;         // returned: no mouse messages follow
 inline constexpr LRESULT TOUCH_WANTSGESTURE = 2;  // returned: one finger is the mouse, two send WM_GESTURE

@@ -37,7 +37,7 @@ void Picture::Update(Window& w) const {
 
     const SkRegion visibleNow = showsNow ? VisibleRegion(w, true, false) : SkRegion();
     const bool staysInside = showsNow && TopLevel(w).handle == topLevel && w.parent->handle == parent;
-    const SkRegion kept = staysInside ? Kept(w, visibleNow) : SkRegion();
+    const SkRegion kept = staysInside ? MoveKeptPixels(w, visibleNow) : SkRegion();
     SkRegion uncovered = visible, appeared = visibleNow;
     if (staysInside) uncovered.op(visibleNow, SkRegion::kDifference_Op);
     appeared.op(kept, SkRegion::kDifference_Op);
@@ -49,7 +49,7 @@ void Picture::Update(Window& w) const {
 }
 
 // Moves the pixels along with the window. Returns the part that need not be painted again.
-SkRegion Picture::Kept(const Window& w, const SkRegion& visibleNow) const {
+SkRegion Picture::MoveKeptPixels(const Window& w, const SkRegion& visibleNow) const {
     const POINT now = CornerInTop(w);
     const int dx = now.x - corner.x, dy = now.y - corner.y;
     const bool sameSize = w.Width() == rect.right - rect.left && w.Height() == rect.bottom - rect.top;

@@ -38,9 +38,9 @@ bool IsTopmost(const Window& w) {
 
 // Returns the window directly below which `w` belongs: `above`, or the last topmost window, so that topmost
 // windows stay in front of all others.
-Window* InsideBand(const Window& w, Window* above) {
+Window* AdjustForTopmost(const Window& w, Window* above) {
     Window* lastTopmost = nullptr;
-    // Searches all: a window that was just created is in front of the topmost ones.
+    // Searches all windows, because one that was just created is in front of the topmost ones.
     for (Window* n = Desktop().top; n; n = n->below)
         if (n != &w && IsTopmost(*n)) lastTopmost = n;
     if (IsTopmost(w)) return above && !IsTopmost(*above) ? lastTopmost : above;
@@ -49,8 +49,8 @@ Window* InsideBand(const Window& w, Window* above) {
 
 void Restack(Window& w, Window* above) {
     Unlink(w);
-    Link(w, Desktop(), InsideBand(w, above));
-    std::vector<Window*> owned;  // those that are below their owner now; they keep their order
+    Link(w, Desktop(), AdjustForTopmost(w, above));
+    std::vector<Window*> owned;  // windows that are below their owner now; they keep their order
     for (Window* n = w.below; n; n = n->below)
         if (n->owner == &w) owned.push_back(n);
     for (Window* n : owned) Restack(*n, w.above);
@@ -84,7 +84,7 @@ bool ChangeOrder(Window& w, HWND insertAfter, bool withOwners) {
     // shown.
     if (withOwners && toTop && insertAfter != HWND_TOPMOST && w.Has(WS_VISIBLE)) RaiseOwners(w, nullptr);
     Restack(w, after);
-    if (IsBelowQuestion(w))
+    if (IsBlockedByQuestion(w))
         for (const HWND question : GetQuestions()) Restack(*Find(question), nullptr);
     return TopLevelWindows() != before;
 }
@@ -107,7 +107,7 @@ void CalculateClient(HWND window, const RECT& oldRect, WINDOWPOS* position) {
     client.right = std::max(client.right, client.left);
     client.bottom = std::max(client.bottom, client.top);
     w->client = client;
-    ++arrangement;
+    ++arrangementVersion;
 }
 
 namespace {
@@ -125,11 +125,11 @@ void CompletePosition(const Window& w, WINDOWPOS& p) {
     p.cy = std::clamp(p.cy, 0, 32767);
 }
 
-// Further flags of WM_WINDOWPOSCHANGED: they tell its default handling what has not changed of the client
-// area.
+// Further flags of WM_WINDOWPOSCHANGED. They show its default handling whether the client area has kept its
+// size or its position.
 constexpr UINT clientKeepsSize = 0x0800, clientStays = 0x1000;
 
-// Leaves in the flags only what is going to change.
+// Changes the flags so that they only request what is going to change.
 void DropUnchanged(const Window& w, WINDOWPOS& p) {
     if (p.x == w.rect.left && p.y == w.rect.top) p.flags |= SWP_NOMOVE;
     if (p.cx == w.Width() && p.cy == w.Height()) p.flags |= SWP_NOSIZE;
@@ -141,12 +141,12 @@ void DropUnchanged(const Window& w, WINDOWPOS& p) {
 
 constexpr UINT nothingChanges = SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | clientStays | clientKeepsSize;
 
-void LeaveHidden(HWND window) {
-    CaptureLeaves(*Find(window));
+void ReleaseInputOfHidden(HWND window) {
+    ReleaseCaptureWithin(*Find(window));
     if (GetActiveWindow() == window)
         ActivateSuccessor(window);
     else if (Window* const w = Find(window))
-        FocusLeaves(*w);
+        MoveFocusOutOf(*w);
 }
 
 // Makes the change, but does not report it. False: the window was destroyed, or there is nothing to report.
@@ -175,7 +175,7 @@ bool Apply(WINDOWPOS& p) {
     if (!w->Has(WS_MINIMIZE) && !w->Has(WS_MAXIMIZE)) w->normal = w->rect;
     if (p.flags & SWP_SHOWWINDOW) w->style |= WS_VISIBLE;
     if (p.flags & SWP_HIDEWINDOW) w->style &= ~WS_VISIBLE;
-    ++arrangement;
+    ++arrangementVersion;
     if (!(p.flags & SWP_NOSIZE) || p.flags & SWP_FRAMECHANGED) {
         CalculateClient(p.hwnd, oldRect, &p);
         w = Find(p.hwnd);
@@ -190,13 +190,13 @@ bool Apply(WINDOWPOS& p) {
     else
         w->update.op(ClientArea(*w), SkRegion::kIntersect_Op);  // drops what is outside the client area now
     before.Update(*w);
-    if (IsTopLevel(*w)) TellDisplay(*w);
+    if (IsTopLevel(*w)) UpdateOnDisplay(*w);
     if (w->Has(WS_VISIBLE) || p.flags & SWP_HIDEWINDOW) {
         RECT changed = ScreenRect(*w);
         UnionRect(&changed, &changed, &oldScreen);
-        PointerMayHaveMoved(changed);
+        OnWindowsChangedAt(changed);
     }
-    if (p.flags & SWP_HIDEWINDOW) LeaveHidden(p.hwnd);
+    if (p.flags & SWP_HIDEWINDOW) ReleaseInputOfHidden(p.hwnd);
     if (becomesActive)
         ActivateTopLevel(p.hwnd, false);
     else
@@ -205,17 +205,17 @@ bool Apply(WINDOWPOS& p) {
            p.flags & (SWP_SHOWWINDOW | SWP_HIDEWINDOW | SWP_FRAMECHANGED);
 }
 
-void Tell(const WINDOWPOS& p) {
-    WINDOWPOS told = p;
-    SendMessageW(p.hwnd, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&told));
-    if (p.flags & SWP_SHOWWINDOW) FocusMayReturn();
+void SendPositionChanged(const WINDOWPOS& p) {
+    WINDOWPOS sent = p;
+    SendMessageW(p.hwnd, WM_WINDOWPOSCHANGED, 0, reinterpret_cast<LPARAM>(&sent));
+    if (p.flags & SWP_SHOWWINDOW) ReturnFocusIfPossible();
 }
 
 }  // namespace
 
 bool MoveTo(WINDOWPOS position) {
     if (!IsWindow(position.hwnd)) return false;
-    if (Apply(position)) Tell(position);
+    if (Apply(position)) SendPositionChanged(position);
     return true;
 }
 
@@ -282,7 +282,7 @@ BOOL EndDeferWindowPos(HDWP batch) {
     const std::unique_ptr<HDWP__> moves(batch);
     std::erase_if(moves->moves, [](WINDOWPOS& move) { return !Apply(move); });
     for (const WINDOWPOS& move : moves->moves)
-        Tell(move);  // all are in their places when the first one is notified
+        SendPositionChanged(move);  // all are in their places when the first one is notified
     return TRUE;
 }
 

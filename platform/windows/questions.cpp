@@ -12,16 +12,16 @@ namespace {
 
 struct Entry {
     HWND window = nullptr;
-    std::vector<HWND> below;  // the windows that the question disables
-    KeyboardPlace keyboard;
+    std::vector<HWND> disabledWindows;
+    FocusState focusState;
     HWND capture = nullptr;
     uint64_t start = 0;
-    // When the last key was pressed that was meant for a window below. nullopt: the user knows of the
-    // question.
+    // When the user last pressed a key that was meant for one of these windows. nullopt: the user has noticed
+    // the question.
     std::optional<uint64_t> lastKey;
 };
 std::vector<Entry> questions;    // the innermost last
-constexpr uint64_t pause = 500;  // milliseconds in which the user notices it
+constexpr uint64_t pause = 500;  // milliseconds until the user has noticed the question
 
 }  // namespace
 
@@ -29,24 +29,25 @@ Question::Question() {
     Entry question{.capture = GetCapture()};
     if (question.capture) SendMessageW(question.capture, WM_CANCELMODE);
     ReleaseCapture();
-    question.keyboard = GetKeyboardPlace();  // only now: handlers of WM_CANCELMODE may have moved it
+    question.focusState = GetFocusState();  // only now: handlers of WM_CANCELMODE may have moved it
     const IDisplay& display = IDisplay::Get();
     if (!IsCausedByUser() && display.IsAttended()) question.lastKey = question.start = display.GetTime();
     for (const HWND each : TopLevelWindows())
-        if (IsWindowEnabled(each)) question.below.push_back(each);
-    const std::vector<HWND> below = question.below;
+        if (IsWindowEnabled(each)) question.disabledWindows.push_back(each);
+    const std::vector<HWND> disabledWindows = question.disabledWindows;
     questions.push_back(std::move(question));
-    for (const HWND each : below) EnableWindow(each, FALSE);
+    for (const HWND each : disabledWindows) EnableWindow(each, FALSE);
 }
 
 Question::~Question() {
     const Entry ended = std::move(questions.back());
     questions.pop_back();
-    for (auto each = ended.below.rbegin(); each != ended.below.rend(); ++each) EnableWindow(*each, TRUE);
+    for (auto each = ended.disabledWindows.rbegin(); each != ended.disabledWindows.rend(); ++each)
+        EnableWindow(*each, TRUE);
     // If the question was never shown, its window is still the active one.
     const HWND active = GetActiveWindow();
-    if (!active || active == ended.window) GiveKeyboardBack(ended.keyboard);
-    if (ended.capture) GiveCaptureBack(ended.capture);
+    if (!active || active == ended.window) RestoreFocusState(ended.focusState);
+    if (ended.capture) ReturnCaptureUntilRelease(ended.capture);
 }
 
 void Question::SetWindow(HWND window) { questions.back().window = window; }
@@ -59,30 +60,30 @@ HWND GetQuestion() {
     return found == questions.rend() ? nullptr : found->window;
 }
 
-bool IsBelowQuestion(const Window& w) {
+bool IsBlockedByQuestion(const Window& w) {
     for (const Window* n = &w; n; n = n->owner) {
-        if (std::ranges::any_of(questions,
-                                [n](const Entry& q) { return std::ranges::count(q.below, n->handle); }))
+        if (std::ranges::any_of(
+                questions, [n](const Entry& q) { return std::ranges::count(q.disabledWindows, n->handle); }))
             return true;
         if (std::ranges::count(questions, n->handle, &Entry::window)) return false;
     }
     return false;
 }
 
-void OnTopLevelMade(Window& w) {
+void OnTopLevelCreated(Window& w) {
     const bool takesInput = !w.Has(WS_DISABLED) && !w.HasEx(WS_EX_NOACTIVATE);
-    if (!GetQuestion() || !takesInput || (w.owner && !IsBelowQuestion(*w.owner))) return;
+    if (!GetQuestion() || !takesInput || (w.owner && !IsBlockedByQuestion(*w.owner))) return;
     w.style |= WS_DISABLED;
-    questions.back().below.push_back(w.handle);
+    questions.back().disabledWindows.push_back(w.handle);
 }
 
 void RedirectFocusToRestore(HWND focus) {
     for (Entry& each : questions)
-        if (IsChild(each.keyboard.focus, focus)) each.keyboard.focus = focus;
+        if (IsChild(each.focusState.focus, focus)) each.focusState.focus = focus;
 }
 
-// Whether a key or press is meant for a window below the question. If a question appears by itself while the
-// user types or draws, it would be answered unread.
+// Whether a key or click is meant for a window that the question covers. Otherwise a question that appears by
+// itself while the user types or draws would be answered unread.
 bool IsMeantForCoveredWindow(const DisplayEvent& press) {
     if (questions.empty() || !questions.back().lastKey) return false;
     Entry& question = questions.back();

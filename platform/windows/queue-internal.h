@@ -1,8 +1,8 @@
 #pragma once
-// What the parts of the message queue share.
+// Shared by the sources of the message queue.
 
 #include "platform/utils/exceptions.h"
-#include "platform/windows/resting.h"
+#include "platform/windows/last-input.h"
 #include "platform/windows/system.h"
 
 namespace TmsWindows {
@@ -28,17 +28,17 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove);
 bool TakeDueTimer(MSG* message, const Filter& filter, bool remove);
 bool TakePaint(MSG* message, const Filter& filter);
 LRESULT DispatchTimer(const MSG& message);
-int64_t NextTimer();  // when the next one is due, -1 none
+int64_t NextTimer();  // when the next timer is due; -1: there is none
 
 void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam);
 const LoopFunctions& GetLoopFunctions();
 bool HasMessage();         // whether there is anything to retrieve
-const MSG& LastMessage();  // the one that was retrieved last
+const MSG& LastMessage();  // the message that was retrieved last
 bool IsQuitPosted();
 
-// Whether the user's input has caused what is done now, directly or by a message that was posted then. False:
-// a timer, another thread or the desktop has.
+// Whether the code that is running was caused by the user's input, directly or by a message that was posted
+// meanwhile. False: it was caused by a timer, another thread or the desktop.
 bool IsCausedByUser();
 
 }  // namespace TmsWindows

@@ -22,7 +22,7 @@ struct Posted {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     POINT point;
-    bool isCalledFor = false;  // IsCausedByUser() when it was posted
+    bool isCausedByUser = false;  // IsCausedByUser() when it was posted
     bool taken = false;
 };
 
@@ -35,8 +35,8 @@ std::mutex mailboxLock;
 constinit std::vector<Posted>& mailbox = *mailboxStore;
 std::atomic<bool> hasMail = false;
 
-// Whether a request for idle work is in the queue. Cleared when its message is retrieved. Any later, requests
-// that other threads make during the idle work would be lost.
+// Whether a request for idle work is in the queue. Cleared when its message is retrieved. If it was cleared
+// later, requests that other threads make during the idle work would be lost.
 std::atomic<bool> idleRequested = false;
 
 std::atomic<unsigned> activity = 0;
@@ -45,7 +45,7 @@ bool quitPosted = false;
 int quitCode = 0;
 
 MSG lastMessage;
-bool isCalledFor = true;
+bool isCausedByUser = true;
 
 SentMessageObserver sentObserver = nullptr;
 LoopFunctions loopFunctions;
@@ -66,7 +66,7 @@ constinit std::vector<SentCall*>& sentCalls = *sentCallStore;
 std::atomic<bool> hasSentCalls = false;
 
 Posted MakePosted(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-    return {window, message, static_cast<DWORD>(Now()), wParam, lParam, PointerPoint(), isCalledFor};
+    return {window, message, static_cast<DWORD>(Now()), wParam, lParam, PointerPoint(), isCausedByUser};
 }
 
 void Enqueue(const Posted& p) {
@@ -105,7 +105,7 @@ void ServeSentCalls() {
         calls.swap(sentCalls);
         hasSentCalls = false;
     }
-    isCalledFor = false;
+    isCausedByUser = false;
     for (SentCall* call : calls) {
         const LRESULT result = SendMessageW(call->window, call->message, call->wParam, call->lParam);
         const std::lock_guard lock(sentLock);
@@ -130,7 +130,8 @@ bool TakePosted(MSG* message, const Filter& filter, bool remove) {
     FetchMail();
     for (size_t i = firstPosted; i < posted.size(); ++i) {
         Posted& p = posted[i];
-        if (!p.taken && p.window && !IsWindow(p.window)) p.taken = true;  // messages go with their window
+        if (!p.taken && p.window && !IsWindow(p.window))
+            p.taken = true;  // messages are dropped with their window
         if (p.taken) {
             if (i == firstPosted) ++firstPosted;
             continue;
@@ -138,7 +139,7 @@ bool TakePosted(MSG* message, const Filter& filter, bool remove) {
         if (!filter.TakesMessage(p.message) || !filter.TakesWindow(p.window)) continue;
         *message = {p.window, p.message, p.wParam, p.lParam, p.time, p.point};
         if (remove) {
-            isCalledFor = p.isCalledFor;
+            isCausedByUser = p.isCausedByUser;
             p.taken = true;
             if (i == firstPosted) ++firstPosted;
         }
@@ -167,7 +168,7 @@ bool TakeQuit(MSG* message, const Filter& filter, bool remove) {
 
 // The order: posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. Messages that handlers post meanwhile come
 // before the next input.
-bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
+bool FindMessage(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;
         PollDisplay();
@@ -183,10 +184,10 @@ bool Look(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
 
 bool Retrieve(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     ServeSentCalls();
-    const bool found = Look(message, filter, remove, swallowed);
+    const bool found = FindMessage(message, filter, remove, swallowed);
     if (found && remove) lastMessage = *message;
     if (found && remove && message->message == WM_NULL && !message->hwnd) idleRequested = false;
-    if (!found) HearOtherProcesses();
+    if (!found) StartBroadcastThread();
     return found;
 }
 
@@ -212,7 +213,7 @@ void PostFromAnyThread(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
                            .message = message,
                            .wParam = wParam,
                            .lParam = lParam,
-                           .isCalledFor = OnWindowThread() && isCalledFor});
+                           .isCausedByUser = OnWindowThread() && isCausedByUser});
         hasMail = true;
     }
     WakeDisplay();
@@ -226,8 +227,8 @@ bool HasMessage() {
 
 bool IsQuitPosted() { return quitPosted; }
 const MSG& LastMessage() { return lastMessage; }
-bool IsCausedByUser() { return isCalledFor; }
-void SetCalledFor(bool byPerson) { isCalledFor = byPerson; }
+bool IsCausedByUser() { return isCausedByUser; }
+void SetCausedByUser(bool byUser) { isCausedByUser = byUser; }
 
 void ResetQueue() {
     FetchMail();
@@ -235,7 +236,7 @@ void ResetQueue() {
     firstPosted = 0;
     idleRequested = false;
     quitPosted = false;
-    isCalledFor = true;
+    isCausedByUser = true;
 }
 
 void RequestIdlePass() {
@@ -244,7 +245,7 @@ void RequestIdlePass() {
 
 bool IsIdlePassRequested() { return idleRequested; }
 unsigned GetActivity() { return activity; }
-void NoteActivity() { ++activity; }
+void RecordActivity() { ++activity; }
 void DiscountActivity() { --activity; }
 void BeginIdlePass() { idleRequested = false; }
 
@@ -264,8 +265,8 @@ LRESULT SendMessageW(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     }
     const Window* w = Find(window);
     if (!w) return 0;
-    const bool isShownBefore = message == WM_SETFOCUS || message == WM_KILLFOCUS || message == WM_INITDIALOG;
-    if (isShownBefore && sentObserver) {
+    const bool isObserved = message == WM_SETFOCUS || message == WM_KILLFOCUS || message == WM_INITDIALOG;
+    if (isObserved && sentObserver) {
         TmsPlatform::CallProgram(L"An observer of messages", [&] {
             sentObserver({window, message, wParam, lParam, lastMessage.time, lastMessage.pt});
         });

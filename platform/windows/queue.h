@@ -87,12 +87,12 @@ using DragObserver = void (*)(const DisplayEvent& event);
 void SetDragObserver(DragObserver observer);
 
 // Called for each new window before its first message. This is the time to subclass it.
-using WindowMadeObserver = void (*)(HWND window, const CREATESTRUCTW& create);
-void SetWindowMadeObserver(WindowMadeObserver observer);
+using WindowCreatedObserver = void (*)(HWND window, const CREATESTRUCTW& create);
+void SetWindowCreatedObserver(WindowCreatedObserver observer);
 
 // Called for each window right after it was destroyed. The handle is invalid by then.
-using WindowGoneObserver = void (*)(HWND window);
-void AddWindowGoneObserver(WindowGoneObserver observer);
+using WindowDestroyedObserver = void (*)(HWND window);
+void AddWindowDestroyedObserver(WindowDestroyedObserver observer);
 
 // How the application serves its queue. Modal loops and tests use these functions, so that messages are
 // pre-translated and idle work is done as in the main loop. Without them messages are only translated and
@@ -114,11 +114,11 @@ bool IsIdlePassRequested();
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each dispatched message but
-// WM_PAINT, and each NoteActivity. While it is unchanged, idle work has to update only what has announced a
+// WM_PAINT, and each RecordActivity. While it is unchanged, idle work has to update only what has announced a
 // change.
 unsigned GetActivity();
-void NoteActivity();
-// Takes the present message out of that count. For messages that change nothing but what their handlers
+void RecordActivity();
+// Excludes the current message from that counter. For messages that change nothing but what their handlers
 // announce, like a mouse move over a drawing.
 void DiscountActivity();
 

@@ -26,10 +26,10 @@ bool IsShown(const Window& w) {
     return !n;
 }
 
-uint64_t arrangement = 1;
+uint64_t arrangementVersion = 1;
 
 void Link(Window& w, Window& parent, Window* above) {
-    ++arrangement;
+    ++arrangementVersion;
     w.parent = &parent;
     w.above = above;
     w.below = above ? above->below : parent.top;
@@ -38,7 +38,7 @@ void Link(Window& w, Window& parent, Window* above) {
 }
 
 void Unlink(Window& w) {
-    ++arrangement;
+    ++arrangementVersion;
     (w.above ? w.above->below : w.parent->top) = w.below;
     (w.below ? w.below->above : w.parent->bottom) = w.above;
     w.above = w.below = nullptr;
@@ -216,8 +216,8 @@ void SetStyle(HWND window, int index, DWORD style) {
     Window* w = Find(window);
     if (!w) return;
     (index == GWL_STYLE ? w->style : w->exStyle) = change.styleNew;
-    ++arrangement;
-    if (IsTopLevel(*w)) TellDisplay(*w);
+    ++arrangementVersion;
+    if (IsTopLevel(*w)) UpdateOnDisplay(*w);
     SendMessageW(window, WM_STYLECHANGED, static_cast<WPARAM>(index), reinterpret_cast<LPARAM>(&change));
 }
 

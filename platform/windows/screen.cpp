@@ -28,8 +28,9 @@ SkIRect DesktopBounds() {
                              GetSystemMetrics(SM_CXVIRTUALSCREEN), GetSystemMetrics(SM_CYVIRTUALSCREEN));
 }
 
-bool StandsThere(const Window& w) {
-    const bool isGlass = w.extras && w.extras->layered;  // feedback, like a drag image, on which nobody draws
+bool IsOnScreen(const Window& w) {
+    // Layered windows are feedback, like a drag image, on which programs do not draw.
+    const bool isGlass = w.extras && w.extras->layered;
     return w.Has(WS_VISIBLE) && !w.Has(WS_MINIMIZE) && !isGlass && w.surface && w.surface->pixels;
 }
 
@@ -49,7 +50,7 @@ template <typename Function>
 void ForEachWindowIn(SkRegion region, Function&& function) {
     for (HWND window : TopLevelWindows()) {
         Window* w = Find(window);
-        if (!w || !StandsThere(*w)) continue;
+        if (!w || !IsOnScreen(*w)) continue;
         const SkIRect rect = ToSk(w->rect);
         SkRegion part = region;
         if (!part.op(rect, SkRegion::kIntersect_Op)) continue;
@@ -59,7 +60,7 @@ void ForEachWindowIn(SkRegion region, Function&& function) {
     }
 }
 
-void Renew(Screen& screen) {
+void RefreshStalePixels(Screen& screen) {
     const SkIRect bounds = DesktopBounds();
     if (!screen.pixels || screen.bounds != bounds) {
         screen.bounds = bounds;
@@ -101,7 +102,7 @@ void ScreenChanged(const RECT& rect) {
 
 HDC MakeScreenContext(bool overLocked) {
     Screen& screen = TheScreen();
-    Renew(screen);
+    RefreshStalePixels(screen);
     SkRegion clip(SkIRect::MakeSize(screen.bounds.size()));
     if (const Window* locked = overLocked ? nullptr : LockedWindow()) {
         const SkIRect rect = ToSk(ScreenRect(*locked));

@@ -1,4 +1,5 @@
-// The scroll bars in the frames of windows. Those that are windows of their own are worked by messages.
+// The scroll bars in the frames of windows. Scroll bars that are windows themselves (SB_CTL) get messages
+// instead.
 #include "platform/drawing/gdi.h"
 #include "platform/windows/desktop.h"
 #include "platform/windows/frame.h"

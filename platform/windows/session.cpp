@@ -87,7 +87,8 @@ UINT NumberOf(const std::string& line) {
 }
 
 // Broadcast messages. Each process with top-level windows listens on a socket that is named by its process
-// id. A socket on which nobody listens belongs to a dead process, and whoever finds it deletes it.
+// id. A socket on which no process listens belongs to a dead one, and is deleted by the process that finds
+// it.
 
 struct Datagram {
     uint32_t message;
@@ -163,10 +164,10 @@ bool Send(int socket, int folder, const char* name, const Datagram& d) {
 
 }  // namespace
 
-// A socket that is bound, so that it collects messages, but from which nobody reads yet. -1: none.
-static int unheardSocket = -1;
+// The bound socket, which collects messages until a thread reads them. -1: none.
+static int unreadSocket = -1;
 
-void ListenToOtherProcesses() {
+void OpenBroadcastSocket() {
     static Listener listener;
     if (listener.process == getpid()) return;
     const std::string folder = Folder();
@@ -185,11 +186,11 @@ void ListenToOtherProcesses() {
     RemoveDeadSockets(folder, directory);
     listener.path = folder + "/" + name;
     listener.process = getpid();
-    unheardSocket = socket;
+    unreadSocket = socket;
 }
 
-void HearOtherProcesses() {
-    if (unheardSocket >= 0) std::thread(Listen, std::exchange(unheardSocket, -1)).detach();
+void StartBroadcastThread() {
+    if (unreadSocket >= 0) std::thread(Listen, std::exchange(unreadSocket, -1)).detach();
 }
 
 void PostToOtherProcesses(UINT message, WPARAM wParam, LPARAM lParam) {

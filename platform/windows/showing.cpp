@@ -2,8 +2,8 @@
 #include "platform/windows/desktop.h"
 #include "platform/windows/display-link.h"
 #include "platform/windows/messages.h"
-#include "platform/windows/sight.h"
 #include "platform/windows/system.h"
+#include "platform/windows/visibility.h"
 
 #include <utility>
 
@@ -29,7 +29,7 @@ RECT WorkArea(HWND window) {
 
 // Restores or maximises a window. If it was minimised, the windows that it owns are shown before it becomes
 // active: one of them may get the focus.
-void ComeBack(HWND window, DWORD state, const RECT& rect, bool activate) {
+void RestoreOrMaximize(HWND window, DWORD state, const RECT& rect, bool activate) {
     const bool wasIconic = IsIconic(window);
     SetState(window, state, rect, activate && !wasIconic);
     if (!wasIconic) return;
@@ -41,26 +41,26 @@ void Minimize(HWND window, bool activate) {
     if (IsIconic(window)) return;
     ShowOwned(window, false);
     if (!Find(window)) return;
-    ForgetActivation(*Find(window));
+    DiscardActivationEvents(*Find(window));
     const RECT rect = Find(window)->rect;
     SetState(window, WS_MINIMIZE, rect, false);
-    if (Window* w = Find(window)) TellDisplay(*w);
+    if (Window* w = Find(window)) UpdateOnDisplay(*w);
     if (!activate && GetActiveWindow() == window) ActivateSuccessor(window);
 }
 
 void Maximize(HWND window, bool activate) {
     if (IsZoomed(window) && IsWindowVisible(window)) return;
-    ComeBack(window, WS_MAXIMIZE, WorkArea(window), activate);
+    RestoreOrMaximize(window, WS_MAXIMIZE, WorkArea(window), activate);
 }
 
 void Restore(HWND window, bool activate) {
     Window* w = Find(window);
     if (w->Has(WS_MINIMIZE) && w->extras && std::exchange(w->extras->restoreMaximized, false))
         return Maximize(window, activate);
-    ComeBack(window, 0, w->normal, activate);
+    RestoreOrMaximize(window, 0, w->normal, activate);
 }
 
-void JustShow(HWND window, UINT flags) {
+void ChangeVisibility(HWND window, UINT flags) {
     const Window* w = Find(window);
     if (w && !IsTopLevel(*w)) flags |= SWP_NOACTIVATE | SWP_NOZORDER;
     MoveTo({window, nullptr, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | flags});
@@ -83,7 +83,7 @@ void ShowOwned(HWND owner, bool show) {
 }
 
 // The window is restored in between, because desktops do not move one that fills a monitor.
-void FillScreenOfPlace(HWND window) {
+void MaximizeOnRestoreMonitor(HWND window) {
     const Window* const w = Find(window);
     if (!w || !w->Has(WS_MAXIMIZE) ||
         MonitorFromWindow(window, MONITOR_DEFAULTTONULL) ==
@@ -103,8 +103,8 @@ BOOL ShowWindow(HWND window, int command) {
     const bool wasVisible = w->Has(WS_VISIBLE), show = command != SW_HIDE;
     if (!wasVisible) {
         // A panel of a minimised window appears when that is restored.
-        const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->isAwayWithPanels);
-        w->hiddenByOwner = show && isOwnerAway && IsTool(*w);
+        const bool isOwnerAway = w->owner && (w->owner->Has(WS_MINIMIZE) || w->owner->hidesPanels);
+        w->hiddenByOwner = show && isOwnerAway && IsToolWindow(*w);
         if (!show || w->hiddenByOwner) return FALSE;
     }
     if (wasVisible != show) {
@@ -115,7 +115,7 @@ BOOL ShowWindow(HWND window, int command) {
     const UINT quiet = SWP_SHOWWINDOW | SWP_NOACTIVATE | SWP_NOZORDER;
     switch (command) {
         case SW_HIDE:
-            JustShow(window, SWP_HIDEWINDOW | SWP_NOACTIVATE | SWP_NOZORDER);
+            ChangeVisibility(window, SWP_HIDEWINDOW | SWP_NOACTIVATE | SWP_NOZORDER);
             break;
         case SW_SHOWMINIMIZED:
             Minimize(window, true);
@@ -128,18 +128,18 @@ BOOL ShowWindow(HWND window, int command) {
             Maximize(window, true);
             break;
         case SW_SHOWNOACTIVATE:
-            changed ? Restore(window, false) : JustShow(window, quiet);
+            changed ? Restore(window, false) : ChangeVisibility(window, quiet);
             break;
         case SW_SHOWNA:
-            JustShow(window, quiet);
+            ChangeVisibility(window, quiet);
             break;
         case SW_SHOWNORMAL:
         case SW_SHOWDEFAULT:
         case SW_RESTORE:
-            changed ? Restore(window, true) : JustShow(window, SWP_SHOWWINDOW);
+            changed ? Restore(window, true) : ChangeVisibility(window, SWP_SHOWWINDOW);
             break;
         default:
-            JustShow(window, SWP_SHOWWINDOW);
+            ChangeVisibility(window, SWP_SHOWWINDOW);
     }
     return wasVisible;
 }
@@ -195,9 +195,9 @@ BOOL EnableWindow(HWND window, BOOL enable) {
     w->style = enable ? w->style & ~WS_DISABLED : w->style | WS_DISABLED;
     // The focus may stay inside a disabled frame: it is needed there when the dialog that disabled the frame
     // is closed.
-    if (!enable && !IsTopLevel(*w)) FocusLeaves(*w);
+    if (!enable && !IsTopLevel(*w)) MoveFocusOutOf(*w);
     SendMessageW(window, WM_ENABLE, enable != 0);
-    if (enable) FocusMayReturn();
+    if (enable) ReturnFocusIfPossible();
     return wasDisabled;
 }
 

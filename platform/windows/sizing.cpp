@@ -42,7 +42,7 @@ RECT Changed(const RECT& r, WPARAM edge, int dx, int dy, SIZE smallest) {
     return n;
 }
 
-void Place(HWND window, RECT screen) {
+void SetScreenRect(HWND window, RECT screen) {
     const Window* w = Find(window);
     if (!w) return;
     if (!IsTopLevel(*w)) MapWindowPoints(nullptr, w->parent->handle, reinterpret_cast<POINT*>(&screen), 2);
@@ -63,8 +63,8 @@ public:
         InnerLoop loop;
         SendMessageW(window, WM_ENTERSIZEMOVE);
         if (IsWindow(window)) SetCapture(window);
-        for (MSG message; !handedOver && GetCapture() == window && loop.Next(message);) {
-            if (Ends(message)) break;
+        for (MSG message; !takenOverByDesktop && GetCapture() == window && loop.Next(message);) {
+            if (EndsDrag(message)) break;
             const bool isKey = message.message >= WM_KEYDOWN && message.message <= WM_SYSKEYUP;
             if (message.message == WM_MOUSEMOVE && message.hwnd == window) {
                 StepTo(message.pt);
@@ -78,15 +78,15 @@ public:
     }
 
 private:
-    // Whether the message ends the drag. The window still follows the release; Escape and the right button
-    // put it back.
-    bool Ends(const MSG& message) {
+    // Moves the window by the arrow keys and by the release of the button. Escape and the right button
+    // restore its original position. Returns whether the message ends the drag.
+    bool EndsDrag(const MSG& message) {
         if (message.message == WM_LBUTTONUP) {
             StepTo(message.pt);
             return true;
         }
         if (message.message == WM_RBUTTONUP) {
-            GoBack();
+            RestoreOriginal();
             return true;
         }
         if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // with Alt held
@@ -94,7 +94,7 @@ private:
         constexpr int step = 8;
         switch (message.wParam) {
             case VK_ESCAPE:
-                GoBack();
+                RestoreOriginal();
                 return true;
             case VK_RETURN:
                 return true;
@@ -122,16 +122,16 @@ private:
 
     void StepTo(POINT p) {
         moved = {p.x - start.x, p.y - start.y};
-        if (!IsZoomed(window) || PullOff()) Step();
+        if (!IsZoomed(window) || RestoreDuringDrag()) Step();
     }
 
     // Restores a maximised window when it is dragged, at the same relative position below the pointer. Small
-    // movements, as during a click, leave it maximised. False: it is not restored here.
-    bool PullOff() {
+    // movements, as during a click, leave it maximised. False: the caller must not move the window.
+    bool RestoreDuringDrag() {
         Window& w = *Find(window);
         if (std::max(std::abs(moved.x), std::abs(moved.y)) <= GetSystemMetrics(SM_CYCAPTION)) return false;
-        handedOver = IDisplay::Get().DragSurface(SurfaceId(w), moving);
-        if (handedOver) return false;
+        takenOverByDesktop = IDisplay::Get().DragSurface(SurfaceId(w), moving);
+        if (takenOverByDesktop) return false;
         former = w.normal;
         const LONG width = former->right - former->left, height = former->bottom - former->top;
         const LONG left = start.x - (start.x - original.left) * width / (original.right - original.left);
@@ -140,8 +140,8 @@ private:
         return IsWindow(window);
     }
 
-    void GoBack() {
-        Place(window, original);
+    void RestoreOriginal() {
+        SetScreenRect(window, original);
         if (!former) return;
         ShowWindow(window, SW_SHOWMAXIMIZED);
         if (Window* const w = Find(window)) w->normal = *former;
@@ -153,10 +153,11 @@ private:
         wanted = rect;
         if (rect == now) return;
         const Window& w = *Find(window);
-        handedOver = IsTopLevel(w) && IDisplay::Get().DragSurface(SurfaceId(w), static_cast<int>(edge));
-        if (handedOver) return;
+        takenOverByDesktop =
+            IsTopLevel(w) && IDisplay::Get().DragSurface(SurfaceId(w), static_cast<int>(edge));
+        if (takenOverByDesktop) return;
         SendMessageW(window, edge == moving ? WM_MOVING : WM_SIZING, edge, reinterpret_cast<LPARAM>(&rect));
-        Place(window, rect);
+        SetScreenRect(window, rect);
     }
 
     const HWND window;
@@ -166,7 +167,7 @@ private:
     std::optional<RECT> former;  // its place before it was maximised, set when the drag restores it
     SIZE smallest;
     POINT moved, nudged;
-    bool handedOver = false;  // the desktop has taken over the drag
+    bool takenOverByDesktop = false;
 };
 
 }  // namespace
@@ -174,7 +175,7 @@ private:
 void RunMoveSize(HWND window, WPARAM edge, POINT start) {
     const Window* w = Find(window);
     if (!w || w->Has(WS_MINIMIZE)) return;
-    if (w->Has(WS_MAXIMIZE) && (edge != moving || w->isSizeGiven || !IsTopLevel(*w))) return;
+    if (w->Has(WS_MAXIMIZE) && (edge != moving || w->isSizeForced || !IsTopLevel(*w))) return;
     MoveSize(window, edge, start).Run();
 }
 

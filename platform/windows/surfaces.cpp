@@ -103,7 +103,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     Window* w = Find(window);
     if (!w || !w->parent || !paint) return nullptr;
     *paint = {};
-    if (std::exchange(w->frameOwed, false)) {
+    if (std::exchange(w->needsFramePaint, false)) {
         SendMessageW(window, WM_NCPAINT, 1);
         if (!(w = Find(window))) return nullptr;
     }
@@ -113,7 +113,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     if (paintable) {
         region = std::exchange(w->update, SkRegion());
         InvalidatePaintedOver(*w, region);
-        if (w->cutAt == arrangement) {
+        if (w->clippedAt == arrangementVersion) {
             region.translate(origin.x, origin.y);
         } else {
             region.translate(w->client.left, w->client.top);
@@ -124,7 +124,7 @@ HDC BeginPaint(HWND window, PAINTSTRUCT* paint) {
     const SkIRect bounds = region.getBounds();
     paint->rcPaint = FromSk(bounds.isEmpty() ? bounds : bounds.makeOffset(-origin.x, -origin.y));
     paint->hdc = MakeContext(*w, false, std::move(region));
-    if (std::exchange(w->eraseOwed, false))
+    if (std::exchange(w->needsErase, false))
         paint->fErase = !SendMessageW(window, WM_ERASEBKGND, reinterpret_cast<WPARAM>(paint->hdc));
     return paint->hdc;
 }
@@ -193,9 +193,9 @@ int SetWindowRgn(HWND window, HRGN regionHandle, BOOL redraw) {
     if (!w || !w->parent || (regionHandle && !region)) return 0;
     const Picture before(*w, redraw ? SWP_NOCOPYBITS : SWP_NOREDRAW);
     w->Extras().shape = region ? std::make_unique<SkRegion>(*region) : nullptr;
-    ++arrangement;
+    ++arrangementVersion;
     before.Update(*w);
-    if (IsTopLevel(*w)) TellDisplay(*w);
+    if (IsTopLevel(*w)) UpdateOnDisplay(*w);
     DeleteObject(regionHandle);
     return 1;
 }
@@ -207,7 +207,7 @@ BOOL SetLayeredWindowAttributes(HWND window, COLORREF key, BYTE alpha, DWORD fla
     e.layered = flags;
     if (flags & LWA_COLORKEY) e.key = key;
     if (flags & LWA_ALPHA) e.alpha = alpha;
-    if (IsTopLevel(*w)) TellDisplay(*w);
+    if (IsTopLevel(*w)) UpdateOnDisplay(*w);
     return TRUE;
 }
 
@@ -222,11 +222,11 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
     touched.join(area.makeOffset(dx, dy));
     if (!touched.intersect(limit)) return NULLREGION;
 
-    // What had to be painted moves along with the pixels.
-    SkRegion owed = w->update;
-    owed.op(area, SkRegion::kIntersect_Op);
-    owed.translate(dx, dy);
-    owed.op(touched, SkRegion::kIntersect_Op);
+    // The part that still has to be painted moves along with the pixels.
+    SkRegion pendingUpdate = w->update;
+    pendingUpdate.op(area, SkRegion::kIntersect_Op);
+    pendingUpdate.translate(dx, dy);
+    pendingUpdate.op(touched, SkRegion::kIntersect_Op);
     SkRegion uncovered(touched);
     if (IsPaintable(*w) && !IsComposited(*w)) {
         const POINT origin = ClientInTop(*w);
@@ -240,7 +240,7 @@ int ScrollWindowEx(HWND window, int dx, int dy, const RECT* scroll, const RECT* 
         kept.translate(-origin.x, -origin.y);
         uncovered.op(kept, SkRegion::kDifference_Op);
     }
-    uncovered.op(owed, SkRegion::kUnion_Op);
+    uncovered.op(pendingUpdate, SkRegion::kUnion_Op);
     if (flags & SW_SCROLLCHILDREN)
         for (HWND child : Children(*w)) {
             const Window* c = Find(child);

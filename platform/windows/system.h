@@ -82,21 +82,22 @@ struct alignas(64) Window {
 
     // Painting. Regions are in client coordinates.
     SkRegion update;
-    bool eraseOwed = false, frameOwed = false;
+    bool needsErase = false, needsFramePaint = false;
     // Set if the window or one of its children may have to paint. Set for all parents, too; a search that
     // finds nothing clears it.
-    bool owesBelow = false;
+    bool mayNeedPaint = false;
     bool redrawOff = false;  // WM_SETREDRAW
-    // Value of `arrangement` when `update` was cut to its visible part. 0: it has grown since.
-    uint64_t cutAt = 0;
+    // Value of `arrangementVersion` when `update` was clipped to the visible part of the window. 0: parts
+    // have been added to `update` since.
+    uint64_t clippedAt = 0;
 
     bool destroying = false;  // DestroyWindow has begun
     bool destroySent = false;
     bool hiddenByOwner = false;
-    bool isPutAway = false;  // by the desktop: minimised, or on another workspace
-    // Its panels are hidden until the desktop shows it again.
-    bool isAwayWithPanels = false;
-    bool isSizeGiven = false;  // the desktop lets it have no other size
+    bool hiddenByDesktop = false;  // minimised, or on another workspace
+    // Its panels stay hidden until the desktop shows the window again.
+    bool hidesPanels = false;
+    bool isSizeForced = false;  // the desktop lets it have no other size
     bool captionActive = false;
     int timers = 0;
 
@@ -108,7 +109,7 @@ struct alignas(64) Window {
 };
 
 // Rises whenever a window moves, is shown or hidden, or may cover another part of others.
-extern uint64_t arrangement;
+extern uint64_t arrangementVersion;
 
 // handles.cpp
 Window* Find(HWND window);  // null: there is no such window
@@ -124,7 +125,9 @@ DWORD WindowThread();
 inline bool IsTopLevel(const Window& w) { return w.parent == &Desktop(); }
 Window& TopLevel(Window& w);  // w itself or the ancestor right below the desktop
 // Whether the desktop does not show the window, because it is minimised or on another workspace.
-inline bool IsAway(const Window& topLevel) { return topLevel.Has(WS_MINIMIZE) || topLevel.isPutAway; }
+inline bool IsHiddenByDesktop(const Window& topLevel) {
+    return topLevel.Has(WS_MINIMIZE) || topLevel.hiddenByDesktop;
+}
 bool IsSameOrBelow(const Window* w, const Window* ancestor);
 bool IsShown(const Window& w);                        // the window and all its parents are visible
 void Link(Window& w, Window& parent, Window* above);  // `above`: sibling above it; null: on top
@@ -149,31 +152,31 @@ bool ActivateTopLevel(HWND window, bool byMouse);
 bool ActivateFor(HWND focus);
 void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
 void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close
-// True: another program is active. `focus` gets the focus when ours is active again.
+// If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
 bool RememberFocusWhileInactive(HWND focus);
-void MoveFocus(HWND to);      // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
-void FocusLeaves(Window& w);  // `w` and its children cannot have the focus any more
-void FocusMayReturn();        // after a window was shown or enabled
+void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
+void MoveFocusOutOf(Window& w);  // to the nearest parent that can have it
+void ReturnFocusIfPossible();    // after a window was shown or enabled
 void OnInputDispatched(const MSG& message);
-void CaptureLeaves(Window& w);
-void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // told by the display
-void GiveCaptureBack(HWND window);  // until the pressed button is released
-void PressEnds();                   // a button was released
+void ReleaseCaptureWithin(Window& w);
+void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // reported by the display
+void ReturnCaptureUntilRelease(HWND window);
+void OnButtonReleased();
 
 // The active window and the focus. While another program is active: those that ours will return to.
-struct KeyboardPlace {
+struct FocusState {
     HWND window = nullptr, focus = nullptr;
-    // The control whose inner text field has the focus. It may delete the field when that loses it.
+    // The control whose inner text field has the focus. It may delete the field when that loses the focus.
     HWND control = nullptr;
 };
-KeyboardPlace GetKeyboardPlace();
-void GiveKeyboardBack(const KeyboardPlace& place);
+FocusState GetFocusState();
+void RestoreFocusState(const FocusState& state);
 HWND FocusOnActivation(HWND topLevel);  // the control that gets the focus, or the window itself
 
 // questions.cpp
-bool IsBelowQuestion(const Window& topLevel);
-void OnTopLevelMade(Window& topLevel);
-// If a question has taken the focus from a parent of `focus`, it goes to `focus` at the end of the question.
+bool IsBlockedByQuestion(const Window& topLevel);
+void OnTopLevelCreated(Window& topLevel);
+// If a question has taken the focus from a parent of `focus`, `focus` gets it at the end of the question.
 void RedirectFocusToRestore(HWND focus);
 std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 
@@ -181,25 +184,25 @@ std::vector<HWND> GetQuestions();  // visible dialogs, the innermost last
 void KillTimers(Window& w);
 LRESULT CallProcedure(WNDPROC procedure, HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 
-void ListenToOtherProcesses();  // opens the socket for their messages
-// Starts the thread that reads that socket. This waits until the queue is empty for the first time, so that
-// the program starts sooner.
-void HearOtherProcesses();
+void OpenBroadcastSocket();  // collects the messages of other processes
+// Starts the thread that reads the socket. Called when the queue is empty for the first time, so that the
+// program starts sooner.
+void StartBroadcastThread();
 
 void NotifyVisibilityChanges();  // sight.cpp
 
 // mouse.cpp, caret.cpp
-void ForgetPointer(HWND window);
+void StopLeaveTracking(HWND window);
 void DestroyCaretOf(HWND window);
 
 // display-link.cpp
 POINT PointerPoint();  // where the pointer is now
 // Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
 // click that minimises it, which would restore it at once.
-void ForgetActivation(const Window& w);
-void PointerMayHaveMoved(const RECT& changed);  // windows appeared or disappeared there
-void TellDisplay(Window& topLevel);             // place, title, order, visibility
-void ForgetTopLevel(HWND window);
+void DiscardActivationEvents(const Window& w);
+void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared there
+void UpdateOnDisplay(Window& topLevel);        // place, title, order, visibility
+void RemoveFromDisplay(HWND window);
 void ActivateOnDisplay(const Window& topLevel);
 
 }  // namespace TmsWindows

@@ -21,14 +21,14 @@ struct Timer {
 constinit Immortal<std::vector<Timer>> timerStore;
 constinit std::vector<Timer>& timers = *timerStore;  // in the order in which they were set
 UINT_PTR lastFreeId = 0;
-// The timer whose message was retrieved last. It may be killed before that is dispatched.
-std::pair<HWND, UINT_PTR> taken;
+// The timer whose message was retrieved last. It may be killed before the message is dispatched.
+std::pair<HWND, UINT_PTR> lastRetrieved;
 
 auto FindTimer(HWND window, UINT_PTR id) {
     return std::ranges::find_if(timers, [&](const Timer& t) { return t.window == window && t.id == id; });
 }
 
-void Count(HWND window, int change) {
+void CountTimer(HWND window, int change) {
     if (Window* w = Find(window)) w->timers += change;
 }
 
@@ -60,16 +60,16 @@ bool TakeDueTimer(MSG* message, const Filter& filter, bool remove) {
                 .lParam = reinterpret_cast<LPARAM>(due->function),
                 .time = static_cast<DWORD>(now)};
     if (remove) {
-        SetCalledFor(false);
+        SetCausedByUser(false);
         due->due = now + due->interval;  // missed ticks are not made up for
-        taken = {due->window, due->id};
+        lastRetrieved = {due->window, due->id};
     }
     return true;
 }
 
 LRESULT DispatchTimer(const MSG& message) {
     const auto timer = FindTimer(message.hwnd, message.wParam);
-    const bool killed = timer == timers.end() && taken == std::pair{message.hwnd, message.wParam};
+    const bool killed = timer == timers.end() && lastRetrieved == std::pair{message.hwnd, message.wParam};
     if (killed) return 0;
     if (!message.lParam) return SendMessageW(message.hwnd, WM_TIMER, message.wParam, 0);
     if (timer == timers.end() || reinterpret_cast<LPARAM>(timer->function) != message.lParam) return 0;
@@ -80,9 +80,9 @@ LRESULT DispatchTimer(const MSG& message) {
 }
 
 void ResetTimers() {
-    for (const Timer& t : timers) Count(t.window, -1);
+    for (const Timer& t : timers) CountTimer(t.window, -1);
     timers.clear();
-    taken = {};
+    lastRetrieved = {};
 }
 
 }  // namespace TmsWindows
@@ -95,7 +95,7 @@ UINT_PTR SetTimer(HWND window, UINT_PTR id, UINT milliseconds, TIMERPROC functio
     auto timer = FindTimer(window, id);
     if (timer == timers.end()) {
         timer = timers.insert(timers.end(), {.window = window, .id = id});
-        Count(window, 1);
+        CountTimer(window, 1);
     }
     // With an interval of 0 the timer is due at once, but afterwards at the shortest interval: otherwise the
     // queue would never be empty again.
@@ -110,6 +110,6 @@ BOOL KillTimer(HWND window, UINT_PTR id) {
     const auto timer = FindTimer(window, id);
     if (timer == timers.end()) return FALSE;
     timers.erase(timer);
-    Count(window, -1);
+    CountTimer(window, -1);
     return TRUE;
 }

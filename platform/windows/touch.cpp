@@ -1,5 +1,5 @@
-// Fingers. Their events are sent to the window that they touch. If it leaves them alone, one finger acts as
-// the mouse. Two of them zoom and pan, if the window wants that.
+// Fingers. Their events are sent to the window that they touch. If the window does not handle them, one
+// finger acts as the mouse. Two fingers zoom and pan, if the window wants that.
 #include "platform/windows/desktop.h"
 #include "platform/windows/input-internal.h"
 #include "platform/windows/input.h"
@@ -23,56 +23,56 @@ HWND WindowToTouch(CPoint point) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-GestureStep toldStep;
+GestureStep currentStep;
 
-// A gesture with two fingers. It pans and zooms one window, as far as that takes part.
+// A gesture with two fingers. It pans or zooms one window, or both, depending on what the window accepts.
 class TwoFingers {
 public:
     bool Begin(HWND window, CPoint point) {
         target = window;
-        restX = restY = 0;
-        pans = TellStep(false, {.point = point});
-        zooms = TellStep(true, {.point = point});
+        remainderX = remainderY = 0;
+        pans = SendStep(false, {.point = point});
+        zooms = SendStep(true, {.point = point});
         return pans || zooms;
     }
     void Continue(CPoint point, double x, double y, double scale) {
-        restX += x;
-        restY += y;
-        const CSize offset(static_cast<int>(restX), static_cast<int>(restY));
-        restX -= offset.cx;
-        restY -= offset.cy;
+        remainderX += x;
+        remainderY += y;
+        const CSize offset(static_cast<int>(remainderX), static_cast<int>(remainderY));
+        remainderX -= offset.cx;
+        remainderY -= offset.cy;
         const GestureStep next{
             .phase = PointerPhase::Continue, .point = point, .scale = scale, .offset = offset};
-        if (pans && offset != CSize()) TellStep(false, next);
-        if (zooms && scale != 1) TellStep(true, next);
+        if (pans && offset != CSize()) SendStep(false, next);
+        if (zooms && scale != 1) SendStep(true, next);
     }
     void End(CPoint point) {
         const GestureStep end{.phase = PointerPhase::End, .point = point};
-        if (std::exchange(pans, false)) TellStep(false, end);
-        if (std::exchange(zooms, false)) TellStep(true, end);
+        if (std::exchange(pans, false)) SendStep(false, end);
+        if (std::exchange(zooms, false)) SendStep(true, end);
     }
 
 private:
-    bool TellStep(bool isZoom, const GestureStep& values) const {
-        toldStep = values;
-        toldStep.isZoom = isZoom;
+    bool SendStep(bool isZoom, const GestureStep& values) const {
+        currentStep = values;
+        currentStep.isZoom = isZoom;
         return AskWindow(target, WM_GESTURE) != 0;
     }
 
     HWND target = nullptr;
     bool pans = false, zooms = false;
-    double restX = 0, restY = 0;  // fractions of a pixel that were left over
+    double remainderX = 0, remainderY = 0;  // fractions of a pixel that have not been sent yet
 };
 TwoFingers onPad, onScreen;
 
-std::vector<TouchPoint> fingers;      // in the order in which they landed
-std::vector<TouchPoint> toldFingers;  // including the one that is being lifted
-uint64_t fingerChanges = 0;           // shows whether handlers have served the queue
+std::vector<TouchPoint> fingers;          // in the order in which they landed
+std::vector<TouchPoint> reportedFingers;  // including the one that is being lifted
+uint64_t fingerChanges = 0;               // shows whether handlers have served the queue
 HWND touched = nullptr;
 // What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
 // Where the first finger landed. While that acts as the mouse: its last move.
-DisplayEvent landing;
+DisplayEvent firstTouch;
 UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 
 DisplayEvent MouseOfFinger(DisplayEvent::Type type, const DisplayEvent& touch) {
@@ -91,18 +91,18 @@ void StopFingerWait() {
 MouseEvents PressByFinger() {
     StopFingerWait();
     use = Use::Mouse;
-    return {MouseOfFinger(DisplayEvent::PointerMove, landing),
-            MouseOfFinger(DisplayEvent::ButtonDown, landing)};
+    return {MouseOfFinger(DisplayEvent::PointerMove, firstTouch),
+            MouseOfFinger(DisplayEvent::ButtonDown, firstTouch)};
 }
 
 void OnFingerWaited(HWND, UINT, UINT_PTR, DWORD) {
     StopFingerWait();
-    if (use == Use::Undecided) PutMouseEvents(PressByFinger());
+    if (use == Use::Undecided) QueueMouseEvents(PressByFinger());
 }
 
 MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
     constexpr UINT patience = 100;  // milliseconds
-    landing = event;
+    firstTouch = event;
     if (!mayBeGesture) return PressByFinger();
     use = Use::Undecided;
     fingerWait = SetTimer(nullptr, 0, patience, OnFingerWaited);
@@ -112,12 +112,12 @@ MouseEvents OnFirstFinger(const DisplayEvent& event, bool mayBeGesture) {
 // Releases the mouse button. A lifted finger points at nothing, so the pointer leaves, too.
 MouseEvents ReleaseByFinger() {
     use = Use::Nothing;
-    return {MouseOfFinger(DisplayEvent::ButtonUp, landing), {.type = DisplayEvent::PointerLeave}};
+    return {MouseOfFinger(DisplayEvent::ButtonUp, firstTouch), {.type = DisplayEvent::PointerLeave}};
 }
 
 MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
-    if (event.finger != landing.finger) return {};
-    landing = event;
+    if (event.finger != firstTouch.finger) return {};
+    firstTouch = event;
     if (event.phase == PointerPhase::Continue) return {MouseOfFinger(DisplayEvent::PointerMove, event)};
     return ReleaseByFinger();
 }
@@ -125,8 +125,8 @@ MouseEvents OnFingerAsMouse(const DisplayEvent& event) {
 bool IsResting(const DisplayEvent& event) {
     constexpr int slack = 6;  // pixels at 96 dpi
     const int most = slack * static_cast<int>(GetDpiForWindow(touched)) / 96;
-    return event.phase == PointerPhase::Continue && std::abs(event.point.x - landing.point.x) <= most &&
-           std::abs(event.point.y - landing.point.y) <= most;
+    return event.phase == PointerPhase::Continue && std::abs(event.point.x - firstTouch.point.x) <= most &&
+           std::abs(event.point.y - firstTouch.point.y) <= most;
 }
 
 // The middle between the first two fingers, and the distance between them.
@@ -166,9 +166,9 @@ void OnFingersAsGesture(const DisplayEvent& event, const Span& former) {
 
 bool IsTouching(int finger) { return std::ranges::count(fingers, finger, &TouchPoint::finger) > 0; }
 
-// Updates the list of fingers. False: the event does not fit to it. A lifted finger is removed before the
-// window is told, because a handler may wait for the next touch.
-bool NoteFinger(const DisplayEvent& event) {
+// Updates the list of fingers. False: the event does not match it. A lifted finger is removed before the
+// window gets the event, because a handler may wait for the next touch.
+bool RecordFinger(const DisplayEvent& event) {
     for (TouchPoint& each : fingers) each.phase = PointerPhase::Continue;
     const auto found = std::ranges::find(fingers, event.finger, &TouchPoint::finger);
     if ((found == fingers.end()) != (event.phase == PointerPhase::Begin)) return false;
@@ -176,7 +176,7 @@ bool NoteFinger(const DisplayEvent& event) {
         fingers.push_back({event.finger, event.point, event.phase});
     else
         *found = {event.finger, event.point, event.phase};
-    toldFingers = fingers;
+    reportedFingers = fingers;
     if (event.phase == PointerPhase::End)
         std::erase_if(fingers, [&](const TouchPoint& each) { return each.finger == event.finger; });
     return true;
@@ -184,21 +184,21 @@ bool NoteFinger(const DisplayEvent& event) {
 
 }  // namespace
 
-MouseEvents TellTouch(const DisplayEvent& event) {
-    if (use == Use::Mouse && !IsTouching(landing.finger)) {  // its lifting is still being handled
+MouseEvents SendTouchEvent(const DisplayEvent& event) {
+    if (use == Use::Mouse && !IsTouching(firstTouch.finger)) {  // the window is still handling its release
         MouseEvents made = ReleaseByFinger();
-        made.push_back(event);  // again, after the release
+        made.push_back(event);  // handled again, after the release
         return made;
     }
     const Span former = MeasureSpan();
-    if (!NoteFinger(event)) return {};
+    if (!RecordFinger(event)) return {};
     const uint64_t change = ++fingerChanges;
     if (fingers.size() == 1 && event.phase == PointerPhase::Begin) {
         StopFingerWait();
         touched = WindowToTouch(event.point);
         use = Use::Unknown;
     }
-    const LRESULT answer = AskWindow(touched, WM_TOUCH, toldFingers.size());
+    const LRESULT answer = AskWindow(touched, WM_TOUCH, reportedFingers.size());
     if (change != fingerChanges) return {};  // a handler has served the queue, and a later change with it
     if (answer == TOUCH_TAKEN && (use == Use::Unknown || use == Use::Undecided)) {
         StopFingerWait();
@@ -206,7 +206,7 @@ MouseEvents TellTouch(const DisplayEvent& event) {
     }
     switch (use) {
         case Use::Unknown:
-            if (event.phase == PointerPhase::End) return {};  // lifted while a handler heard of its landing
+            if (event.phase == PointerPhase::End) return {};  // lifted while the window handled its landing
             return OnFirstFinger(event, answer == TOUCH_WANTSGESTURE);
         case Use::Undecided:
             return OnUndecidedFingers(event);
@@ -220,13 +220,13 @@ MouseEvents TellTouch(const DisplayEvent& event) {
     }
 }
 
-void LeaveToPen() {
+void IgnoreCurrentFingers() {
     StopFingerWait();
     if (use == Use::Gesture) onScreen.End(MeasureSpan().middle);
     if (use != Use::Window) use = Use::Nothing;
 }
 
-void TellPinch(const DisplayEvent& event) {
+void SendPinchEvent(const DisplayEvent& event) {
     if (event.phase == PointerPhase::Begin)
         onPad.Begin(WindowToTouch(event.point), event.point);
     else if (event.phase == PointerPhase::Continue)
@@ -244,5 +244,5 @@ void ResetTouch() {
 
 }  // namespace TmsWindows
 
-const std::vector<TouchPoint>& GetTouches() { return TmsWindows::toldFingers; }
-const GestureStep& GetGesture() { return TmsWindows::toldStep; }
+const std::vector<TouchPoint>& GetTouches() { return TmsWindows::reportedFingers; }
+const GestureStep& GetGesture() { return TmsWindows::currentStep; }

@@ -8,11 +8,11 @@
 
 namespace TmsWindows {
 
-// Returns the turn in whole steps. Fine wheels send parts of a notch: the remainder is kept in `rest` for the
-// next call.
-inline int TurnWheel(int& rest, int turn, int stepsPerNotch = 1) {
-    const int all = rest + turn * stepsPerNotch;
-    rest = all % WHEEL_DELTA;
+// Returns the turn in whole steps. Fine wheels send parts of a notch: the remainder is kept in `leftover` for
+// the next call.
+inline int TurnWheel(int& leftover, int turn, int stepsPerNotch = 1) {
+    const int all = leftover + turn * stepsPerNotch;
+    leftover = all % WHEEL_DELTA;
     return all / WHEEL_DELTA;
 }
 

@@ -20,7 +20,7 @@ public:
 private:
     void OnTestEnd(const testing::TestInfo&) override {
         Glazier::ResetScheme();
-        Glazier::WTimer::GlobalTimerStartTime();  // allows timers again, which a program disables when it exits
+        Glazier::WTimer::GlobalTimerStartTime();  // a program that exits disables all timers
         HeadlessDisplay::Get().SetMonitors(monitors);
         HeadlessDisplay::Get().Reset();
         setenv("TMS_PROFILE_DIR", profile, 1);
@@ -41,7 +41,7 @@ int main(int argc, char** argv) {
     setenv("TMS_HEADLESS", "1", 1);
     setenv("TMS_LOG", "0", 0);
     TmsBrowser::UsePlainPages(true);  // tests of the engine enable it
-    HeadlessDisplay::KeepPictures();
+    HeadlessDisplay::StartRecordingPictures();
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new Cleaner(profile));
     const int result = RUN_ALL_TESTS();

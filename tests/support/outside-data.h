@@ -8,7 +8,7 @@
 #include <vector>
 
 // Makes a data object from files and text of another program. The caller releases it.
-inline IDataObject* DataFromOutside(const std::vector<std::wstring>& files, const std::wstring& text) {
+inline IDataObject* MakeDataObject(const std::vector<std::wstring>& files, const std::wstring& text) {
     COleDataSource* const source = new COleDataSource;
     if (!files.empty()) source->CacheGlobalData(CF_HDROP, TmsOle::BlockFromText(TmsKernel::JoinFiles(files)));
     if (!text.empty()) source->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(text));

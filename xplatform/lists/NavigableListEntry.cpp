@@ -42,7 +42,8 @@ void WNavigableListEntryBase::QueueActivation() {
 
 void WNavigableListEntryBase::OnActivated() {
     const IUserInterfaceMgr::Task running = std::exchange(pendingActivation, nullptr);
-    if (IsInPopup(item.GetItemContainer())) AfterUse(item, Use::Chosen);  // in a panel, nothing closes
+    if (IsInPopup(item.GetItemContainer()))
+        ReturnFocusAfterUse(item, Use::Chosen);  // in a panel, nothing closes
 }
 
 INavigableRows* WNavigableListEntryBase::GetRows() const { return dynamic_cast<INavigableRows*>(&item); }

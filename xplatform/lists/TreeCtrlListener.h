@@ -10,7 +10,7 @@ struct Item;
 // Implemented by a list that handles drags and tooltips of the parts of its composite rows.
 class ITreeCtrlListener {
 public:
-    virtual bool TakesDrag() = 0;
+    virtual bool AllowsDrag() = 0;
     virtual void OnBeginDrag(int row) = 0;
     virtual void OnShowTooltip(int row, const ListData::Item& part, CPoint point, const CRect& rect) = 0;
 

@@ -366,7 +366,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     display.ReleaseButton();
     Run();
     const int height = List().GetItemRect(0).Height();
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         session.Move(At(0), MK_LBUTTON);
@@ -379,7 +379,7 @@ TEST_F(VariableListTest, ADragScrollsAtTheEdgeAndRestoresTheOrderWhenItLeaves) {
     }
     EXPECT_EQ(List().GetItemRect(0).Height(), height);
     {
-        IDataObject* const other = DataFromOutside({}, L"text");
+        IDataObject* const other = MakeDataObject({}, L"text");
         TmsOle::DragSession session(other, DROPEFFECT_COPY);
         other->Release();
         session.Move(At(0), MK_LBUTTON);
@@ -440,7 +440,7 @@ TEST_F(VariableListTest, ItemsGrowWhenTheirImagesArrive) {
 TEST_F(VariableListTest, ADragFromOutsideOpensTheEditorOfTheItemBelowIt) {
     source.Load(VariableListTestDS::Editor, L"<node editor='itemEditor'/>");
     Fill(L"abc");
-    IDataObject* const data = DataFromOutside({}, L"text");
+    IDataObject* const data = MakeDataObject({}, L"text");
     for (const bool drops : {true, false}) {
         TmsOle::DragSession session(data, DROPEFFECT_COPY);
         EXPECT_EQ(session.Move(At(1), MK_LBUTTON), DROPEFFECT_COPY);

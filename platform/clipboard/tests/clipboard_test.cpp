@@ -5,7 +5,7 @@
 
 using namespace TmsClip;
 
-TEST(MimeDataView, GivesFormatsInTheSourcesOrderAndOutlivesIt) {
+TEST(MimeDataView, KeepsTheOrderOfFormatsAndOutlivesTheSource) {
     auto* source = new COleDataSource;
     source->CacheGlobalData(formats::Drovak().Number(), GlobalAlloc(GHND, 4));
     source->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"text"));
@@ -19,15 +19,15 @@ TEST(MimeDataView, GivesFormatsInTheSourcesOrderAndOutlivesIt) {
     const std::vector<FormatView> views = data.GetView()->GetViewsForAllFormats();
     ASSERT_EQ(views.size(), 2u);
     EXPECT_EQ(views[0].descriptor, &formats::Drovak());
-    EXPECT_EQ(views[1].descriptor->Number(), CF_UNICODETEXT) << "never registered anew";
+    EXPECT_EQ(views[1].descriptor->Number(), CF_UNICODETEXT) << "standard formats keep their numbers";
     EXPECT_TRUE(data.Has(formats::Drovak()));
     EXPECT_FALSE(data.Has(formats::ObjectsPageTab()));
     EXPECT_EQ(data.Get(formats::Drovak()).size(), 4u);
     EXPECT_EQ(data.Text(), L"text");
 }
 
-TEST(MimeDataView, HoldsFilesAndOwnContents) {
-    IDataObject* const outside = DataFromOutside({L"/a/b c", L"/d"}, L"");
+TEST(MimeDataView, ReadsFilesAndCustomFormats) {
+    IDataObject* const outside = MakeDataObject({L"/a/b c", L"/d"}, L"");
     const DataPtr data{MimeDataView(outside)};
     outside->Release();
     EXPECT_EQ(data.GetWord(), 0u);
@@ -49,7 +49,7 @@ TEST(MimeDataView, ReadsPictures) {
     EXPECT_TRUE(MimeDataView({{L"image/png", bytes}}).Picture().drawsNothing()) << "damaged";
 }
 
-TEST(Clipboard, WithoutAnInterfaceThereIsNothing) {
+TEST(Clipboard, IsEmptyWithoutAnInstalledInterface) {
     EXPECT_FALSE(GetClipboardData());
     EXPECT_FALSE(IsClipboardOwner());
     EXPECT_TRUE(FAILED(ClearClipboard()));
@@ -57,7 +57,7 @@ TEST(Clipboard, WithoutAnInterfaceThereIsNothing) {
 
 class DropTargetTest : public DesktopTest {};
 
-TEST_F(DropTargetTest, ADropArrivesAsADropWithItsView) {
+TEST_F(DropTargetTest, ReceivesDataThatStaysReadableAfterTheDrag) {
     struct Target : TmsClip::DropTarget {
         DataPtr dropped;
         DWORD OnDataEnter(CWnd*, DataPtr, DWORD, CPoint) override { return DROPEFFECT_MOVE; }
@@ -67,12 +67,12 @@ TEST_F(DropTargetTest, ADropArrivesAsADropWithItsView) {
     } target;
     TestWnd window;
     ASSERT_TRUE(window.CreateTop({100, 100, 200, 200}) && target.Register(&window));
-    IDataObject* const data = DataFromOutside({}, L"dropped");
+    IDataObject* const data = MakeDataObject({}, L"dropped");
     {
         TmsOle::DragSession session(data, 7);
         EXPECT_EQ(session.Move({150, 150}, MK_LBUTTON), DROPEFFECT_MOVE);
         EXPECT_EQ(session.Drop({150, 150}, MK_LBUTTON), DROPEFFECT_MOVE);
     }
     data->Release();
-    EXPECT_EQ(target.dropped.Text(), L"dropped") << "readable after the drag";
+    EXPECT_EQ(target.dropped.Text(), L"dropped") << "the data can be read after the drag";
 }

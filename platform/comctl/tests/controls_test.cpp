@@ -1,4 +1,4 @@
-// The native controls on the headless display: what a person does, and what the parent hears.
+// The native controls on the headless display: what the user does, and which notifications the parent gets.
 #include "platform/comctl/basic.h"
 #include "platform/comctl/combo-box.h"
 #include "platform/comctl/edit.h"
@@ -52,7 +52,7 @@ protected:
         GetWindowTextW(window, text, 200);
         return text;
     }
-    static Codes Heard() { return std::exchange(codes, {}); }
+    static Codes TakeCodes() { return std::exchange(codes, {}); }
 
     static LRESULT ParentProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
         if (message == WM_COMMAND && lParam) {
@@ -74,16 +74,16 @@ protected:
     static inline std::function<void(int code, HWND control)> onCode;
 };
 
-TEST_F(ControlsTest, EditReportsWhatTheUserDoesAndNothingElse) {
+TEST_F(ControlsTest, EditReportsOnlyChangesByTheUser) {
     const HWND edit = Make(L"EDIT", L"", ES_AUTOHSCROLL | WS_BORDER, {10, 10, 200, 34});
     SetWindowTextW(edit, L"by program");
-    EXPECT_EQ(Heard(), Codes());
+    EXPECT_EQ(TakeCodes(), Codes());
 
     Click(100, 20);
-    EXPECT_EQ(Heard(), Codes({EN_SETFOCUS}));
+    EXPECT_EQ(TakeCodes(), Codes({EN_SETFOCUS}));
     Key('A', {VK_CONTROL});
     Type(L"one");
-    EXPECT_EQ(Heard(), Codes({EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE, EN_UPDATE, EN_CHANGE}));
     EXPECT_EQ(TextOf(edit), L"one");
     EXPECT_TRUE(SendMessageW(edit, EM_GETMODIFY));
 
@@ -93,12 +93,12 @@ TEST_F(ControlsTest, EditReportsWhatTheUserDoesAndNothingElse) {
     Type(L"x");
     EXPECT_EQ(TextOf(edit), L"by program");
 
-    Heard();
+    TakeCodes();
     Click(340, 210);
-    EXPECT_EQ(Heard(), Codes({EN_KILLFOCUS, BN_CLICKED}));
+    EXPECT_EQ(TakeCodes(), Codes({EN_KILLFOCUS, BN_CLICKED}));
 }
 
-TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
+TEST_F(ControlsTest, EditSelectsWordsAndUsesTheClipboard) {
     const HWND edit = Make(L"EDIT", L"first second", ES_AUTOHSCROLL, {0, 0, 200, 24});
     SetFocus(edit);
     // The end of a word's last letter still belongs to the word.
@@ -123,43 +123,43 @@ TEST_F(ControlsTest, EditClipboardWordsAndPassword) {
 
     SetFocus(edit);
     Key(VK_BACK, {VK_CONTROL});
-    EXPECT_EQ(TextOf(edit), L"first ") << "a word";
+    EXPECT_EQ(TextOf(edit), L"first ") << "deletes a word";
     Key('A', {VK_CONTROL});
     Key(VK_BACK, {VK_CONTROL});
-    EXPECT_EQ(TextOf(edit), L"") << "what is marked";
+    EXPECT_EQ(TextOf(edit), L"") << "deletes the selection";
     Key('Z', {VK_CONTROL});
     Key(VK_HOME);
     const HWND lines = Make(L"EDIT", L"\r\none\r\ntwo", ES_MULTILINE, {0, 80, 200, 160});
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
-    EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that says something";
+    EXPECT_EQ(TextOf(edit), L"onefirst ") << "the first line that is not empty";
 
-    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // a whole file, say
+    SetWindowTextW(lines, std::wstring(100000, L'1').c_str());  // as from a complete file
     SendMessageW(lines, EM_SETSEL, 0, -1);
     SendMessageW(lines, WM_COPY, 0, 0);
     Key('V', {VK_CONTROL});
     EXPECT_LT(GetWindowTextLengthW(edit), 40000);
 }
 
-TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
+TEST_F(ControlsTest, EditShowsTheCompositionOfAnInputMethod) {
     const HWND edit = Make(L"EDIT", L"one two", ES_AUTOHSCROLL, {0, 0, 200, 24});
     const auto compose = [this](const std::wstring& text, int caret) {
         display.Compose(text, caret);
         display.Run();
     };
     compose(L"x", 1);
-    EXPECT_FALSE(display.GetTextInputArea()) << "nobody writes";
+    EXPECT_FALSE(display.GetTextInputArea()) << "no edit box has the focus";
     SetFocus(edit);
     SendMessageW(edit, EM_SETSEL, 4, 7);
-    Heard();
+    TakeCodes();
     POINT before, after;
     GetCaretPos(&before);
     compose(L"nihao", 2);
     GetCaretPos(&after);
-    EXPECT_LT(after.x, before.x) << "in the place of the selected word";
+    EXPECT_LT(after.x, before.x) << "replaces the selected word";
     EXPECT_EQ(TextOf(edit), L"one two");
-    EXPECT_EQ(Heard(), Codes()) << "nothing is final";
+    EXPECT_EQ(TakeCodes(), Codes()) << "the composition is not final";
 
     compose(L"", 0);
     Type(L"你好");
@@ -170,20 +170,20 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
 
     compose(L"ni", 2);
     compose(L"", 0);
-    EXPECT_EQ(TextOf(edit), L"one two") << "given up";
+    EXPECT_EQ(TextOf(edit), L"one two") << "the composition was cancelled";
 
     compose(L"ni", 2);
-    Heard();
+    TakeCodes();
     SetWindowTextW(edit, L"news ");
     SendMessageW(edit, EM_SETSEL, 5, 5);
     EXPECT_EQ(TextOf(edit), L"news ");
-    EXPECT_EQ(Heard(), Codes()) << "it goes on";
+    EXPECT_EQ(TakeCodes(), Codes()) << "the composition continues";
     compose(L"", 0);
     Type(L"你");
     EXPECT_EQ(TextOf(edit), L"news 你");
     SetWindowTextW(edit, L"one two");
 
-    // Whoever goes on elsewhere keeps it as it stands.
+    // If the user continues elsewhere, the composition is accepted as it is.
     SendMessageW(edit, EM_SETSEL, 7, 7);
     compose(L"한", 1);
     Key(VK_HOME);
@@ -194,7 +194,7 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     EXPECT_EQ(TextOf(edit), L"글one two한");
     EXPECT_FALSE(display.GetTextInputArea());
 
-    // Neither passwords nor menus have any use for it.
+    // Passwords and menus disable input methods.
     SetFocus(Make(L"EDIT", L"", ES_PASSWORD, {0, 40, 200, 64}));
     EXPECT_FALSE(display.GetTextInputArea());
     display.QueueStep([&] {
@@ -211,10 +211,10 @@ TEST_F(ControlsTest, EditShowsWhatAnInputMethodComposes) {
     SetFocus(CreateWindowExW(0, L"EDIT", L"", WS_CHILD | WS_VISIBLE, 0, 0, 200, 24, dialog, nullptr, nullptr,
                              nullptr));
     ShowWindow(dialog, SW_SHOW);
-    EXPECT_TRUE(display.GetTextInputArea()) << "from the first key on";
+    EXPECT_TRUE(display.GetTextInputArea()) << "even for the first key";
 }
 
-TEST_F(ControlsTest, OtherWindowsGetAStripForIt) {
+TEST_F(ControlsTest, CompositionIsShownInAPopupForOtherWindows) {
     SetFocus(parent);
     CreateCaret(parent, nullptr, 1, 16);
     SetCaretPos(50, 50);
@@ -228,14 +228,14 @@ TEST_F(ControlsTest, OtherWindowsGetAStripForIt) {
     EXPECT_EQ(display.GetPixel({151, 152}), before);
 }
 
-TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
+TEST_F(ControlsTest, EditSupportsTextFromTheRight) {
     const HWND edit = Make(L"EDIT", L"\u05D0\u05D1\u05D2 \u05D3", ES_AUTOHSCROLL, {0, 0, 200, 24});
     const auto caret = [&] { return SendMessageW(edit, EM_GETSEL) & 0xFFFF; };
     const auto placeOf = [&](size_t position) {
         return GET_X_LPARAM(SendMessageW(edit, EM_POSFROMCHAR, position));
     };
     EXPECT_GT(placeOf(0), placeOf(1));
-    EXPECT_NEAR(placeOf(0), 200, 10) << "it begins at the right";
+    EXPECT_NEAR(placeOf(0), 200, 10) << "the text begins at the right";
     Click(placeOf(1), 12);
     EXPECT_EQ(caret(), 1);
     Key(VK_LEFT);
@@ -252,16 +252,16 @@ TEST_F(ControlsTest, EditFollowsTheDirectionOfItsText) {
 
     for (const auto& [letter, beginning] : {std::pair(L'\u05D0', 200), {L'1', 0}}) {
         SetWindowTextW(edit, std::wstring(100, letter).c_str());
-        EXPECT_NEAR(placeOf(0), beginning, 10) << "its beginning is in sight";
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "the beginning is visible";
         SetFocus(edit);
         Key(VK_END);
         EXPECT_GT(std::abs(placeOf(0) - beginning), 100);
         SetFocus(other);
-        EXPECT_NEAR(placeOf(0), beginning, 10) << "and again when the keyboard has left";
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "the beginning is visible again without the focus";
         SetFocus(edit);
         SendMessageW(edit, EM_SETSEL, 0, -1);
         SendMessageW(edit, EM_SCROLLCARET, 0, 0);
-        EXPECT_NEAR(placeOf(0), beginning, 10) << "and to who marks all of it to type something else";
+        EXPECT_NEAR(placeOf(0), beginning, 10) << "the beginning is visible if all text is selected";
     }
     SetWindowTextW(edit, L"a\u05D0");
     EXPECT_NEAR(placeOf(0), 0, 10);
@@ -290,11 +290,11 @@ TEST_F(ControlsTest, MultiLineEditMovesByShownLines) {
         const LRESULT beginning = SendMessageW(edit, EM_POSFROMCHAR, 0);
         SendMessageW(edit, EM_SETSEL, 0, -1);
         SendMessageW(edit, EM_SCROLLCARET);
-        EXPECT_EQ(SendMessageW(edit, EM_POSFROMCHAR, 0), beginning) << "what is marked stays in sight";
+        EXPECT_EQ(SendMessageW(edit, EM_POSFROMCHAR, 0), beginning) << "selecting all text does not scroll";
     }
 }
 
-TEST_F(ControlsTest, WrappedLinesWithoutBlanksHaveAnEnd) {
+TEST_F(ControlsTest, CaretReachesTheEndOfLinesWrappedWithoutBlanks) {
     const HWND edit = Make(L"EDIT", std::wstring(30, L'\u4E2D').c_str(), ES_MULTILINE, {0, 0, 100, 120});
     SetFocus(edit);
     const auto caret = [&] { return SendMessageW(edit, EM_GETSEL) & 0xFFFF; };
@@ -312,7 +312,7 @@ TEST_F(ControlsTest, WrappedLinesWithoutBlanksHaveAnEnd) {
     EXPECT_EQ(caret(), end);
 }
 
-TEST_F(ControlsTest, BackspaceTakesWhatWasTypedLast) {
+TEST_F(ControlsTest, BackspaceDeletesTheLastTypedCharacter) {
     const HWND edit = Make(L"EDIT", L"", ES_MULTILINE, {0, 0, 100, 120});
     SetFocus(edit);
     const struct {
@@ -329,7 +329,7 @@ TEST_F(ControlsTest, BackspaceTakesWhatWasTypedLast) {
     }
 }
 
-TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
+TEST_F(ControlsTest, ButtonsChangeTheirStateBeforeTheyReport) {
     const HWND check = Make(L"BUTTON", L"Check", BS_AUTO3STATE, {0, 0, 100, 24});
     std::vector<LRESULT> states;
     onCode = [&](int, HWND control) { states.push_back(SendMessageW(control, BM_GETCHECK)); };
@@ -338,7 +338,7 @@ TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
     Key(VK_SPACE);
     EXPECT_EQ(states, std::vector<LRESULT>({1, 2, 0}));
 
-    // A press that is let go elsewhere is no click.
+    // A press that is released outside the button is no click.
     display.MovePointer({110, 110});
     display.PressButton();
     display.MovePointer({300, 300});
@@ -347,21 +347,21 @@ TEST_F(ControlsTest, ButtonsAdvanceBeforeTheyReport) {
     EXPECT_EQ(SendMessageW(check, BM_GETCHECK), 0);
 }
 
-TEST_F(ControlsTest, ArrowKeysChooseAmongRadioButtonsAndTabPassesThem) {
+TEST_F(ControlsTest, ArrowKeysSelectRadioButtonsButTabDoesNot) {
     const HWND first = Make(L"BUTTON", L"First", BS_RADIOBUTTON, {0, 0, 100, 24});
     const HWND second = Make(L"BUTTON", L"Second", BS_RADIOBUTTON, {0, 30, 100, 54});
-    const auto lead = [&](HWND from, int key, HWND to) {
+    const auto moveFocusByKey = [&](HWND from, int key, HWND to) {
         SetFocus(from);
         display.PressKey(key);
         display.Run();
-        SetFocus(to);  // as dialogs do when they hear the key
+        SetFocus(to);  // as dialogs do when they get the key
         display.ReleaseKey(key);
         display.Run();
-        return Heard();
+        return TakeCodes();
     };
-    EXPECT_EQ(lead(first, VK_DOWN, second), Codes({BN_CLICKED}));
-    EXPECT_EQ(lead(first, VK_TAB, second), Codes());
-    EXPECT_EQ(lead(other, VK_DOWN, first), Codes());
+    EXPECT_EQ(moveFocusByKey(first, VK_DOWN, second), Codes({BN_CLICKED}));
+    EXPECT_EQ(moveFocusByKey(first, VK_TAB, second), Codes());
+    EXPECT_EQ(moveFocusByKey(other, VK_DOWN, first), Codes());
 }
 
 class ComboTest : public ControlsTest {
@@ -387,50 +387,50 @@ TEST_F(ComboTest, ChoiceAndCancelAreReportedOnceInOrder) {
         SendMessageW(combo, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(L"ALPHA")),
         0);
     SendMessageW(combo, CB_SETCURSEL, 2);
-    EXPECT_EQ(Heard(), Codes());
+    EXPECT_EQ(TakeCodes(), Codes());
 
     Click(50, 20);
-    EXPECT_EQ(Heard(), Codes({CBN_SETFOCUS, CBN_DROPDOWN}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SETFOCUS, CBN_DROPDOWN}));
     const CRect list = ListRect(combo);
     display.Click({list.left + 20, list.top + 5});
     display.Run();
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
     EXPECT_EQ(TextOf(combo), L"alpha");
 
     Key(VK_F4);
     Key(VK_DOWN);
     EXPECT_TRUE(SendMessageW(combo, CB_GETDROPPEDSTATE));
     Key(VK_ESCAPE);
-    EXPECT_EQ(Heard(), Codes({CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_DROPDOWN, CBN_SELENDCANCEL, CBN_CLOSEUP}));
     EXPECT_EQ(SendMessageW(combo, CB_GETCURSEL), 0);
 
     Key(VK_DOWN);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_SELCHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_SELCHANGE}));
 
-    // A press elsewhere ends the list and is a press there all the same.
+    // A click elsewhere closes the list, and still reaches the window there.
     Key(VK_F4);
-    Heard();
+    TakeCodes();
     Click(340, 210);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS, BN_CLICKED}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS, BN_CLICKED}));
 
     SetFocus(combo);
     Key(VK_F4);
     Key(VK_DOWN);
-    Heard();
+    TakeCodes();
     Click(340, 210);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE, CBN_KILLFOCUS, BN_CLICKED}));
 
     // The Cancel button of a dialog, which has this style, does not choose the marked row.
     SetWindowLongPtrW(other, GWL_EXSTYLE, WS_EX_NOACTIVATE);
     SetFocus(combo);
     Key(VK_F4);
     Key(VK_UP);
-    Heard();
+    TakeCodes();
     Click(340, 210);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, BN_CLICKED}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, BN_CLICKED}));
 }
 
-TEST_F(ComboTest, HandlersMayEndTheListThemselves) {
+TEST_F(ComboTest, HandlersMayCloseTheList) {
     const HWND combo = MakeCombo(CBS_DROPDOWNLIST);
     onCode = [](int code, HWND control) {
         if (code == CBN_SELENDOK) SendMessageW(control, WM_TAMSOCOMBO_ACCEPT);
@@ -439,11 +439,11 @@ TEST_F(ComboTest, HandlersMayEndTheListThemselves) {
     SetFocus(combo);
     Key(VK_F4);
     Key(VK_DOWN);
-    Heard();
+    TakeCodes();
     SendMessageW(combo, WM_TAMSOCOMBO_ACCEPT);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
     SendMessageW(combo, WM_TAMSOCOMBO_ACCEPT);
-    EXPECT_EQ(Heard(), Codes());
+    EXPECT_EQ(TakeCodes(), Codes());
 
     onCode = [](int code, HWND control) {
         if (code == CBN_SELENDOK) DestroyWindow(control);
@@ -471,36 +471,36 @@ TEST_F(ComboTest, MovesToAnotherFrameWithItsList) {
 TEST_F(ComboTest, EditAndListShareTheFocus) {
     const HWND combo = MakeCombo(CBS_DROPDOWN | CBS_AUTOHSCROLL);
     SetFocus(combo);
-    EXPECT_EQ(Heard(), Codes({CBN_SETFOCUS}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SETFOCUS}));
     SendMessageW(combo, CB_SETCURSEL, 1);
     SendMessageW(combo, CB_SETEDITSEL, 0, 0xFFFF0000);
     EXPECT_EQ(SendMessageW(combo, CB_GETEDITSEL), MAKELPARAM(0, 5));
     Type(L"b");
-    EXPECT_EQ(Heard(), Codes({CBN_EDITUPDATE, CBN_EDITCHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_EDITUPDATE, CBN_EDITCHANGE}));
     EXPECT_EQ(SendMessageW(combo, CB_GETCURSEL), CB_ERR);
     EXPECT_EQ(TextOf(combo), L"b");
 
     Key(VK_DOWN, {VK_MENU});
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Codes({CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_DROPDOWN, CBN_SELENDOK, CBN_CLOSEUP, CBN_SELCHANGE}));
     EXPECT_EQ(TextOf(combo), L"beta");
 
-    // What is typed over an open list stays when the focus goes.
+    // Text that was typed while the list is open stays when the combo loses the focus.
     Key(VK_F4);
     Type(L"own");
-    Heard();
+    TakeCodes();
     SetFocus(other);
-    EXPECT_EQ(Heard(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS}));
+    EXPECT_EQ(TakeCodes(), Codes({CBN_SELENDCANCEL, CBN_CLOSEUP, CBN_KILLFOCUS}));
     EXPECT_EQ(TextOf(combo), L"own");
 
     SetFocus(combo);
     Key(VK_F4);
     Type(L"ALPHA");
     Click(340, 210);
-    EXPECT_EQ(TextOf(combo), L"ALPHA") << "became the row";
+    EXPECT_EQ(TextOf(combo), L"ALPHA") << "the typed text is not replaced by that of the row";
 }
 
-TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
+TEST_F(ControlsTest, ScrollBarLeavesItsPositionToItsParent) {
     const HWND bar = Make(L"SCROLLBAR", L"", SBS_VERT, {0, 0, 17, 200});
     SCROLLINFO info{.fMask = SIF_ALL, .nMax = 99, .nPage = 20};
     SetScrollInfo(bar, SB_CTL, &info, TRUE);
@@ -509,7 +509,7 @@ TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
     SetScrollPos(bar, SB_CTL, 0, TRUE);
 
     Click(8, 195);
-    EXPECT_EQ(Heard(), Codes({SB_LINEDOWN, SB_ENDSCROLL}));
+    EXPECT_EQ(TakeCodes(), Codes({SB_LINEDOWN, SB_ENDSCROLL}));
     EXPECT_EQ(GetScrollPos(bar, SB_CTL), 0);
 
     std::vector<int> tracked;
@@ -526,7 +526,7 @@ TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
     display.Run();
     display.ReleaseButton();
     display.Run();
-    EXPECT_EQ(Heard(), Codes({SB_THUMBTRACK, SB_THUMBPOSITION, SB_ENDSCROLL}));
+    EXPECT_EQ(TakeCodes(), Codes({SB_THUMBTRACK, SB_THUMBPOSITION, SB_ENDSCROLL}));
     EXPECT_EQ(tracked, std::vector<int>({80}));
 
     onCode = nullptr;
@@ -535,7 +535,7 @@ TEST_F(ControlsTest, ScrollBarWaitsForItsParent) {
     display.PressButton();
     display.ReleaseButton();
     display.Run();
-    EXPECT_EQ(Heard(), Codes());
+    EXPECT_EQ(TakeCodes(), Codes());
 }
 
 TEST_F(ControlsTest, AScrollBarWithNothingToScrollLooksDisabled) {
@@ -548,7 +548,7 @@ TEST_F(ControlsTest, AScrollBarWithNothingToScrollLooksDisabled) {
     EXPECT_EQ(memcmp(shown.getPixels(), disabled.getPixels(), disabled.computeByteSize()), 0);
 }
 
-TEST_F(ControlsTest, NothingOfAFormerSizeIsLeft) {
+TEST_F(ControlsTest, ResizedControlIsRepaintedCompletely) {
     const HWND bar = Make(L"SCROLLBAR", L"", SBS_HORZ, {10, 10, 100, 26});
     display.Run();
     MoveWindow(bar, 10, 10, 160, 40, TRUE);
@@ -569,7 +569,7 @@ TEST_F(ControlsTest, ProgressKeepsItsPositionInTheRange) {
     EXPECT_EQ(SendMessageW(bar, PBM_GETPOS), 10);
 }
 
-TEST(ImageList, CutsMasksAndForgets) {
+TEST(ImageList, AddsMaskedImagesAndIgnoresInvalidHandles) {
     const DWORD pixels[] = {0xFFFF0000, 0xFF00FF00, 0xFF0000FF, 0xFFFF0000};  // red, green, blue, red
     const HBITMAP strip = CreateBitmap(4, 1, 1, 32, pixels);
     const HIMAGELIST list = ImageList_Create(2, 1, ILC_COLOR32 | ILC_MASK, 0, 1);

@@ -74,19 +74,19 @@ protected:
                       s.wMinute, s.wSecond);
         return text;
     }
-    Log Heard() { return std::exchange(parent.log, {}); }
+    Log TakeLog() { return std::exchange(parent.log, {}); }
 
     DateParent parent;
     CDateTimeCtrl field;
 };
 
-TEST_F(DateTest, PartsAreSteppedAndTyped) {
+TEST_F(DateTest, PartsAreChangedByArrowKeysAndTyping) {
     Make(0, L"d. MMM yyyy");
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
     Key(VK_RIGHT);
     Key(VK_UP);
     EXPECT_EQ(Value(), "2024-2-29 10:20:30");  // the month has no more days
-    Type(L"4");                                // no month begins with it
+    Type(L"4");                                // no month begins with 4
     Key(VK_LEFT);
     Key(VK_LEFT);
     Type(L"31");  // April has no 31st
@@ -96,19 +96,19 @@ TEST_F(DateTest, PartsAreSteppedAndTyped) {
     Type(L"07");
     Key(VK_UP);
     EXPECT_EQ(Value(), "2024-5-7 10:20:30");
-    EXPECT_EQ(Heard(), Log(4, "change"));
+    EXPECT_EQ(TakeLog(), Log(4, "change"));
 
     Key(VK_LEFT);
     display.MovePointer({120, 120});
     for (int i = 0; i < 6; ++i)  // a touchpad sends small parts of a notch
         display.PutEvent({.type = DisplayEvent::Wheel, .point = {120, 120}, .wheelY = 30}), display.Run();
     EXPECT_EQ(Value(), "2024-5-8 10:20:30");
-    EXPECT_EQ(Heard(), Log{"change"});
+    EXPECT_EQ(TakeLog(), Log{"change"});
     field.SetTime(ATL::COleDateTime());
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
 }
 
-TEST_F(DateTest, IsTypedInOneGo) {
+TEST_F(DateTest, ReadsCompleteDates) {
     constexpr DWORD editable = DTS_APPCANPARSE;
     const struct {
         DWORD style;
@@ -120,12 +120,12 @@ TEST_F(DateTest, IsTypedInOneGo) {
         {editable, L"M/d/yyyy", L"24/12/2025", "2025-12-24 10:20:30"},  // the day first, as many write it
         {editable, L"M/d/yyyy", L"24 December", "2024-12-24 10:20:30"},
         {editable, L"yyyy-MM-dd", L"24.12.2025", "2025-12-24 10:20:30"},
-        {editable, L"dd.MM.yyyy", L"3.4.2025 17:45", "2025-4-3 17:45:00"},  // in its order
+        {editable, L"dd.MM.yyyy", L"3.4.2025 17:45", "2025-4-3 17:45:00"},  // in the order of the format
         {editable, L"M/d/yyyy", L"24/12/2025 17:45:12", "2025-12-24 17:45:12"},
         {editable, L"dd.MM.yyyy", L"3. April 2025", "2025-4-3 10:20:30"},
         {editable, L"dd.MM.yyyy", L"may 3, 2025", "2025-5-3 10:20:30"},
         {editable, L"d. MMMM yyyy", L"may", "2024-5-31 10:20:30"},
-        {editable, L"dd.MM.yyyy", L"m", "2024-1-31 10:20:30"},  // meant for a tool
+        {editable, L"dd.MM.yyyy", L"m", "2024-1-31 10:20:30"},  // a letter alone is no date
         {editable, L"M/d/yyyy", L"5:30 a", "2024-1-31 10:20:30"},
         {0, L"M/d/yyyy", L"24/12/2025", "2024-1-31 10:20:30"},
         {editable, L"M/d/yyyy", L"1/1/99999", "2024-1-31 10:20:30"},
@@ -158,12 +158,12 @@ TEST_F(DateTest, IsTypedInOneGo) {
         Type(typed);
         parent.SetFocus();
         EXPECT_EQ(Value(), value) << typed;
-        EXPECT_LE(Heard().size(), 2u) << typed;  // nothing on its way
+        EXPECT_LE(TakeLog().size(), 2u) << typed;  // no changes while typing
         field.DestroyWindow();
     }
 }
 
-TEST_F(DateTest, AMarkedDateIsCopiedAndPastedOver) {
+TEST_F(DateTest, SelectedDateIsCopiedAndReplacedByPasting) {
     for (const DWORD style : {DWORD{0}, DWORD{DTS_APPCANPARSE}}) {
         Make(style, L"M/d/yyyy");
         Key('A', {VK_CONTROL});
@@ -173,14 +173,14 @@ TEST_F(DateTest, AMarkedDateIsCopiedAndPastedOver) {
         EXPECT_EQ(Value(), "2020-5-6 10:20:30");
         Key('A', {VK_CONTROL});
         Key('V', {VK_CONTROL});
-        EXPECT_EQ(Value(), "2020-5-6 10:20:30") << "until it is confirmed";
+        EXPECT_EQ(Value(), "2020-5-6 10:20:30") << "pasted text is not confirmed yet";
         Key(VK_RETURN);
         EXPECT_EQ(Value(), "2024-1-31 10:20:30");
         field.DestroyWindow();
     }
 }
 
-TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
+TEST_F(DateTest, NextDateIsTypedFromTheFirstPart) {
     for (const DWORD style : {DWORD{0}, DWORD{DTS_APPCANPARSE}}) {
         Make(style, L"M/d/yyyy");
         Type(L"9/10/2021");
@@ -188,7 +188,7 @@ TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
         Type(L"5/6/2020");
         Key(VK_RETURN);
         EXPECT_EQ(Value(), "2020-5-6 10:20:30");
-        Type(L"12/24/2021");  // no, another one
+        Type(L"12/24/2021");  // replaced by another date before it is confirmed
         Key('A', {VK_CONTROL});
         Type(L"11/8/2022");
         Key(VK_RETURN);
@@ -201,14 +201,14 @@ TEST_F(DateTest, TheNextDateBeginsAtTheFirstPart) {
         Type(L"3/4/2025");
         Key(VK_LEFT);
         Key(VK_LEFT);
-        Type(L"1/7");  // only the year stays
+        Type(L"1/7");  // keeps the year
         Key(VK_RETURN);
         EXPECT_EQ(Value(), "2025-1-7 10:20:30");
         field.DestroyWindow();
     }
 }
 
-TEST_F(DateTest, AWholeDateMayBeginAtAnyPart) {
+TEST_F(DateTest, CompleteDateCanBeTypedFromAnyPart) {
     for (const int steps : {0, 1, 2})
         for (const wchar_t* const typed : {L"5/2/2025", L"05/02/2025"}) {
             Make(0, L"M/d/yyyy");
@@ -220,7 +220,7 @@ TEST_F(DateTest, AWholeDateMayBeginAtAnyPart) {
         }
 }
 
-TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
+TEST_F(DateTest, CalendarReportsEachDayBeforeItCloses) {
     Make(0, L"M/d/yyyy");
     Key(VK_F4);
     Key(VK_DOWN);
@@ -232,16 +232,16 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
         }
     Glazier::Schemes().Select(false);
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), (Log{"open", "change", "close"}));
+    EXPECT_EQ(TakeLog(), (Log{"open", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
     Key(VK_F4);
     display.Click({450, 380}), display.Run();  // elsewhere
-    EXPECT_EQ(Heard(), (Log{"open", "close"}));
+    EXPECT_EQ(TakeLog(), (Log{"open", "close"}));
 
     Key(VK_F4);
     Key(VK_DOWN);
-    Key(VK_ESCAPE);  // the former day comes back first
-    EXPECT_EQ(Heard(), (Log{"open", "change", "change", "close"}));
+    Key(VK_ESCAPE);  // restores the former day first
+    EXPECT_EQ(TakeLog(), (Log{"open", "change", "change", "close"}));
     EXPECT_EQ(Value(), "2024-2-7 10:20:30");
 
     Key(VK_F4);
@@ -249,15 +249,15 @@ TEST_F(DateTest, CalendarTellsEachDayAndClosesLast) {
     field.SetTime({2024, 2, 8, 10, 20, 30});
     Key(VK_ESCAPE);
     EXPECT_EQ(Value(), "2024-2-8 10:20:30") << "the program has set another date meanwhile";
-    Heard();
+    TakeLog();
 
     Key(VK_F4);
     display.TurnWheel(-1), display.Run();  // to other months
     Key(VK_ESCAPE);
-    EXPECT_EQ(Heard(), (Log{"open", "close"}));
+    EXPECT_EQ(TakeLog(), (Log{"open", "close"}));
 
     for (const int key : {VK_UP, VK_DOWN, VK_DOWN, VK_UP}) display.Key(key, {VK_MENU}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"open", "close", "open", "close"}));
+    EXPECT_EQ(TakeLog(), (Log{"open", "close", "open", "close"}));
 }
 
 TEST_F(DateTest, FreeTextIsReadByTheParent) {
@@ -265,17 +265,17 @@ TEST_F(DateTest, FreeTextIsReadByTheParent) {
     Key(VK_F2);
     Type(L"2020-05-06 07:08");
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), (Log{"text", "change"}));
+    EXPECT_EQ(TakeLog(), (Log{"text", "change"}));
     EXPECT_EQ(Value(), "2024-1-31 7:08:00");
     Key(VK_F2);
     Type(L"nonsense");
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Log{"text"});
+    EXPECT_EQ(TakeLog(), Log{"text"});
     EXPECT_EQ(Value(), "2024-1-31 7:08:00");
 }
 
-// Whatever the locale is.
-TEST(DateNames, AreThoseOfTheProgramsLanguage) {
+// Even if the locale has another language.
+TEST(DateNames, AreInTheLanguageOfTheProgram) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto isGerman = [] {
         IGLB_UILanguage::GetInst().Choose(L"de");

@@ -12,7 +12,7 @@ void Type(EditText& text, std::wstring_view letters) {
 
 }  // namespace
 
-TEST(EditText, UndoTakesTypingBackAsAWhole) {
+TEST(EditText, UndoRemovesTypedTextAtOnce) {
     EditText text;
     text.Set(L"one");
     text.Select(3, 3);
@@ -36,7 +36,7 @@ TEST(EditText, UndoTakesTypingBackAsAWhole) {
     EXPECT_FALSE(text.isModified);
 }
 
-TEST(EditText, LimitHoldsForWhatIsAddedOnly) {
+TEST(EditText, LimitAppliesOnlyToTextThatTheUserAdds) {
     EditText text;
     text.limit = 4;
     text.Set(L"longer than that");
@@ -44,11 +44,11 @@ TEST(EditText, LimitHoldsForWhatIsAddedOnly) {
     text.Select(0, 16);
     EXPECT_TRUE(text.ReplaceSelection(L"abcdef"));
     EXPECT_EQ(text.Get(), L"abcd");
-    EXPECT_TRUE(text.wasCut);
+    EXPECT_TRUE(text.wasTruncated);
     EXPECT_FALSE(text.ReplaceSelection(L"x"));
 }
 
-TEST(EditText, WordsAndLineEnds) {
+TEST(EditText, FindsWordsAndLineEnds) {
     EditText text;
     text.Set(L"max. size (mm)\r\ne\u0301t");
     const struct {
@@ -65,15 +65,15 @@ TEST(EditText, WordsAndLineEnds) {
     EXPECT_EQ(text.WordAt(14), (TextRange{13, 14}));
     EXPECT_EQ(text.ParagraphAt(17), (TextRange{16, 19}));
 
-    text.Set(L"\U0001F44D\U0001F3FD \u0E19\u0E49\u0E33\u0E1B\u0E25\u0E32");  // thumb in a colour, "fish
-                                                                             // sauce" in Thai
+    // An emoji with a skin colour, and "fish sauce" in Thai.
+    text.Set(L"\U0001F44D\U0001F3FD \u0E19\u0E49\u0E33\u0E1B\u0E25\u0E32");
     EXPECT_EQ(text.Next(0), 2u);
     EXPECT_EQ(text.Next(3), 6u);
     EXPECT_EQ(text.Previous(6), 3u);
     EXPECT_EQ(text.NextWord(0), 3u);
 
-    text.Set(
-        L"\u0E20\u0E32\u0E29\u0E32\u0E44\u0E17\u0E22");  // "the Thai language", two words without a blank
+    // "The Thai language": two words without a blank.
+    text.Set(L"\u0E20\u0E32\u0E29\u0E32\u0E44\u0E17\u0E22");
     EXPECT_EQ(text.WordAt(5), (TextRange{4, 7}));
     EXPECT_EQ(text.NextWord(0), 4u);
     EXPECT_EQ(text.PreviousWord(7), 4u);

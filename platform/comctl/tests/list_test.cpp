@@ -1,4 +1,4 @@
-// The list view on the headless display: what a person does, and what the parent hears.
+// The list view on the headless display: what the user does, and which notifications the parent gets.
 #include "platform/display.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -25,24 +25,24 @@ protected:
         const NMHDR& header = *reinterpret_cast<const NMHDR*>(lParam);
         if (answer) *result = answer(header);
         const auto& row = reinterpret_cast<const NMLISTVIEW&>(header);
-        const auto note = [&](const char* name) { log.push_back(name + std::to_string(row.iItem)); };
+        const auto addToLog = [&](const char* name) { log.push_back(name + std::to_string(row.iItem)); };
         switch (header.code) {
             case LVN_ITEMCHANGED:
-                note(((row.uOldState ^ row.uNewState) & LVIS_SELECTED)
-                         ? (row.uNewState & LVIS_SELECTED ? "+" : "-")
-                         : "~");
+                addToLog(((row.uOldState ^ row.uNewState) & LVIS_SELECTED)
+                             ? (row.uNewState & LVIS_SELECTED ? "+" : "-")
+                             : "~");
                 break;
             case NM_CLICK:
-                note("click ");
+                addToLog("click ");
                 break;
             case NM_DBLCLK:
-                note("double ");
+                addToLog("double ");
                 break;
             case NM_RETURN:
-                note("return ");
+                addToLog("return ");
                 break;
             case LVN_BEGINDRAG:
-                note("drag ");
+                addToLog("drag ");
                 break;
             case LVN_COLUMNCLICK:
                 log.push_back("column " + std::to_string(row.iSubItem));
@@ -88,28 +88,28 @@ protected:
         parent.log.clear();
     }
     void Click(int x, int y) { display.Click({100 + x, 100 + y}), display.Run(); }
-    Log Heard() { return std::exchange(parent.log, {}); }
+    Log TakeLog() { return std::exchange(parent.log, {}); }
 
     ListParent parent;
     CListCtrl list;
     CImageList images;
 };
 
-TEST_F(ListTest, EscapeTakesBackTheDragOfAColumnOrThumb) {
+TEST_F(ListTest, EscapeCancelsTheDragOfAColumnOrThumb) {
     Make(LVS_REPORT, 30);
-    const auto drag = [&](CPoint from, CSize way, bool takesBack) {
+    const auto drag = [&](CPoint from, CSize way, bool isCancelled) {
         display.MovePointer(from);
         display.PressButton();
         display.MovePointer(from + way);
-        if (takesBack) display.Key(VK_ESCAPE);
+        if (isCancelled) display.Key(VK_ESCAPE);
         display.ReleaseButton();
         display.Run();
     };
-    for (const bool takesBack : {true, false}) {
-        drag({200, 110}, {30, 0}, takesBack);
-        EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), takesBack ? 100 : 130);
-        drag({294, 122}, {0, 20}, takesBack);
-        EXPECT_EQ(list.SendMessage(LVM_GETTOPINDEX) > 0, !takesBack);
+    for (const bool isCancelled : {true, false}) {
+        drag({200, 110}, {30, 0}, isCancelled);
+        EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), isCancelled ? 100 : 130);
+        drag({294, 122}, {0, 20}, isCancelled);
+        EXPECT_EQ(list.SendMessage(LVM_GETTOPINDEX) > 0, !isCancelled);
     }
 }
 
@@ -123,10 +123,10 @@ TEST_F(ListTest, ChangedRowsSendNoMouseMoveToTheHeader) {
     EXPECT_FALSE(PeekMessageW(&move, nullptr, WM_MOUSEMOVE, WM_MOUSEMOVE, PM_NOREMOVE));
 }
 
-TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
+TEST_F(ListTest, SelectionIsCompleteBeforeItIsReported) {
     Make(LVS_REPORT | LVS_NOCOLUMNHEADER | LVS_SHOWSELALWAYS, 30);
     Click(50, 30);
-    EXPECT_EQ(Heard(), (Log{"+1", "click 1"}));
+    EXPECT_EQ(TakeLog(), (Log{"+1", "click 1"}));
     parent.answer = [&](const NMHDR& header) -> LRESULT {
         if (header.code == LVN_ITEMCHANGED) {
             EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 2);
@@ -135,10 +135,10 @@ TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
     };
     Click(50, 50);
     parent.answer = nullptr;
-    EXPECT_EQ(Heard(), (Log{"-1", "+2", "click 2"}));
+    EXPECT_EQ(TakeLog(), (Log{"-1", "+2", "click 2"}));
     display.Run(1000);
     display.DoubleClick({150, 150}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"click 2", "double 2"}));
+    EXPECT_EQ(TakeLog(), (Log{"click 2", "double 2"}));
 
     Key(VK_DOWN, {VK_SHIFT});
     EXPECT_EQ(list.SendMessage(LVM_GETSELECTEDCOUNT), 2);
@@ -152,14 +152,14 @@ TEST_F(ListTest, SelectionIsAppliedBeforeItIsReported) {
     EXPECT_EQ(rect.top, 0);
     display.Type(L"f"), display.Run();
     EXPECT_EQ(list.GetNextItem(-1, LVNI_SELECTED), 5);
-    Heard();
+    TakeLog();
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Log{"return 5"});
+    EXPECT_EQ(TakeLog(), Log{"return 5"});
     Click(170, 50);  // beside the columns
-    EXPECT_EQ(Heard(), (Log{"-5", "click -1"}));
+    EXPECT_EQ(TakeLog(), (Log{"-5", "click -1"}));
 }
 
-TEST_F(ListTest, OwnerDataAsksForWhatIsShown) {
+TEST_F(ListTest, OwnerDataRequestsOnlyVisibleRows) {
     Make(LVS_REPORT | LVS_OWNERDATA, 0);
     std::pair<int, int> hint;
     parent.answer = [&](const NMHDR& header) -> LRESULT {
@@ -181,12 +181,12 @@ TEST_F(ListTest, OwnerDataAsksForWhatIsShown) {
     EXPECT_LE(hint.first, 700);
     EXPECT_GE(hint.second, 700);
     Key('A', {VK_CONTROL});
-    Heard();
+    TakeLog();
     list.SetItemState(-1, 0, LVIS_SELECTED);
-    EXPECT_EQ(Heard(), Log{"--1"});
+    EXPECT_EQ(TakeLog(), Log{"--1"});
 }
 
-TEST_F(ListTest, GroupsCollapse) {
+TEST_F(ListTest, GroupsCollapseAndKeysSkipThem) {
     Make(LVS_REPORT | LVS_NOCOLUMNHEADER, 4);
     const LVGROUPMETRICS metrics{.mask = LVGMF_BORDERSIZE, .Top = 23};
     list.SendMessage(LVM_SETGROUPMETRICS, 0, reinterpret_cast<LPARAM>(&metrics));
@@ -210,7 +210,7 @@ TEST_F(ListTest, GroupsCollapse) {
     LVGROUP collapse;
     collapse.mask = LVGF_STATE, collapse.stateMask = collapse.state = LVGS_COLLAPSED;
     list.SendMessage(LVM_SETGROUPINFO, 0, reinterpret_cast<LPARAM>(&collapse));
-    EXPECT_EQ(Heard(), Log{"group"});
+    EXPECT_EQ(TakeLog(), Log{"group"});
     EXPECT_FALSE(list.GetItemRect(1, rect, LVIR_BOUNDS));
     EXPECT_TRUE(list.GetItemRect(3, rect, LVIR_BOUNDS));
     EXPECT_EQ(rect.top, 46);
@@ -219,7 +219,7 @@ TEST_F(ListTest, GroupsCollapse) {
     EXPECT_EQ(list.SendMessage(LVM_HITTEST, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(&hit)), 1);
     EXPECT_EQ(hit.flags, LVHT_EX_GROUP_HEADER);
 
-    // The keyboard goes from the last group to the first one only when that is open.
+    // Keys lead from the last group to the first one only if that is expanded.
     Click(10, 50);
     const struct {
         bool isOpen;
@@ -238,16 +238,16 @@ TEST_F(ListTest, GroupsCollapse) {
     EXPECT_EQ(list.SendMessage(LVM_GETSELECTEDCOUNT), 1);
 }
 
-TEST_F(ListTest, ColumnsChecksAndDrags) {
+TEST_F(ListTest, ReportsColumnsChecksAndDrags) {
     Make(LVS_REPORT, 6);
     Click(120, 5);
-    EXPECT_EQ(Heard(), Log{"column 1"});
+    EXPECT_EQ(TakeLog(), Log{"column 1"});
     display.MovePointer({200, 105}), display.PressButton(), display.MovePointer({180, 105}),
         display.ReleaseButton();
     display.Run();
     EXPECT_EQ(list.SendMessage(LVM_GETCOLUMNWIDTH, 0), 80);
 
-    // Drawn wider than the list, a column makes it scroll sideways.
+    // If a column is dragged wider than the list, the list can scroll sideways.
     display.MovePointer({180, 105}), display.PressButton(), display.MovePointer({290, 105});
     display.ReleaseButton();
     list.SetFocus();
@@ -257,23 +257,24 @@ TEST_F(ListTest, ColumnsChecksAndDrags) {
     list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
     CRect rect;
     list.GetItemRect(1, rect, LVIR_BOUNDS);
-    Heard();
+    TakeLog();
     Click(rect.left + 5, rect.top + 5);
     EXPECT_EQ(list.GetItemState(1, LVIS_STATEIMAGEMASK), 0x2000u);
-    display.Type(L"f"), Key(VK_HOME), Key(VK_SPACE);  // which belongs to no search any more
+    display.Type(L"f"), Key(VK_HOME),
+        Key(VK_SPACE);  // another key has ended the search, so Space ticks the row
     EXPECT_EQ(list.GetItemState(0, LVIS_STATEIMAGEMASK), 0x2000u);
-    Heard();
+    TakeLog();
     const CPoint start(100 + 50, 100 + rect.top + 5);
-    const auto slip = [&](CPoint way) {
+    const auto dragBy = [&](CPoint way) {
         display.MovePointer(start), display.PressButton(), display.MovePointer(start + way);
         display.MovePointer(start + way + CPoint(1, 0)), display.ReleaseButton();
         display.Run(1000);
-        return Heard();
+        return TakeLog();
     };
-    EXPECT_EQ(slip({30, 0}), (Log{"-0", "+1", "drag 1", "click 1"})) << "nobody has taken it";
-    EXPECT_EQ(slip({0, 30}), Log{"drag 1"}) << "released on another row";
+    EXPECT_EQ(dragBy({30, 0}), (Log{"-0", "+1", "drag 1", "click 1"})) << "no drag was started";
+    EXPECT_EQ(dragBy({0, 30}), Log{"drag 1"}) << "released on another row";
     parent.answer = [](const NMHDR& header) -> LRESULT { return header.code == LVN_BEGINDRAG; };
-    EXPECT_EQ(slip({30, 0}), Log{"drag 1"});
+    EXPECT_EQ(dragBy({30, 0}), Log{"drag 1"});
     parent.answer = nullptr;
     if (const char* const folder = std::getenv("TMS_PICTURES"))
         for (const bool dark : {false, true}) {

@@ -1,4 +1,4 @@
-// The tree view on the headless display: what a person does, and what the parent hears.
+// The tree view on the headless display: what the user does, and which notifications the parent gets.
 #include "platform/display.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -90,19 +90,19 @@ protected:
         tree.GetItem(&record);
         return text;
     }
-    Log Heard() { return std::exchange(parent.log, {}); }
+    Log TakeLog() { return std::exchange(parent.log, {}); }
 
     TreeParent parent;
     CTreeCtrl tree;
     std::vector<HTREEITEM> top, below;
 };
 
-TEST_F(TreeTest, PressSelectsAndReleaseClicks) {
+TEST_F(TreeTest, PressSelectsAndReleaseReportsAClick) {
     Click(PlaceOf(top[1]));
-    EXPECT_EQ(Heard(), (Log{"selected", "click"}));
+    EXPECT_EQ(TakeLog(), (Log{"selected", "click"}));
     EXPECT_EQ(tree.GetSelectedItem(), top[1]);
     Click(PlaceOf(top[2]), 2);
-    EXPECT_EQ(Heard(), Log{"menu"});
+    EXPECT_EQ(TakeLog(), Log{"menu"});
     EXPECT_EQ(tree.GetSelectedItem(), top[1]);
 
     CRect rect;
@@ -111,7 +111,7 @@ TEST_F(TreeTest, PressSelectsAndReleaseClicks) {
     Key(VK_RIGHT);
     Key(VK_RIGHT);
     EXPECT_EQ(tree.GetSelectedItem(), below[0]);
-    EXPECT_EQ(Heard(), (Log{"selected", "expanding", "selected"}));
+    EXPECT_EQ(TakeLog(), (Log{"selected", "expanding", "selected"}));
     Key(VK_LEFT);
     Key(VK_ADD);
     Key(VK_SUBTRACT);
@@ -129,7 +129,7 @@ TEST_F(TreeTest, PressSelectsAndReleaseClicks) {
     }
 }
 
-TEST_F(TreeTest, AnItemIsBroughtIntoViewOnceThereIsRoom) {
+TEST_F(TreeTest, ItemScrollsIntoViewOnceTheTreeHasAHeight) {
     tree.MoveWindow(CRect(0, 0, 200, 0));
     tree.SelectItem(below[1]);
     tree.EnsureVisible(below[1]);
@@ -137,46 +137,46 @@ TEST_F(TreeTest, AnItemIsBroughtIntoViewOnceThereIsRoom) {
     CRect first, chosen;
     tree.GetItemRect(top[0], first, FALSE);
     tree.GetItemRect(below[1], chosen, FALSE);
-    EXPECT_EQ(chosen.bottom, 60) << "and not further up than it needs to be";
+    EXPECT_EQ(chosen.bottom, 60) << "scrolls no further than needed";
     EXPECT_EQ(first.top, 60 - 3 * chosen.Height());
 }
 
 TEST_F(TreeTest, DeletingTheSelectedItemSelectsItsNeighbour) {
     tree.SelectItem(below[1]);
-    Heard();
+    TakeLog();
     tree.DeleteItem(below[1]);
     EXPECT_EQ(tree.GetSelectedItem(), below[0]);
     tree.DeleteItem(below[0]);
     EXPECT_EQ(tree.GetSelectedItem(), top[0]);
     tree.DeleteItem(top[0]);
     EXPECT_EQ(tree.GetSelectedItem(), top[1]);
-    EXPECT_EQ(Heard(), (Log{"selected", "selected", "selected"}));
-    EXPECT_FALSE(tree.DeleteItem(top[0]));  // a dead handle
+    EXPECT_EQ(TakeLog(), (Log{"selected", "selected", "selected"}));
+    EXPECT_FALSE(tree.DeleteItem(top[0]));  // the item does not exist any more
     EXPECT_EQ(tree.SendMessage(TVM_GETCOUNT), 2);
 }
 
-TEST_F(TreeTest, LabelsAreEdited) {
+TEST_F(TreeTest, SecondClickEditsTheLabel) {
     Click(PlaceOf(top[1]));
     display.Run(1000);
     Click(PlaceOf(top[1]));
     Key(VK_UP);
     display.Run(1000);
-    EXPECT_FALSE(tree.IsChild(CWnd::GetFocus())) << "one has gone on";
+    EXPECT_FALSE(tree.IsChild(CWnd::GetFocus())) << "the user has pressed another key";
     Click(PlaceOf(top[1]));
     display.Run(1000);
     Click(PlaceOf(top[1]));
     EXPECT_FALSE(tree.IsChild(CWnd::GetFocus()));
-    display.Run(1000);  // no double click came
+    display.Run(1000);  // the time for a double click is over
     ASSERT_TRUE(tree.IsChild(CWnd::GetFocus()));
-    Heard();
+    TakeLog();
     display.Type(L"New");
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Log{"label New"});
+    EXPECT_EQ(TakeLog(), Log{"label New"});
     EXPECT_EQ(TextOf(top[1]), L"New");
     ASSERT_TRUE(tree.EditLabel(top[1]));
     display.Type(L"x");
     Key(VK_ESCAPE);
-    EXPECT_EQ(Heard(), Log{"label -"});
+    EXPECT_EQ(TakeLog(), Log{"label -"});
     EXPECT_EQ(TextOf(top[1]), L"New");
     parent.answer = [](const NMHDR& header) -> LRESULT { return header.code == TVN_BEGINLABELEDITW; };
     EXPECT_FALSE(tree.EditLabel(top[1]));

@@ -58,7 +58,7 @@ public:
     }
 
     std::vector<Paper> GetPapers(size_t printer) override {
-        cups_dest_t* const asked = Choose(printer);
+        cups_dest_t* const destination = SelectPrinter(printer);
         std::vector<Paper> papers;
         if (!details) return papers;
         cups_size_t size;
@@ -70,30 +70,32 @@ public:
                               size.left * pointsOfUnit, size.top * pointsOfUnit, size.right * pointsOfUnit,
                               size.bottom * pointsOfUnit});
         };
-        const char* usual = cupsGetOption(CUPS_MEDIA, asked->num_options, asked->options);
-        if (!usual)
-            usual =
-                ippGetString(cupsFindDestDefault(CUPS_HTTP_DEFAULT, asked, details, CUPS_MEDIA), 0, nullptr);
-        if (usual && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, asked, details, usual, 0, &size)) add();
-        const int sizes = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, asked, details, 0);
-        const auto addThose = [&](bool special) {
+        const char* defaultPaper = cupsGetOption(CUPS_MEDIA, destination->num_options, destination->options);
+        if (!defaultPaper)
+            defaultPaper = ippGetString(
+                cupsFindDestDefault(CUPS_HTTP_DEFAULT, destination, details, CUPS_MEDIA), 0, nullptr);
+        if (defaultPaper &&
+            cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, destination, details, defaultPaper, 0, &size))
+            add();
+        const int sizes = cupsGetDestMediaCount(CUPS_HTTP_DEFAULT, destination, details, 0);
+        const auto addSizes = [&](bool special) {
             for (int i = 0; i < sizes; ++i)
-                if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, asked, details, i, 0, &size) &&
+                if (cupsGetDestMediaByIndex(CUPS_HTTP_DEFAULT, destination, details, i, 0, &size) &&
                     IsSpecial(size.media) == special)
                     add();
         };
-        addThose(false);
-        if (papers.empty()) addThose(true);
+        addSizes(false);
+        if (papers.empty()) addSizes(true);
         return papers;
     }
 
-    std::optional<std::wstring> Print(const PrintOrder& order, const std::wstring& title,
+    std::optional<std::wstring> Print(const PrintSettings& settings, const std::wstring& title,
                                       const std::string& pdf) override {
         http_t* const service = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1,
                                              longestConnection, nullptr);
         if (!service) return L"";
         httpClose(service);
-        cups_dest_t* const printer = Choose(order.printer);
+        cups_dest_t* const printer = SelectPrinter(settings.printer);
         if (!details) return FromUtf8(cupsLastErrorString());
         cups_option_t* options = nullptr;
         int optionCount = 0;
@@ -102,14 +104,14 @@ public:
         };
         for (int i = 0; i < printer->num_options; ++i)  // the user's settings for the printer
             set(printer->options[i].name, printer->options[i].value);
-        set(CUPS_COPIES, std::to_string(order.copies));
+        set(CUPS_COPIES, std::to_string(settings.copies));
         set("multiple-document-handling", "separate-documents-collated-copies");
         set("print-scaling", "none");
-        if (!order.paper.id.empty()) set(CUPS_MEDIA, order.paper.id);
+        if (!settings.paper.id.empty()) set(CUPS_MEDIA, settings.paper.id);
 
         const std::string name = ToUtf8(title);
         int job = 0;
-        const bool isTaken =
+        const bool isAccepted =
             cupsCreateDestJob(CUPS_HTTP_DEFAULT, printer, details, &job, name.c_str(), optionCount,
                               options) == IPP_STATUS_OK &&
             cupsStartDestDocument(CUPS_HTTP_DEFAULT, printer, details, job, name.c_str(), CUPS_FORMAT_PDF,
@@ -117,23 +119,24 @@ public:
             cupsWriteRequestData(CUPS_HTTP_DEFAULT, pdf.data(), pdf.size()) == HTTP_STATUS_CONTINUE &&
             cupsFinishDestDocument(CUPS_HTTP_DEFAULT, printer, details) == IPP_STATUS_OK;
         cupsFreeOptions(optionCount, options);
-        if (isTaken) return {};
+        if (isAccepted) return {};
         const std::wstring reason = FromUtf8(cupsLastErrorString());
         if (job) cupsCancelDestJob(CUPS_HTTP_DEFAULT, printer, job);
         return reason;
     }
 
 private:
-    cups_dest_t* Choose(size_t printer) {
-        if (chosen != printers + printer && details) cupsFreeDestInfo(std::exchange(details, nullptr));
-        chosen = printers + printer;
-        if (!details) details = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, chosen);
-        return chosen;
+    cups_dest_t* SelectPrinter(size_t printer) {
+        if (selectedPrinter != printers + printer && details)
+            cupsFreeDestInfo(std::exchange(details, nullptr));
+        selectedPrinter = printers + printer;
+        if (!details) details = cupsCopyDestInfo(CUPS_HTTP_DEFAULT, selectedPrinter);
+        return selectedPrinter;
     }
 
     cups_dest_t* printers = nullptr;
     int count = 0;
-    cups_dest_t* chosen = nullptr;
+    cups_dest_t* selectedPrinter = nullptr;
     cups_dinfo_t* details = nullptr;  // of the chosen one, null when it does not answer
 };
 

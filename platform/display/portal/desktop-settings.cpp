@@ -42,18 +42,19 @@ std::string FamilyOf(const std::string& font) {
 
 class DesktopWatcher {
 public:
-    explicit DesktopWatcher(std::function<void(const DesktopSettings&)> tell) : tell(std::move(tell)) {}
+    explicit DesktopWatcher(std::function<void(const DesktopSettings&)> onChange)
+        : onChange(std::move(onChange)) {}
 
     void Run() {
         user = Open(sd_bus_open_user);
         system = Open(sd_bus_open_system);
         if (user) WatchPortal();
-        Tell();
+        ReportChanges();
         if (system) WatchSession();
-        Tell();
+        ReportChanges();
         while (user || system) {
-            Serve(user);
-            Serve(system);
+            ProcessMessages(user);
+            ProcessMessages(system);
             pollfd files[2];
             nfds_t count = 0;
             for (const Bus* bus : {&user, &system})
@@ -69,7 +70,7 @@ private:
         sd_bus* bus = nullptr;
         return Bus(open(&bus) < 0 ? nullptr : bus);
     }
-    static void Serve(Bus& bus) {
+    static void ProcessMessages(Bus& bus) {
         int more = 1;
         while (bus && more > 0) more = sd_bus_process(bus.get(), nullptr);
         if (more < 0) bus.reset();  // the bus has closed the connection
@@ -83,7 +84,7 @@ private:
                 const char *space = nullptr, *key = nullptr;
                 if (sd_bus_message_read(message, "ss", &space, &key) <= 0) return 0;
                 Self(self).ReadValue(message, space, key);
-                Self(self).Tell();
+                Self(self).ReportChanges();
                 return 0;
             },
             this);
@@ -146,7 +147,7 @@ private:
             system.get(), nullptr, changes.c_str(),
             [](sd_bus_message*, void* self, sd_bus_error*) {
                 Self(self).ReadLocked();
-                Self(self).Tell();
+                Self(self).ReportChanges();
                 return 0;
             },
             this);
@@ -166,7 +167,7 @@ private:
         return {};
     }
 
-    void Tell() {
+    void ReportChanges() {
         DesktopSettings now;
         now.isDark = Value({"org.freedesktop.appearance/color-scheme"}) == "1";
         now.fontFamily =
@@ -178,23 +179,23 @@ private:
             ToNumber(Value({"org.kde.kdeglobals.KDE/WheelScrollLines"}), 1, 100, now.linesPerNotch);
         now.hasEventSounds = Value({"org.gnome.desktop.sound/event-sounds"}) != "0";
         now.isLocked = hasLocked;
-        if (std::exchange(wasTold, true) && now == told) return;
-        told = now;
-        tell(told);
+        if (std::exchange(hasReported, true) && now == reported) return;
+        reported = now;
+        onChange(reported);
     }
 
-    const std::function<void(const DesktopSettings&)> tell;
+    const std::function<void(const DesktopSettings&)> onChange;
     std::map<std::string, std::string> values;
-    bool hasLocked = false, wasTold = false;
-    DesktopSettings told;
+    bool hasLocked = false, hasReported = false;
+    DesktopSettings reported;
     Bus user, system;  // destroyed first, because they call back
 };
 
 }  // namespace
 }  // namespace TmsDisplay
 
-extern "C" void WatchDesktop(std::function<void(const TmsDisplay::DesktopSettings&)> tell) {
-    std::thread([watcher = std::make_shared<TmsDisplay::DesktopWatcher>(std::move(tell))] {
+extern "C" void WatchDesktop(std::function<void(const TmsDisplay::DesktopSettings&)> onChange) {
+    std::thread([watcher = std::make_shared<TmsDisplay::DesktopWatcher>(std::move(onChange))] {
         watcher->Run();
     }).detach();
 }

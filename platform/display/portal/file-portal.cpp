@@ -22,7 +22,7 @@ struct Release {
 
 class FilePortal final : public IFilePortal {
 public:
-    bool Open(const FileQuestion& question, const std::string& parentWindow) {
+    bool Open(const FileDialogOptions& options, const std::string& parentWindow) {
         sd_bus* opened = nullptr;
         if (sd_bus_open_user(&opened) < 0) return false;
         bus.reset(opened);
@@ -33,7 +33,7 @@ public:
         return sd_bus_match_signal_async(opened, nullptr, kService, nullptr, "org.freedesktop.portal.Request",
                                          "Response", &OnResponse, nullptr, this) >= 0 &&
                sd_bus_add_match_async(opened, nullptr, ends.c_str(), &OnOwnerChanged, nullptr, this) >= 0 &&
-               Ask(question, parentWindow);
+               SendRequest(options, parentWindow);
     }
 
     Answer GetAnswer() override {
@@ -45,16 +45,16 @@ public:
     std::wstring GetPath() const override { return path; }
 
 private:
-    bool Ask(const FileQuestion& question, const std::string& parentWindow) {
+    bool SendRequest(const FileDialogOptions& options, const std::string& parentWindow) {
         sd_bus_message* made = nullptr;
         if (sd_bus_message_new_method_call(bus.get(), &made, kService, "/org/freedesktop/portal/desktop",
                                            "org.freedesktop.portal.FileChooser",
-                                           question.open ? "OpenFile" : "SaveFile") < 0)
+                                           options.open ? "OpenFile" : "SaveFile") < 0)
             return false;
         const std::unique_ptr<sd_bus_message, Release> message(made);
-        const std::string folder = ToUtf8(question.folder), name = ToUtf8(question.name);
+        const std::string folder = ToUtf8(options.folder), name = ToUtf8(options.name);
         // These calls need no checks: after an error the last one fails, too.
-        sd_bus_message_append(made, "ss", parentWindow.c_str(), ToUtf8(question.title).c_str());
+        sd_bus_message_append(made, "ss", parentWindow.c_str(), ToUtf8(options.title).c_str());
         sd_bus_message_open_container(made, 'a', "{sv}");
         sd_bus_message_append(made, "{sv}", "modal", "b", 1);
         sd_bus_message_open_container(made, 'e', "sv");
@@ -63,11 +63,11 @@ private:
         sd_bus_message_append_array(made, 'y', folder.c_str(), folder.size() + 1);
         sd_bus_message_close_container(made);
         sd_bus_message_close_container(made);
-        if (!question.open) sd_bus_message_append(made, "{sv}", "current_name", "s", name.c_str());
-        if (!question.kinds.empty()) AppendKinds(made, question.kinds);
+        if (!options.open) sd_bus_message_append(made, "{sv}", "current_name", "s", name.c_str());
+        if (!options.kinds.empty()) AppendKinds(made, options.kinds);
         sd_bus_message_close_container(made);
         constexpr uint64_t patience = 5'000'000;  // microseconds: the service may have to start first
-        return sd_bus_call_async(bus.get(), nullptr, made, &OnAsked, this, patience) >= 0;
+        return sd_bus_call_async(bus.get(), nullptr, made, &OnRequestAnswered, this, patience) >= 0;
     }
 
     static void AppendKinds(sd_bus_message* message, const std::vector<FileKind>& kinds) {
@@ -80,7 +80,7 @@ private:
             sd_bus_message_open_container(message, 'r', "sa(us)");
             sd_bus_message_append(message, "s", ToUtf8(kind.title.AsView()).c_str());
             sd_bus_message_open_container(message, 'a', "(us)");
-            for (const auto& pattern : kind.patterns)  // "*.*" also stands for names without a dot
+            for (const auto& pattern : kind.patterns)  // "*.*" includes names without a dot
                 sd_bus_message_append(message, "(us)", isPattern,
                                       pattern == L"*.*" ? "*" : ToUtf8(InAnyCase(pattern)).c_str());
             sd_bus_message_close_container(message);
@@ -104,9 +104,9 @@ private:
 
     static FilePortal& Self(void* data) { return *static_cast<FilePortal*>(data); }
 
-    static int OnAsked(sd_bus_message* reply, void* self, sd_bus_error*) {
+    static int OnRequestAnswered(sd_bus_message* reply, void* self, sd_bus_error*) {
         if (sd_bus_message_is_method_error(reply, nullptr)) Self(self).answer = Missing;
-        Self(self).asked = std::chrono::steady_clock::now();
+        Self(self).requestTime = std::chrono::steady_clock::now();
         return 0;
     }
     static int OnOwnerChanged(sd_bus_message* message, void* self, sd_bus_error*) {
@@ -122,8 +122,8 @@ private:
         sd_bus_message_read(message, "u", &response);
         if (response == isChosen) self.path = ReadPath(message);
         // The dialog ends at once if the program that shows it cannot start.
-        const bool wasShown =
-            response != hasEnded || std::chrono::steady_clock::now() - self.asked > std::chrono::seconds(1);
+        const bool wasShown = response != hasEnded ||
+                              std::chrono::steady_clock::now() - self.requestTime > std::chrono::seconds(1);
         self.answer = !self.path.empty() ? Chosen : wasShown ? Cancelled : Missing;
         return 0;
     }
@@ -147,15 +147,15 @@ private:
 
     Answer answer = Waiting;
     std::wstring path;
-    std::chrono::steady_clock::time_point asked = std::chrono::steady_clock::now();
+    std::chrono::steady_clock::time_point requestTime = std::chrono::steady_clock::now();
     std::unique_ptr<sd_bus, Release> bus;  // destroyed first, because it calls back
 };
 
 }  // namespace
 }  // namespace TmsDisplay
 
-extern "C" TmsDisplay::IFilePortal* OpenPortal(const TmsDisplay::FileQuestion& question,
+extern "C" TmsDisplay::IFilePortal* OpenPortal(const TmsDisplay::FileDialogOptions& options,
                                                const std::string& parentWindow) {
     auto portal = std::make_unique<TmsDisplay::FilePortal>();
-    return portal->Open(question, parentWindow) ? portal.release() : nullptr;
+    return portal->Open(options, parentWindow) ? portal.release() : nullptr;
 }

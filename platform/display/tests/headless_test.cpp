@@ -11,7 +11,7 @@ namespace {
 constexpr SkColor red = SK_ColorRED, blue = SK_ColorBLUE, key = SK_ColorMAGENTA;
 
 // Two monitors, the second to the left of the first and twice as dense.
-class DesktopInMemory : public testing::Test {
+class HeadlessDisplayTest : public testing::Test {
 protected:
     uint64_t Show(const CRect& rect, SkColor color) {
         const uint64_t surface = display.CreateSurface({.rect = rect});
@@ -35,7 +35,7 @@ protected:
                              {.bounds = {-200, 0, 0, 100}, .workArea = {-200, 0, 0, 100}, .dpi = 192}}};
 };
 
-TEST_F(DesktopInMemory, ShowsWindowsAsTheyLie) {
+TEST_F(HeadlessDisplayTest, CombinesWindowsByOrderShapeAndOpacity) {
     const uint64_t below = Show({-50, 10, 50, 60}, red), above = Show({0, 10, 80, 60}, blue);
     const SkColor ground = display.GetPixel({150, 50});
     display.SetSurfaceOrder({above, below});
@@ -51,7 +51,7 @@ TEST_F(DesktopInMemory, ShowsWindowsAsTheyLie) {
     EXPECT_EQ(display.GetPixel({25, 20}), red);
     display.SetSurfaceShape(below, nullptr);
 
-    Paint(below, {100, 50}, key, SkRegion(SkIRect::MakeWH(60, 50)));  // the rest stays as it was
+    Paint(below, {100, 50}, key, SkRegion(SkIRect::MakeWH(60, 50)));  // the other pixels stay red
     display.SetSurfaceOpacity(below, 255, 0xFF00FF);
     EXPECT_EQ(display.GetPixel({-10, 20}), ground);
     EXPECT_EQ(display.GetPixel({5, 20}), blue);
@@ -65,7 +65,7 @@ TEST_F(DesktopInMemory, ShowsWindowsAsTheyLie) {
     EXPECT_EQ(display.GetPixel({15, 20}), ground);
 }
 
-TEST_F(DesktopInMemory, PicturesCanBeReadBack) {
+TEST_F(HeadlessDisplayTest, SavesDesktopAndWindowsAsPng) {
     const uint64_t window = Show({-50, 10, 50, 60}, red);
     display.SetSurfaceOrder({window});
     const TestFolder folder;
@@ -89,7 +89,7 @@ TEST_F(DesktopInMemory, PicturesCanBeReadBack) {
     EXPECT_FALSE(display.SavePng(folder.Path("missing/picture.png")));
 }
 
-TEST_F(DesktopInMemory, InputComesAsPutIn) {
+TEST_F(HeadlessDisplayTest, ReportsSimulatedInput) {
     EXPECT_EQ(display.GetPointerPosition(), CPoint(-1, -1));
     const uint64_t window = Show({10, 10, 50, 60}, red);
     display.SetSurfaceOrder({window});
@@ -124,7 +124,7 @@ TEST_F(DesktopInMemory, InputComesAsPutIn) {
     }
 }
 
-TEST_F(DesktopInMemory, AWakeHoldsForTheNextWait) {
+TEST_F(HeadlessDisplayTest, WakeEndsTheNextWait) {
     display.Wake();
     EXPECT_TRUE(display.WaitForEvent(std::nullopt));
     EXPECT_FALSE(display.WaitForEvent(0));

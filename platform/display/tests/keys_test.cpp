@@ -22,10 +22,10 @@ struct KeyboardTest : testing::Test {
     std::wstring Press(const char* place) { return keyboard.TextOf(xkb_keymap_key_by_name(map, place)); }
 
     Keyboard keyboard;
-    xkb_keymap* map = nullptr;  // the keyboard's
+    xkb_keymap* map = nullptr;  // owned by `keyboard`
 };
 
-TEST_F(KeyboardTest, AKeyIsWhatItTypesElseWhereItStands) {
+TEST_F(KeyboardTest, VirtualKeyFollowsTheCharacterOrElseThePosition) {
     const struct {
         const char *layouts, *place;
         int key;
@@ -34,14 +34,14 @@ TEST_F(KeyboardTest, AKeyIsWhatItTypesElseWhereItStands) {
         {"us", "AD06", 'Y', {L'y', L'Y'}, {}},
         {"us", "AE12", VK_OEM_PLUS, {L'=', L'+'}, {}},
         {"de", "AD06", 'Z', {L'z', L'Z'}, {}},
-        {"de", "AD12", VK_OEM_PLUS, {L'+', L'*'}, {L']', L'}'}},  // which it cannot type with Ctrl
+        {"de", "AD12", VK_OEM_PLUS, {L'+', L'*'}, {L']', L'}'}},  // German keyboards type ']' only with AltGr
         {"de", "AB10", VK_OEM_MINUS, {L'-', L'_'}, {}},
         {"de", "AD11", VK_OEM_4, {L'ü', L'Ü'}, {L'[', L'{'}},
         {"fr", "AD01", 'A', {L'a', L'A'}, {}},
         {"fr", "AE01", '1', {L'&', L'1'}, {}},
-        {"fr", "AE06", '6', {L'-', L'6'}, {}},  // the digit, for Ctrl+6
+        {"fr", "AE06", '6', {L'-', L'6'}, {}},  // the digit counts, for Ctrl+6
         {"ru", "AB03", 'C', {L'с', L'С'}, {L'c', L'C'}},
-        {"ru,de", "AD06", 'Z', {L'н', L'Н'}, {L'z', L'Z'}},  // as the second layout has it
+        {"ru,de", "AD06", 'Z', {L'н', L'Н'}, {L'z', L'Z'}},  // Latin letters come from the second layout
         {"gr", "AD01", 'Q', {L';', L':'}, {L'q', L'Q'}},
     };
     for (const auto& [layouts, place, key, typed, latin] : cases) {
@@ -53,7 +53,7 @@ TEST_F(KeyboardTest, AKeyIsWhatItTypesElseWhereItStands) {
     }
 }
 
-TEST_F(KeyboardTest, NoTwoKeysAreTheSame) {
+TEST_F(KeyboardTest, EachKeyHasItsOwnVirtualKey) {
     for (const char* const layouts : {"us", "de", "fr", "ru", "cz", "tr", "jp", "br", "ch"}) {
         Use(layouts);
         std::map<int, std::string> places;
@@ -69,7 +69,7 @@ TEST_F(KeyboardTest, NoTwoKeysAreTheSame) {
     }
 }
 
-TEST_F(KeyboardTest, OtherKeysGoByTheirName) {
+TEST_F(KeyboardTest, KeysWithoutCharactersFollowTheirSymbol) {
     Use("de");
     const std::pair<const char*, int> keys[] = {
         {"FK12", VK_F12},    {"KP7", VK_HOME},     {"TAB", VK_TAB},
@@ -81,7 +81,7 @@ TEST_F(KeyboardTest, OtherKeysGoByTheirName) {
     EXPECT_EQ(KeyAt("KP7"), VK_NUMPAD7);
 }
 
-TEST_F(KeyboardTest, TheRightAltKeyIsAltWhereItChoosesNoCharacters) {
+TEST_F(KeyboardTest, RightAltIsAltGraphOnlyWhereItSelectsCharacters) {
     const struct {
         const char* layouts;
         uint32_t layout;
@@ -95,7 +95,7 @@ TEST_F(KeyboardTest, TheRightAltKeyIsAltWhereItChoosesNoCharacters) {
     }
 }
 
-TEST_F(KeyboardTest, AccentsWaitForTheirLetter) {
+TEST_F(KeyboardTest, DeadKeysCombineWithTheNextLetter) {
     Use("de");
     EXPECT_EQ(Press("AE12"), L"");
     EXPECT_EQ(Press("AD03"), L"é");

@@ -11,7 +11,7 @@
 
 namespace TmsDisplay {
 
-void Give(int file, std::string bytes) {
+void WriteInBackground(int file, std::string bytes) {
     // On a separate thread, because the reader may be slow, or never read everything.
     auto write = [file, bytes = std::move(bytes)] {
         sigset_t all;
@@ -68,7 +68,7 @@ struct WaylandClipboard::Listeners {
     static constexpr wl_data_source_listener source = {
         .target = [](void*, wl_data_source*, const char*) {},
         .send = [](void* data, wl_data_source*, const char* type,
-                   int32_t file) { Give(file, Self(data).Get(type).value_or(std::string())); },
+                   int32_t file) { WriteInBackground(file, Self(data).Get(type).value_or(std::string())); },
         .cancelled =
             [](void* data, wl_data_source*) {
                 Self(data).source.reset();
@@ -90,10 +90,10 @@ struct WaylandClipboard::Listeners {
                wl_data_offer* handle) {
                 WaylandClipboard& self = Self(data);
                 self.dragged = handle ? std::move(self.announced) : nullptr;
-                self.isOurs = self.ours && self.ours->IsRunning();
-                if (self.isOurs)
-                    return self.ours->Enter(serial, body, wl_fixed_to_double(x), wl_fixed_to_double(y),
-                                            handle);
+                self.isOwnDrag = self.ownDrag && self.ownDrag->IsRunning();
+                if (self.isOwnDrag)
+                    return self.ownDrag->Enter(serial, body, wl_fixed_to_double(x), wl_fixed_to_double(y),
+                                               handle);
                 self.dragBody = body;
                 self.dragSerial = serial;
                 self.isDropped = false;
@@ -103,8 +103,8 @@ struct WaylandClipboard::Listeners {
             [](void* data, wl_data_device*) {
                 WaylandClipboard& self = Self(data);
                 if (self.isDropped) return;
-                if (self.isOurs)
-                    self.ours->Leave();
+                if (self.isOwnDrag)
+                    self.ownDrag->Leave();
                 else if (self.dragged)
                     self.windows.Put({.type = DisplayEvent::DragLeave});
                 self.dragged.reset();
@@ -112,15 +112,15 @@ struct WaylandClipboard::Listeners {
         .motion =
             [](void* data, wl_data_device*, uint32_t, wl_fixed_t x, wl_fixed_t y) {
                 WaylandClipboard& self = Self(data);
-                if (self.isOurs)
-                    self.ours->MoveInside(wl_fixed_to_double(x), wl_fixed_to_double(y));
+                if (self.isOwnDrag)
+                    self.ownDrag->MoveInside(wl_fixed_to_double(x), wl_fixed_to_double(y));
                 else
                     self.OnDragOver(wl_fixed_to_double(x), wl_fixed_to_double(y));
             },
         .drop =
             [](void* data, wl_data_device*) {
                 WaylandClipboard& self = Self(data);
-                if (self.isOurs || !self.dragged) return;
+                if (self.isOwnDrag || !self.dragged) return;
                 self.isDropped = true;
                 self.windows.Put({.type = DisplayEvent::Dropped, .point = self.dragPoint});
             },
@@ -129,7 +129,7 @@ struct WaylandClipboard::Listeners {
                 WaylandClipboard& self = Self(data);
                 const std::unique_ptr<Offer> former =
                     std::exchange(self.selection, handle ? std::move(self.announced) : nullptr);
-                if (!self.source && self.IsNew(former.get()))
+                if (!self.source && self.HasSelectionChanged(former.get()))
                     self.windows.Put({.type = DisplayEvent::ClipboardChanged});
             }};
 };
@@ -154,9 +154,9 @@ std::optional<std::string> WaylandClipboard::Get(const std::string& wanted) cons
 
 // Compositors announce the clipboard again whenever we get the focus. So its content is compared, as far as
 // it can be read quickly, and in one format only of a text or a picture.
-bool WaylandClipboard::IsNew(const Offer* former) {
+bool WaylandClipboard::HasSelectionChanged(const Offer* former) {
     if (!former || !selection) return former || selection;
-    const std::optional<size_t> before = std::exchange(knownContent, std::nullopt);
+    const std::optional<size_t> before = std::exchange(contentHash, std::nullopt);
     if (former->types != selection->types) return true;
     // Further types of texts, and types of files whose content is different for each reader.
     constexpr std::string_view otherNames[] = {"TEXT", "STRING", "COMPOUND_TEXT",
@@ -177,12 +177,12 @@ bool WaylandClipboard::IsNew(const Offer* former) {
         content += *start + '\0';
     }
     if (content.empty()) return true;
-    knownContent = std::hash<std::string>()(content);
-    return knownContent != before;
+    contentHash = std::hash<std::string>()(content);
+    return contentHash != before;
 }
 
 void WaylandClipboard::Set(ExchangeData data) {
-    knownContent.reset();
+    contentHash.reset();
     own = std::move(data);
     if (!device) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
@@ -227,9 +227,9 @@ std::optional<std::string> WaylandClipboard::GetDragged(const std::string& type)
 void WaylandClipboard::AnswerDrag(int effect) {
     if (!dragged || isDropped) return;
     const uint32_t action = static_cast<uint32_t>(effect) & everyAction;
-    const bool isTaken = action && !dragged->types.empty();
+    const bool isAccepted = action && !dragged->types.empty();
     wl_data_offer* const offer = dragged->handle.get();
-    wl_data_offer_accept(offer, dragSerial, isTaken ? dragged->types.front().c_str() : nullptr);
+    wl_data_offer_accept(offer, dragSerial, isAccepted ? dragged->types.front().c_str() : nullptr);
     if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
         wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the lowest is preferred
 }
@@ -237,15 +237,15 @@ void WaylandClipboard::AnswerDrag(int effect) {
 void WaylandClipboard::FinishDrag(int effect) {
     const std::unique_ptr<Offer> offer = isDropped ? std::move(dragged) : nullptr;
     isDropped = false;
-    // Otherwise the other program would be told that the drop was refused.
+    // Reports success. Without this the other program learns that the drop was refused.
     if (offer && effect && offer->chosen &&
         wl_data_offer_get_version(offer->handle.get()) >= WL_DATA_OFFER_FINISH_SINCE_VERSION)
         wl_data_offer_finish(offer->handle.get());
 }
 
-void WaylandClipboard::Forget(wl_surface* body) {
+void WaylandClipboard::OnSurfaceDestroying(wl_surface* body) {
     if (dragBody == body) dragBody = nullptr;
-    if (ours) ours->Forget(body);
+    if (ownDrag) ownDrag->OnSurfaceDestroying(body);
 }
 
 std::unique_ptr<IOutsideDrag> WaylandClipboard::StartDrag(WaylandSeat& seat, ExchangeData data, int effects) {
@@ -256,8 +256,8 @@ std::unique_ptr<IOutsideDrag> WaylandClipboard::StartDrag(WaylandSeat& seat, Exc
         int Drop() override { return drag->Drop(); }
         std::shared_ptr<WaylandDrag> drag;
     };
-    ours = std::make_shared<WaylandDrag>(desktop, windows, seat, device.get(), std::move(data), effects);
-    return std::make_unique<Handle>(ours);
+    ownDrag = std::make_shared<WaylandDrag>(desktop, windows, seat, device.get(), std::move(data), effects);
+    return std::make_unique<Handle>(ownDrag);
 }
 
 }  // namespace TmsDisplay

@@ -13,7 +13,7 @@ inline constexpr uint32_t everyAction =
     WL_DATA_DEVICE_MANAGER_DND_ACTION_COPY | WL_DATA_DEVICE_MANAGER_DND_ACTION_MOVE;
 
 // Writes the bytes to the pipe from which another program reads them, and closes it. Returns at once.
-void Give(int file, std::string bytes);
+void WriteInBackground(int file, std::string bytes);
 
 // The clipboard, and drag and drop between programs.
 class WaylandClipboard {
@@ -30,7 +30,7 @@ public:
     void AnswerDrag(int effect);
     void FinishDrag(int effect);
     std::unique_ptr<IOutsideDrag> StartDrag(WaylandSeat& seat, ExchangeData data, int effects);
-    void Forget(wl_surface* body);  // before the surface is destroyed
+    void OnSurfaceDestroying(wl_surface* body);
 
 private:
     struct Listeners;
@@ -43,7 +43,7 @@ private:
     std::optional<std::string> Read(const Offer& offer, const std::string& type) const;
     std::optional<std::string> Read(const Offer& offer, const std::string& type, int patience,
                                     std::optional<size_t> start = {}) const;
-    bool IsNew(const Offer* former);  // whether the selection differs from `former`
+    bool HasSelectionChanged(const Offer* former);  // whether the selection differs from `former`
     void OnDragOver(double x, double y);
 
     const WaylandDesktop& desktop;
@@ -52,12 +52,12 @@ private:
     ExchangeData own;
     WaylandOwned<wl_data_source> source;  // while the clipboard is ours
     std::unique_ptr<Offer> announced, selection, dragged;
-    std::optional<size_t> knownContent;  // hash of the selection's content, if it was compared
+    std::optional<size_t> contentHash;  // hash of the selection's content, if it was compared
     CPoint dragPoint;
     wl_surface* dragBody = nullptr;  // under the pointer
     uint32_t dragSerial = 0;
-    bool isDropped = false, isOurs = false;
-    std::shared_ptr<WaylandDrag> ours;  // our last drag: the other program may still read its data
+    bool isDropped = false, isOwnDrag = false;
+    std::shared_ptr<WaylandDrag> ownDrag;  // our last drag: the other program may still read its data
 };
 
 }  // namespace TmsDisplay

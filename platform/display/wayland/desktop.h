@@ -77,12 +77,12 @@ public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
-    // The pointer has come in from outside. The user may have moved the window meanwhile.
+    // The pointer has entered the window from outside. The user may have moved the window meanwhile.
     virtual void OnEntered(wl_surface* body) = 0;
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y: within the surface
 
     virtual bool HasWindowAt(CPoint point) const = 0;
-    virtual void Serve(std::optional<uint64_t> wait) = 0;  // handles events, waits this many ms at most
+    virtual void HandleEvents(std::optional<uint64_t> wait) = 0;  // waits this many milliseconds at most
 
 protected:
     ~IWaylandWindows() = default;

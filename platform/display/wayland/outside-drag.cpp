@@ -16,16 +16,16 @@ struct WaylandDrag::Listeners {
         .send =
             [](void* data, wl_data_source*, const char* type, int32_t file) {
                 const std::string* const bytes = FindData(Self(data).data, type);
-                Give(file, bytes ? *bytes : std::string());
+                WriteInBackground(file, bytes ? *bytes : std::string());
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                if (std::exchange(Self(data).isOver, true)) return;  // may also follow a successful end
+                if (std::exchange(Self(data).isFinished, true)) return;  // may also follow a successful end
                 Self(data).SetEffect(0);
                 Self(data).End();
             },
         .dnd_drop_performed = [](void* data, wl_data_source*) { Self(data).End(); },
-        .dnd_finished = [](void* data, wl_data_source*) { Self(data).isOver = true; },
+        .dnd_finished = [](void* data, wl_data_source*) { Self(data).isFinished = true; },
         .action = [](void* data, wl_data_source*,
                      uint32_t action) { Self(data).SetEffect(static_cast<int>(action)); }};
 };
@@ -50,7 +50,7 @@ std::optional<int> WaylandDrag::Move(CPoint point) {
 }
 
 void WaylandDrag::Start() {
-    wl_surface* const origin = seat.GetPressed();
+    wl_surface* const origin = seat.GetPressedSurface();
     if (!origin || !actions) return;
     source.reset(wl_data_device_manager_create_data_source(desktop.exchange));
     wl_data_source_add_listener(source.get(), &Listeners::source, this);
@@ -80,8 +80,8 @@ void WaylandDrag::PutMove(wl_surface* body) {
 
 int WaylandDrag::Drop() {
     const uint64_t end = windows.Now() + kLongestSilence;
-    for (uint64_t now; !isOver && (now = windows.Now()) < end;) windows.Serve(end - now);
-    return isOver ? effect : 0;  // 0 unless it is confirmed: after a move the data is deleted here
+    for (uint64_t now; !isFinished && (now = windows.Now()) < end;) windows.HandleEvents(end - now);
+    return isFinished ? effect : 0;  // 0 unless it is confirmed: after a move the data is deleted here
 }
 
 void WaylandDrag::Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer) {
@@ -102,7 +102,7 @@ void WaylandDrag::MoveInside(double x, double y) {
     PutMove(inside);
 }
 
-void WaylandDrag::Forget(wl_surface* body) {
+void WaylandDrag::OnSurfaceDestroying(wl_surface* body) {
     if (inside == body) inside = nullptr;
 }
 

@@ -20,7 +20,7 @@ public:
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);
     void Leave();
-    void Forget(wl_surface* body);  // before the surface is destroyed
+    void OnSurfaceDestroying(wl_surface* body);
 
 private:
     struct Listeners;
@@ -39,7 +39,7 @@ private:
 
     WaylandOwned<wl_data_source> source;  // null until the drag leaves our windows
     wl_surface* inside = nullptr;         // our window under the pointer; null: none, or destroyed meanwhile
-    bool isInside = false, isRunning = false, isOver = false;
+    bool isInside = false, isRunning = false, isFinished = false;
     int effect = 0;
 };
 

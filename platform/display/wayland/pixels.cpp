@@ -29,7 +29,7 @@ WaylandPixels::Buffer::Buffer(wl_shm* memory, CSize size, bool isPlain) : size(s
     wl_shm_pool_destroy(pool);
     close(file);
     static constexpr wl_buffer_listener listener = {
-        .release = [](void* data, wl_buffer*) { static_cast<Buffer*>(data)->isRead = false; }};
+        .release = [](void* data, wl_buffer*) { static_cast<Buffer*>(data)->isInUse = false; }};
     wl_buffer_add_listener(handle.get(), &listener, this);
     stale.setRect(SkIRect::MakeWH(size.cx, size.cy));
 }
@@ -45,7 +45,7 @@ void WaylandPixels::Draw(const WaylandDesktop& desktop, const SkBitmap& pixels, 
         *length += (desktop.scale - *length % desktop.scale) % desktop.scale;
     std::erase_if(buffers, [&](const auto& b) { return b->size != size || b->isPlain != look.IsPlain(); });
     for (const auto& buffer : buffers) buffer->stale.op(dirty, SkRegion::kUnion_Op);
-    auto free = std::ranges::find_if(buffers, [](const auto& b) { return !b->isRead; });
+    auto free = std::ranges::find_if(buffers, [](const auto& b) { return !b->isInUse; });
     if (free == buffers.end())
         free = buffers.insert(free, std::make_unique<Buffer>(desktop.memory, size, look.IsPlain()));
     latest = free->get();
@@ -77,7 +77,7 @@ void WaylandPixels::Draw(const WaylandDesktop& desktop, const SkBitmap& pixels, 
 }
 
 void WaylandPixels::Attach(wl_surface* surface) {
-    latest->isRead = true;
+    latest->isInUse = true;
     wl_surface_attach(surface, latest->handle.get(), 0, 0);
 }
 

@@ -35,7 +35,7 @@ private:
 
         CSize size;
         bool isPlain;
-        bool isRead = false;  // the compositor still reads it
+        bool isInUse = false;  // the compositor still reads it
         SkRegion stale;
         void* bytes = nullptr;
         WaylandOwned<wl_buffer> handle;

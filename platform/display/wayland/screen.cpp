@@ -30,7 +30,7 @@ namespace {
 
 const SkRegion everything(SkIRect::MakeWH(32767, 32767));
 
-std::atomic<bool> endAsked = false;  // a signal has asked the program to end
+std::atomic<bool> quitRequested = false;  // a signal has asked the program to end
 
 struct Monitor {
     uint32_t name = 0;  // the compositor's number for it
@@ -41,8 +41,8 @@ struct Monitor {
     int rate = 60;
     std::wstring text;  // manufacturer and model
     int scale = 1;
-    bool isTurned = false;        // by 90 or 270 degrees
-    std::optional<CSize> filled;  // the size of a maximised window there
+    bool isTurned = false;               // by 90 or 270 degrees
+    std::optional<CSize> maximizedSize;  // of a window on this monitor
 };
 
 struct Surface {
@@ -72,8 +72,8 @@ struct Surface {
     bool isActive = false;
     std::optional<bool> canMinimize;  // nullopt: unknown, as under older compositors
 
-    // Whether the window is visible. Some compositors tell, others just stop asking for pictures.
-    bool isSuspended = false, isPutAway = false;
+    // Whether the window is visible. Some compositors report it, others only stop asking for pictures.
+    bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
     uint64_t presented = 0;           // when that picture was handed over
 };
@@ -89,7 +89,7 @@ public:
 
     bool IsHeadless() const override { return false; }
     std::vector<DisplayMonitor> GetMonitors() const override;
-    int GetOnlyDpi() const override { return monitors.size() == 1 ? 96 * desktop.scale : 0; }
+    int GetSingleMonitorDpi() const override { return monitors.size() == 1 ? 96 * desktop.scale : 0; }
     bool HasMultiTouch() const override { return seat->HasTouch(); }
 
     uint64_t GetTime() const override;
@@ -117,7 +117,7 @@ public:
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override;
     void ActivateSurface(uint64_t surface) override;
-    void BringToFront(uint64_t surface, const std::string& permission) override;
+    void BringToFront(uint64_t surface, const std::string& token) override;
     void SetSurfaceOpacity(uint64_t surface, uint8_t alpha, std::optional<uint32_t> colorKey) override;
     void SetSurfaceShape(uint64_t surface, const SkRegion* shape) override;
     bool MinimizeSurface(uint64_t surface) override;
@@ -171,28 +171,28 @@ private:
     void Map(Surface& surface);
     void MapWindow(Surface& surface);
     void Unmap(Surface& surface);
-    void AppearForStart(const Surface& surface, const std::string& permission);
-    std::string AskPermission();
+    void ActivateForStartup(const Surface& surface, const std::string& token);
+    std::string RequestStartupToken();
     void Place(Surface& part);
     void CastShadow(Surface& surface);
-    void Stack();
+    void RestackParts();
     void KeepPressedSurface(Surface& part);
     void Commit(Surface& surface, const SkRegion& dirty);
     CSize WantedSize(const Surface& window) const {
         return CSize(window.wantedSize.cx * desktop.scale, window.wantedSize.cy * desktop.scale);
     }
-    void RepaintLater(const Surface& surface) {
+    void RequestRepaint(const Surface& surface) {
         if (surface.pixels) Put({.type = DisplayEvent::Exposed, .surface = surface.id});
     }
 
     void Read(std::optional<uint64_t> wait);
     // Waits a moment for an answer of the compositor. False: there was none in time.
     bool Await(const std::function<bool()>& isAnswered);
-    void Serve(std::optional<uint64_t> wait) override;
+    void HandleEvents(std::optional<uint64_t> wait) override;
     void OnConfigured(Surface& window, uint32_t serial);
-    void TellSight(Surface& window, bool isPutAway);
-    void WatchSight(Surface& window);
-    void FindPlace(Surface& window);
+    void ReportVisibility(Surface& window, bool isHiddenByDesktop);
+    void WatchVisibility(Surface& window);
+    void UpdateAssumedPosition(Surface& window);
     std::optional<CRect> AskWorkArea(const Surface& window, const Monitor& monitor);
     void CorrectAssumedPosition(Surface& window, CSize by);
     void OnMonitorsChanged();
@@ -332,7 +332,7 @@ struct WaylandScreen::Listeners {
     static constexpr wl_callback_listener shown = {.done = [](void* data, wl_callback*, uint32_t) {
         Surface& surface = *static_cast<Surface*>(data);
         surface.shown.reset();
-        screen->TellSight(surface, surface.isSuspended);
+        screen->ReportVisibility(surface, surface.isSuspended);
     }};
 
     static uint32_t ToSet(const wl_array* numbers) {
@@ -358,13 +358,13 @@ struct WaylandScreen::Listeners {
                 surface.isActive = set & 1u << XDG_TOPLEVEL_STATE_ACTIVATED;
                 constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
                 surface.isSuspended = set & suspended;
-                screen->TellSight(surface, surface.isSuspended);
+                screen->ReportVisibility(surface, surface.isSuspended);
             },
         .close =
             [](void* data, xdg_toplevel*) {
                 screen->Put({.type = DisplayEvent::CloseRequest,
                              .surface = static_cast<Surface*>(data)->id,
-                             .coversDialogs = true});
+                             .mayMeanDialog = true});
             },
         .configure_bounds = [](void*, xdg_toplevel*, int32_t, int32_t) {},
         .wm_capabilities =
@@ -378,7 +378,7 @@ struct WaylandScreen::Listeners {
             static_cast<Surface*>(data)->exportedName = name;
         }};
 
-    static constexpr xdg_activation_token_v1_listener permission = {
+    static constexpr xdg_activation_token_v1_listener token = {
         .done = [](void* data, xdg_activation_token_v1*, const char* name) {
             *static_cast<std::string*>(data) = name;
         }};
@@ -395,7 +395,7 @@ WaylandScreen* WaylandScreen::Listeners::screen = nullptr;
 
 void WaylandScreen::ListenToSignals() {
     const auto listener = [](int) {
-        endAsked = true;
+        quitRequested = true;
         Listeners::screen->Wake();
     };
     for (const int signal : {SIGINT, SIGTERM})
@@ -440,7 +440,7 @@ void WaylandScreen::OnMonitorsChanged() {
     }
     Put({.type = DisplayEvent::MonitorsChanged});
     if (desktop.scale == former) return;
-    for (const auto& [id, surface] : surfaces) RepaintLater(surface);
+    for (const auto& [id, surface] : surfaces) RequestRepaint(surface);
 }
 
 std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
@@ -448,7 +448,8 @@ std::vector<DisplayMonitor> WaylandScreen::GetMonitors() const {
     for (const Monitor& monitor : monitors) {
         const CRect bounds = ToPixels(monitor.bounds);
         // Only the size of the work area is known, not where the desktop's panels are.
-        const CRect workArea = monitor.filled ? CRect(bounds.TopLeft(), *monitor.filled) : bounds;
+        const CRect workArea =
+            monitor.maximizedSize ? CRect(bounds.TopLeft(), *monitor.maximizedSize) : bounds;
         result.push_back({bounds, workArea, 96 * desktop.scale, result.empty(), monitor.text});
         result.back().rate = monitor.rate;
     }
@@ -536,19 +537,19 @@ bool WaylandScreen::Await(const std::function<bool()>& isAnswered) {
     return true;
 }
 
-void WaylandScreen::Serve(std::optional<uint64_t> wait) {
+void WaylandScreen::HandleEvents(std::optional<uint64_t> wait) {
     if (const auto repeat = seat->GetNextRepeat()) {
         const uint64_t now = GetTime();
         wait = std::min(wait.value_or(UINT64_MAX), std::max(*repeat, now) - now);
     }
     Read(wait);
-    if (endAsked.exchange(false)) Put({.type = DisplayEvent::Quit});
-    if (Surface* const window = std::exchange(entered, nullptr)) FindPlace(*window);
+    if (quitRequested.exchange(false)) Put({.type = DisplayEvent::Quit});
+    if (Surface* const window = std::exchange(entered, nullptr)) UpdateAssumedPosition(*window);
     seat->Repeat(GetTime());
-    seat->Settle();
-    if (anchor && !seat->GetPressed()) {
-        seat->Forget(anchor.get());
-        clipboard->Forget(anchor.get());
+    seat->ReportLostInput();
+    if (anchor && !seat->GetPressedSurface()) {
+        seat->OnSurfaceDestroying(anchor.get());
+        clipboard->OnSurfaceDestroying(anchor.get());
         anchorPart.reset();
         anchor.reset();
     }
@@ -562,7 +563,7 @@ bool WaylandScreen::WaitForEvent(std::optional<uint64_t> milliseconds) {
         if (!events.empty() || read(waker, &wakes, sizeof(wakes)) > 0) return true;
         const uint64_t now = GetTime();
         if (milliseconds && now >= end) return false;
-        Serve(milliseconds ? std::optional(end - now) : std::nullopt);
+        HandleEvents(milliseconds ? std::optional(end - now) : std::nullopt);
     }
 }
 
@@ -572,7 +573,7 @@ void WaylandScreen::Wake() {
 }
 
 bool WaylandScreen::PeekEvent(DisplayEvent& event) {
-    if (events.empty()) Serve(0);
+    if (events.empty()) HandleEvents(0);
     if (events.empty()) return false;
     event = events.front();
     return true;
@@ -614,7 +615,7 @@ Surface* WaylandScreen::FrameOf(const Surface& surface) {
         if (owner->body) return owner->frame ? owner->frame : owner;
     if (!surface.options.popup) return nullptr;
     // Tooltips and drop marks may have no owner. They belong to the window under the pointer.
-    if (Surface* const pointed = Find(FindSurface(seat->GetPointed())))
+    if (Surface* const pointed = Find(FindSurface(seat->GetSurfaceUnderPointer())))
         return pointed->frame ? pointed->frame : pointed;
     for (const uint64_t id : order)
         if (Surface* other = Find(id); other && other->window) return other;
@@ -640,8 +641,8 @@ void WaylandScreen::Map(Surface& surface) {
         MapWindow(surface);
     }
     Commit(surface, everything);
-    if (surface.frame) return Stack();
-    AppearForStart(surface, TakeStartPermission());
+    if (surface.frame) return RestackParts();
+    ActivateForStartup(surface, TakeStartupToken());
     for (auto& [id, other] : surfaces)
         if (other.visible && !other.body && FrameOf(other) == &surface) Map(other);
 }
@@ -666,15 +667,15 @@ void WaylandScreen::Unmap(Surface& surface) {
     if (entered == &surface) entered = nullptr;
     for (auto& [id, other] : surfaces)
         if (other.frame == &surface) Unmap(other);
-    clipboard->Forget(surface.body.get());
-    if (surface.part && seat->GetPressed() == surface.body.get())
+    clipboard->OnSurfaceDestroying(surface.body.get());
+    if (surface.part && seat->GetPressedSurface() == surface.body.get())
         KeepPressedSurface(surface);
     else
-        seat->Forget(surface.body.get());
+        seat->OnSurfaceDestroying(surface.body.get());
     surface.shadow.Hide();
     surface.exported.reset();
     surface.shown.reset();
-    surface.isSuspended = surface.isPutAway = false;
+    surface.isSuspended = surface.isHiddenByDesktop = false;
     surface.window.reset();
     surface.shell.reset();
     surface.part.reset();
@@ -690,7 +691,7 @@ void WaylandScreen::Place(Surface& part) {
     wl_surface_commit(part.frame->body.get());
 }
 
-// Translucent windows cast no shadow, and around a maximised one nobody would see it.
+// Neither translucent nor maximised windows cast a shadow. The latter have no room for it.
 void WaylandScreen::CastShadow(Surface& surface) {
     if (surface.options.inputTransparent || !surface.look.IsPlain() || surface.isMaximized)
         return surface.shadow.Hide();
@@ -731,7 +732,7 @@ void WaylandScreen::Commit(Surface& surface, const SkRegion& dirty) {
             xdg_surface_ack_configure(surface.shell.get(), serial);
     }
     CastShadow(surface);
-    if (surface.shell) WatchSight(surface);
+    if (surface.shell) WatchVisibility(surface);
     surface.pixels.Attach(body);
     wl_surface_set_buffer_scale(body, desktop.scale);
     for (SkRegion::Iterator i(dirty); !i.done(); i.next())
@@ -745,43 +746,43 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     window.awaitsMaximized &= !window.isMaximized;
     const CSize size = WantedSize(window);
     CRect rect(window.options.rect.TopLeft(), size.cx && size.cy ? size : window.options.rect.Size());
-    std::optional<bool> changedByPerson;
+    std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
-        changedByPerson = window.asksMaximized = window.isMaximized;
-    // Whether the work area has changed. Panels must be told: outside a tile they would not be visible.
-    bool isRoomNew = false;
+        changedByUser = window.asksMaximized = window.isMaximized;
+    // If the work area has changed, panels must move: outside a tile they would not be visible.
+    bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
-        const CSize former = monitor->filled.value_or(ToPixels(monitor->bounds).Size());
-        monitor->filled = rect.Size();
-        isRoomNew = rect.Size() != former;
+        const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());
+        monitor->maximizedSize = rect.Size();
+        hasWorkAreaChanged = rect.Size() != former;
         rect = CRect(ToPixels(monitor->bounds).TopLeft(), rect.Size());
-        // If the window is on another monitor now, its dialogs and panels come along.
-        if (!isFirst && !changedByPerson)
+        // If the window is on another monitor now, its dialogs and panels move with it.
+        if (!isFirst && !changedByUser)
             CorrectAssumedPosition(window, CSize(rect.TopLeft() - window.options.rect.TopLeft()));
     }
-    if (rect != window.options.rect || changedByPerson)
+    if (rect != window.options.rect || changedByUser)
         Put({.type = DisplayEvent::Moved,
              .surface = window.id,
-             .rect = changedByPerson && !size.cx ? CRect() : rect,
-             .isMaximized = changedByPerson});
+             .rect = changedByUser && !size.cx ? CRect() : rect,
+             .isMaximized = changedByUser});
     else if (!isFirst)
         Commit(window, everything);
-    if (isRoomNew) Put({.type = DisplayEvent::MonitorsChanged});
+    if (hasWorkAreaChanged) Put({.type = DisplayEvent::MonitorsChanged});
 }
 
-void WaylandScreen::TellSight(Surface& window, bool isPutAway) {
-    if (std::exchange(window.isPutAway, isPutAway) == isPutAway) return;
+void WaylandScreen::ReportVisibility(Surface& window, bool isHiddenByDesktop) {
+    if (std::exchange(window.isHiddenByDesktop, isHiddenByDesktop) == isHiddenByDesktop) return;
     for (const auto& [id, each] : surfaces)
         if (&each == &window || each.frame == &window)
-            Put({.type = isPutAway ? DisplayEvent::PutAway : DisplayEvent::Exposed, .surface = id});
+            Put({.type = isHiddenByDesktop ? DisplayEvent::Hidden : DisplayEvent::Exposed, .surface = id});
 }
 
 // Called with each picture of a window. If the previous one has not been shown for a second, the window
 // counts as hidden.
-void WaylandScreen::WatchSight(Surface& window) {
+void WaylandScreen::WatchVisibility(Surface& window) {
     constexpr uint64_t longest = 1'000;  // milliseconds
     if (window.shown) {
-        if (GetTime() - window.presented > longest) TellSight(window, true);
+        if (GetTime() - window.presented > longest) ReportVisibility(window, true);
         return;
     }
     window.presented = GetTime();
@@ -791,12 +792,12 @@ void WaylandScreen::WatchSight(Surface& window) {
 
 // Finds out where the user has moved the window. Otherwise menus, lists and panels might extend beyond the
 // monitor.
-void WaylandScreen::FindPlace(Surface& window) {
+void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     Monitor* const monitor = MonitorOf(window);
-    if (!monitor || !window.window || window.isMaximized || seat->GetPressed()) return;
+    if (!monitor || !window.window || window.isMaximized || seat->GetPressedSurface()) return;
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
-    monitor->filled = workArea->Size();
+    monitor->maximizedSize = workArea->Size();
     // A frame that learns that its caption is above the monitor moves itself down. Here it cannot, so a place
     // at the upper edge is reported.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
@@ -804,7 +805,7 @@ void WaylandScreen::FindPlace(Surface& window) {
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
 }
 
-// Returns the work area relative to the window. Compositors do not tell it, but they keep menus within it,
+// Returns the work area relative to the window. Compositors do not report it, but they keep menus within it,
 // and say where a menu would appear. So this asks for one as large as the monitor, and never shows it.
 std::optional<CRect> WaylandScreen::AskWorkArea(const Surface& window, const Monitor& monitor) {
     const CSize all = monitor.bounds.Size(), size = window.pixels.GetSize();
@@ -867,7 +868,7 @@ void WaylandScreen::SetSurfaceRect(uint64_t id, const CRect& rect) {
     if (!surface) return;
     const bool moves = surface->options.rect.TopLeft() != rect.TopLeft();
     if (surface->part) {
-        const bool isHeld = moves && seat->GetPressed() == surface->body.get();
+        const bool isHeld = moves && seat->GetPressedSurface() == surface->body.get();
         if (isHeld) Unmap(*surface);
         surface->options.rect = rect;
         if (isHeld)
@@ -895,9 +896,9 @@ void WaylandScreen::ShowSurface(uint64_t id, bool show) {
     if (!surface) return;
     surface->visible = show;
     // Only the user can restore a minimised window. For the program, a new one takes its place.
-    const bool isAway =
+    const bool staysMinimized =
         std::exchange(surface->isMinimized, false) && seat->GetKeyboardFocus() != surface->body.get();
-    if (!show || isAway) Unmap(*surface);
+    if (!show || staysMinimized) Unmap(*surface);
     if (show) Map(*surface);
 }
 
@@ -919,11 +920,11 @@ void WaylandScreen::SetSurfaceOwner(uint64_t id, uint64_t owner) {
 
 void WaylandScreen::SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) {
     order = topToBottom;
-    Stack();
+    RestackParts();
 }
 
 // Restacks only the parts: the order of top-level windows is up to the desktop.
-void WaylandScreen::Stack() {
+void WaylandScreen::RestackParts() {
     std::map<Surface*, wl_surface*> below;
     for (const uint64_t id : order | std::views::reverse) {
         Surface* const surface = Find(id);
@@ -941,29 +942,29 @@ void WaylandScreen::ActivateSurface(uint64_t id) {
     if (surface) (surface->frame ? surface->frame : surface)->lastActive = id;
 }
 
-void WaylandScreen::BringToFront(uint64_t id, const std::string& permission) {
+void WaylandScreen::BringToFront(uint64_t id, const std::string& token) {
     ActivateSurface(id);
     const Surface* const surface = Find(id);
-    if (surface) AppearForStart(*surface, permission.empty() ? AskPermission() : permission);
+    if (surface) ActivateForStartup(*surface, token.empty() ? RequestStartupToken() : token);
 }
 
-// Asks for a token of our own, when the program was started without one, as from a terminal. With it the
+// Requests a token when the program was started without one, as from a terminal. With such a token the
 // desktop only points to the window.
-std::string WaylandScreen::AskPermission() {
+std::string WaylandScreen::RequestStartupToken() {
     std::string name;
     if (!desktop.activation) return name;
     const WaylandOwned<xdg_activation_token_v1> request(
         xdg_activation_v1_get_activation_token(desktop.activation));
-    xdg_activation_token_v1_add_listener(request.get(), &Listeners::permission, &name);
+    xdg_activation_token_v1_add_listener(request.get(), &Listeners::token, &name);
     xdg_activation_token_v1_commit(request.get());
     Await([&] { return !name.empty(); });
     return name;
 }
 
-void WaylandScreen::AppearForStart(const Surface& surface, const std::string& permission) {
+void WaylandScreen::ActivateForStartup(const Surface& surface, const std::string& token) {
     const Surface& window = surface.frame ? *surface.frame : surface;  // the desktop does not know the parts
-    if (window.body && desktop.activation && !permission.empty())
-        xdg_activation_v1_activate(desktop.activation, permission.c_str(), window.body.get());
+    if (window.body && desktop.activation && !token.empty())
+        xdg_activation_v1_activate(desktop.activation, token.c_str(), window.body.get());
 }
 
 void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) {
@@ -971,27 +972,27 @@ void WaylandScreen::SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<
     if (!surface) return;
     surface->look.alpha = alpha;
     surface->look.colorKey = colorKey;
-    RepaintLater(*surface);
+    RequestRepaint(*surface);
 }
 
 void WaylandScreen::SetSurfaceShape(uint64_t id, const SkRegion* shape) {
     Surface* const surface = Find(id);
     if (!surface) return;
     surface->look.shape = shape ? std::optional(*shape) : std::nullopt;
-    RepaintLater(*surface);
+    RequestRepaint(*surface);
 }
 
 bool WaylandScreen::MinimizeSurface(uint64_t id) {
     Surface* const surface = Find(id);
     if (!surface || !surface->window) return true;
-    const bool hadKeyboard = seat->GetKeyboardFocus() == surface->body.get();
+    const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
     // There is no answer. If the compositor has not said before whether it can do it, the window counts as
     // minimised when it is inactive, or has at least lost the focus, as under weston. Under sway it stays.
-    const auto hasGone = [&] {
-        return !surface->isActive || (hadKeyboard && seat->GetKeyboardFocus() != surface->body.get());
+    const auto looksMinimized = [&] {
+        return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };
-    surface->isMinimized = surface->canMinimize ? *surface->canMinimize : Await(hasGone);
+    surface->isMinimized = surface->canMinimize ? *surface->canMinimize : Await(looksMinimized);
     return surface->isMinimized;
 }
 
@@ -1009,7 +1010,7 @@ std::string WaylandScreen::ExportSurface(uint64_t id) {
 
 bool WaylandScreen::DragSurface(uint64_t id, int edge) {
     const Surface* const surface = Find(id);
-    if (!surface || !surface->window || seat->GetPressed() != surface->body.get()) return false;
+    if (!surface || !surface->window || seat->GetPressedSurface() != surface->body.get()) return false;
     constexpr uint32_t edges[] = {XDG_TOPLEVEL_RESIZE_EDGE_NONE,        XDG_TOPLEVEL_RESIZE_EDGE_LEFT,
                                   XDG_TOPLEVEL_RESIZE_EDGE_RIGHT,       XDG_TOPLEVEL_RESIZE_EDGE_TOP,
                                   XDG_TOPLEVEL_RESIZE_EDGE_TOP_LEFT,    XDG_TOPLEVEL_RESIZE_EDGE_TOP_RIGHT,
@@ -1027,8 +1028,9 @@ void WaylandScreen::PresentSurface(uint64_t id, const SkBitmap& pixels, const Sk
     Surface* const surface = Find(id);
     if (!surface || pixels.drawsNothing()) return;
     // A maximised window gets the size that the compositor wants, unless it is about to be restored.
-    const bool isBound = surface->window && surface->isMaximized && surface->asksMaximized;
-    surface->pixels.Draw(desktop, pixels, dirty, surface->look, isBound ? WantedSize(*surface) : CSize());
+    const bool hasForcedSize = surface->window && surface->isMaximized && surface->asksMaximized;
+    surface->pixels.Draw(desktop, pixels, dirty, surface->look,
+                         hasForcedSize ? WantedSize(*surface) : CSize());
     if (surface->body) Commit(*surface, dirty);
 }
 

@@ -153,8 +153,9 @@ struct WaylandSeat::Listeners {
                 self.focus = nullptr;
                 self.lostFocus = true;
                 self.repeated.reset();
-                for (const auto& [code, key] : std::exchange(self.held, {})) self.leftKeys.push_back(key);
-                if (std::exchange(self.altGraph, false)) self.leftKeys.push_back(VK_LCONTROL);
+                for (const auto& [code, key] : std::exchange(self.held, {}))
+                    self.keysToRelease.push_back(key);
+                if (std::exchange(self.altGraph, false)) self.keysToRelease.push_back(VK_LCONTROL);
             },
         .key =
             [](void* data, wl_keyboard*, uint32_t serial, uint32_t, uint32_t code, uint32_t isDown) {
@@ -176,10 +177,10 @@ struct WaylandSeat::Listeners {
     static constexpr zwp_text_input_v3_listener text = {
         .enter =
             [](void* data, zwp_text_input_v3*, wl_surface*) {
-                Self(data).takesText = true;
-                if (Self(data).focus && Self(data).textArea) Self(data).TellTextArea(true);
+                Self(data).acceptsText = true;
+                if (Self(data).focus && Self(data).textArea) Self(data).SendTextArea(true);
             },
-        .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).takesText = false; },
+        .leave = [](void* data, zwp_text_input_v3*, wl_surface*) { Self(data).acceptsText = false; },
         .preedit_string =
             [](void* data, zwp_text_input_v3*, const char* text, int32_t caret, int32_t) {
                 const std::string_view all = text ? text : "";
@@ -201,7 +202,7 @@ WaylandSeat::WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows)
     : desktop(desktop), windows(windows) {
     wl_seat_add_listener(desktop.seat, &Listeners::seat, this);
     if (!desktop.textInput) return;
-    // Created here: a text input that is created after a window got the focus is not told of that window.
+    // Created here, because a text input that is created after a window got the focus gets no event for that.
     textInput.reset(zwp_text_input_manager_v3_get_text_input(desktop.textInput, desktop.seat));
     zwp_text_input_v3_add_listener(textInput.get(), &Listeners::text, this);
 }
@@ -231,21 +232,22 @@ void WaylandSeat::OnCapabilities(uint32_t capabilities) {
          wl_keyboard_add_listener);
 }
 
-void WaylandSeat::Settle() {
+void WaylandSeat::ReportLostInput() {
     if (std::exchange(hasLeft, false) && !under && !keepsPressed) {
         isOutside = true;
         ReleaseMouse();
         windows.Put({.type = DisplayEvent::PointerLeave, .point = pointer});
     }
     if (std::exchange(lostFocus, false) && !focus) windows.Put({.type = DisplayEvent::Deactivate});
-    // Their release will not be reported. It is put in after the loss of the focus, otherwise Alt would open
-    // the menu bar.
-    for (const int key : std::exchange(leftKeys, {})) windows.Put({.type = DisplayEvent::KeyUp, .key = key});
+    // The compositor does not report the release of these keys. It is put in after the loss of the focus,
+    // otherwise Alt would open the menu bar.
+    for (const int key : std::exchange(keysToRelease, {}))
+        windows.Put({.type = DisplayEvent::KeyUp, .key = key});
 }
 
-wl_surface* WaylandSeat::GetPressed() const {
+wl_surface* WaylandSeat::GetPressedSurface() const {
     if (!buttons.empty()) return under;
-    return fingers.empty() ? tablets.GetPressed() : fingers.begin()->second.body;
+    return fingers.empty() ? tablets.GetPressedSurface() : fingers.begin()->second.body;
 }
 
 void WaylandSeat::ReleaseMouse() {
@@ -272,14 +274,14 @@ void WaylandSeat::ClipPointer(const CRect* rect) {
     wl_region_destroy(region);
 }
 
-void WaylandSeat::Forget(wl_surface* body) {
+void WaylandSeat::OnSurfaceDestroying(wl_surface* body) {
     if (under == body) {
         ReleaseMouse();
         under = nullptr;
     }
     for (const auto& [id, finger] : std::map(fingers))
         if (finger.body == body) OnFinger(id, PointerPhase::End);
-    tablets.Forget(body);
+    tablets.OnSurfaceDestroying(body);
     if (focus == body) {
         focus = nullptr;
         lostFocus = true;
@@ -337,7 +339,7 @@ void WaylandSeat::OnWheel() {
 }
 
 void WaylandSeat::OnKey(uint32_t code, bool isDown) {
-    if (!keys.IsKnown()) return;
+    if (!keys.HasMap()) return;
     if (!isDown) {
         const auto key = held.find(code);
         if (key == held.end()) return;
@@ -355,7 +357,7 @@ void WaylandSeat::OnKey(uint32_t code, bool isDown) {
                       .scanCode = ToScanCode(code),
                       .text = keys.TextOf(code)};
     held[code] = down.key;
-    const std::vector<int> latched = keys.FindLatched([this](int key) {
+    const std::vector<int> latched = keys.FindLatchedModifiers([this](int key) {
         return std::ranges::any_of(held, [key](const auto& each) { return each.second == key; });
     });
     if (keys.IsAltGraph(code) && !std::exchange(altGraph, true))
@@ -383,10 +385,10 @@ void WaylandSeat::SetTextInputArea(const CRect* rect) {
     const std::optional<CRect> area = rect ? std::optional(*rect) : std::nullopt;
     if (area == textArea) return;
     const bool isNew = !std::exchange(textArea, area);  // enabling again would end a composition
-    if (takesText && focus) TellTextArea(isNew);
+    if (acceptsText && focus) SendTextArea(isNew);
 }
 
-void WaylandSeat::TellTextArea(bool isNew) {
+void WaylandSeat::SendTextArea(bool isNew) {
     if (textArea) {
         const CPoint origin = windows.ToDesktop(focus, 0, 0);
         const int scale = desktop.scale;

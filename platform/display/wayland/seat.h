@@ -14,19 +14,19 @@ class WaylandSeat {
 public:
     WaylandSeat(WaylandDesktop& desktop, IWaylandWindows& windows);
 
-    // Call it after each batch of events. Only then is it clear that the pointer or the focus has left the
-    // program, and not just moved on to another of its windows.
-    void Settle();
+    // Call it after each batch of events. Only then is it clear whether the pointer or the focus has left the
+    // program, or has only moved to another of its windows.
+    void ReportLostInput();
     std::optional<uint64_t> GetNextRepeat() const {
         return repeated ? std::optional(repeatAt) : std::nullopt;
     }
     void Repeat(uint64_t now);
 
     CPoint GetPointer() const { return pointer; }
-    wl_surface* GetPointed() const { return under; }
+    wl_surface* GetSurfaceUnderPointer() const { return under; }
     void SetPointer(CPoint point) { pointer = point; }  // for a pen or a drag
     // The surface on which a button, finger or pen was pressed that is still held. Null: none.
-    wl_surface* GetPressed() const;
+    wl_surface* GetPressedSurface() const;
     const KeyCharacters& GetKeyCharacters() const { return keys.GetCharacters(); }
     wl_surface* GetKeyboardFocus() const { return focus; }
     bool HasTouch() const { return touch != nullptr; }
@@ -35,7 +35,7 @@ public:
     // While the compositor runs a drag it does not report the button, which counts as held.
     void KeepPressed(bool keeps) { keepsPressed = keeps; }
     void CorrectAssumedPosition(CSize by) { pointer += by; }
-    void Forget(wl_surface* body);  // before the surface is destroyed
+    void OnSurfaceDestroying(wl_surface* body);
 
     void ClipPointer(const CRect* rect);
     void SetCursor(const std::wstring& name, const SkBitmap* picture, CPoint hotSpot);
@@ -52,7 +52,7 @@ private:
     void OnPinch(PointerPhase phase, double x, double y, double scale);
     void OnWheel();
     void OnKey(uint32_t code, bool isDown);
-    void TellTextArea(bool isNew);
+    void SendTextArea(bool isNew);
     void OnComposed(uint32_t request);
     void ShowCursor();
     // Returns the hot spot in the compositor's points. nullopt: the cursor is hidden.
@@ -86,16 +86,16 @@ private:
     Keyboard keys;
     wl_surface* focus = nullptr;
     bool lostFocus = false;
-    std::map<uint32_t, int> held;  // virtual keys by key code
-    std::vector<int> leftKeys;     // those held when the focus was lost
-    bool altGraph = false;         // the right Alt key counts as Ctrl+Alt until it is released
+    std::map<uint32_t, int> held;    // virtual keys by key code
+    std::vector<int> keysToRelease;  // the keys held when the focus was lost
+    bool altGraph = false;           // the right Alt key counts as Ctrl+Alt until it is released
     std::optional<DisplayEvent> repeated;
     uint32_t repeatedCode = 0;
     uint64_t repeatAt = 0, repeatDelay = 500, repeatInterval = 33;
 
     WaylandOwned<zwp_text_input_v3> textInput;
     std::optional<CRect> textArea;
-    bool takesText = false;  // the focused window may use an input method
+    bool acceptsText = false;  // the focused window may use an input method
     struct Composed {
         std::wstring final, open;  // text that is final, and text that may still change
         int caret = 0;

@@ -21,7 +21,7 @@ struct WaylandTablets::Listeners {
         .hardware_id_wacom = [](void*, zwp_tablet_tool_v2*, uint32_t, uint32_t) {},
         .capability =
             [](void* data, zwp_tablet_tool_v2*, uint32_t which) {
-                if (which == ZWP_TABLET_TOOL_V2_CAPABILITY_PRESSURE) Self(data).feelsForce = true;
+                if (which == ZWP_TABLET_TOOL_V2_CAPABILITY_PRESSURE) Self(data).hasPressure = true;
             },
         .done = [](void*, zwp_tablet_tool_v2*) {},
         .removed =
@@ -115,14 +115,14 @@ void WaylandTablets::OnFrame(Pen& pen) {
     state.x = corner.x + pen.x * desktop.scale;
     state.y = corner.y + pen.y * desktop.scale;
     if (!state.isInRange) state.buttons = 0;
-    state.pressure = !(state.buttons & 1) ? 0 : pen.feelsForce ? pen.force : 1;
+    state.pressure = !(state.buttons & 1) ? 0 : pen.hasPressure ? pen.force : 1;
     windows.Put({.type = DisplayEvent::Pen, .surface = windows.FindSurface(pen.under), .pen = state});
     if (state.isInRange) return;
     pen.under = nullptr;
     windows.Put({.type = DisplayEvent::PointerLeave});  // nothing is pointed at, unless the mouse moves
 }
 
-wl_surface* WaylandTablets::GetPressed() const {
+wl_surface* WaylandTablets::GetPressedSurface() const {
     const auto found = std::ranges::find_if(pens, [](const Pen& pen) { return pen.state.buttons != 0; });
     return found == pens.end() ? nullptr : found->under;
 }
@@ -132,7 +132,7 @@ void WaylandTablets::ReleaseAllPresses() {
         if (std::exchange(pen.state.buttons, 0)) OnFrame(pen);
 }
 
-void WaylandTablets::Forget(wl_surface* body) {
+void WaylandTablets::OnSurfaceDestroying(wl_surface* body) {
     for (Pen& pen : pens) {
         if (pen.under != body) continue;
         pen.state.isInRange = false;

@@ -16,10 +16,10 @@ public:
 
     WaylandTablets(WaylandDesktop& desktop, IWaylandWindows& windows, DrawCursor drawCursor);
 
-    wl_surface* GetPressed() const;  // the surface that a pen was put down on and still touches
+    wl_surface* GetPressedSurface() const;  // the surface that a pen was put down on and still touches
     void ReleaseAllPresses();
-    void Forget(wl_surface* body);  // before the surface is destroyed
-    void ShowCursor();              // after the cursor has changed
+    void OnSurfaceDestroying(wl_surface* body);
+    void ShowCursor();  // after the cursor has changed
 
 private:
     struct Listeners;
@@ -31,7 +31,7 @@ private:
         wl_surface* under = nullptr;
         double x = 0, y = 0;  // position within `under`
         double force = 0;     // pressure of the tip, even before it counts as down
-        bool feelsForce = false;
+        bool hasPressure = false;
         uint32_t enterSerial = 0;
     };
 

@@ -15,10 +15,10 @@ bool IsKorean(wchar_t c) {
 }  // namespace
 
 void Composition::OnComposing(const std::string& newText, int start, int length) {
-    const bool wasGoing = IsGoing();
+    const bool wasActive = IsActive();
     text = TmsKernel::FromUtf8(newText);
-    if (IsGoing()) writesKorean = IsKorean(text.front());
-    if (!wasGoing && !IsGoing()) return;
+    if (IsActive()) writesKorean = IsKorean(text.front());
+    if (!wasActive && !IsActive()) return;
     // Without a start the caret is assumed to be at the end. Without a length no text is selected.
     const int caret = start < 0 ? static_cast<int>(text.size()) : start + std::max(length, 0);
     put({.type = DisplayEvent::Composing, .text = text, .caret = caret});
@@ -28,20 +28,20 @@ void Composition::OnText(uint64_t surface, const std::string& newText) {
     const std::wstring added = TmsKernel::FromUtf8(newText);
     typed += added;
     // When ibus is stopped, it types the Korean text that it was composing. The program has that already.
-    if (std::exchange(givenUp, {}) == added) return;
-    if (IsGoing()) OnComposing("", 0, 0);
+    if (std::exchange(finishedText, {}) == added) return;
+    if (IsActive()) OnComposing("", 0, 0);
     put({.type = DisplayEvent::Text, .surface = surface, .text = added});
 }
 
-void Composition::GiveUp() {
-    if (IsGoing()) givenUp = std::exchange(text, {});
+void Composition::Finish() {
+    if (IsActive()) finishedText = std::exchange(text, {});
 }
 
-void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting) {
-    if (code) kept.push_back({.code = code});
-    if (event.released && (!kept.empty() || isHeld)) kept.push_back({.released = event.released});
+void Composition::OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive) {
+    if (code) withheld.push_back({.code = code});
+    if (event.released && (!withheld.empty() || isHeld)) withheld.push_back({.released = event.released});
     code = event.code;
-    if (code && isWriting) givenUp.clear();  // otherwise ibus may still type that text
+    if (code && isTextInputActive) finishedText.clear();  // otherwise ibus may still type that text
 }
 
 void Composition::BeginReading() {
@@ -52,9 +52,9 @@ void Composition::BeginReading() {
 // While the user writes Korean, ibus withholds all keys. It returns those that it does not use in a way that
 // SDL does not know: SDL reports at most the end of the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
-    if (code) kept.push_back({.code = TakeCode()});
-    const bool isUnused = canRead && writesKorean && !IsGoing() && typed == before;
-    std::vector<KeyboardEvent> back = std::exchange(kept, {});
+    if (code) withheld.push_back({.code = TakeCode()});
+    const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;
+    std::vector<KeyboardEvent> back = std::exchange(withheld, {});
     if (!isUnused) std::erase_if(back, [](const KeyboardEvent& event) { return !event.released; });
     return back;
 }

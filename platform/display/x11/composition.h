@@ -14,15 +14,16 @@ class Composition {
 public:
     explicit Composition(std::function<void(DisplayEvent)> put) : put(std::move(put)) {}
 
-    bool IsGoing() const { return !text.empty(); }
+    bool IsActive() const { return !text.empty(); }
     // `start`, `length`: the selected part, as SDL reports it. It ends at the caret.
     void OnComposing(const std::string& newText, int start, int length);
     void OnText(uint64_t surface, const std::string& typed);
-    void GiveUp();  // the program keeps what was composed so far
+    void Finish();  // the program keeps what was composed so far
 
     // Handles a key event of the server. SDL's own event follows, unless an input method withholds the key.
-    // `isHeld`: the press of the released key was reported. `isWriting`: SDL listens to input methods.
-    void OnKey(const KeyboardEvent& event, bool isHeld, bool isWriting);
+    // `isHeld`: the press of the released key was reported. `isTextInputActive`: SDL listens to input
+    // methods.
+    void OnKey(const KeyboardEvent& event, bool isHeld, bool isTextInputActive);
     uint32_t TakeCode() { return std::exchange(code, 0); }  // server code of the key that SDL reports now
 
     void BeginReading();  // before each batch of events
@@ -34,11 +35,11 @@ public:
 private:
     const std::function<void(DisplayEvent)> put;
     std::wstring text;           // being composed, not final yet
-    std::wstring givenUp;        // `text` at the last GiveUp()
+    std::wstring finishedText;   // `text` at the last Finish()
     std::wstring before, typed;  // `text` before the batch of events, and what was typed since
     bool writesKorean = true;    // assumed until something is composed
     uint32_t code = 0;           // of the key event that SDL has not reported yet
-    std::vector<KeyboardEvent> kept;
+    std::vector<KeyboardEvent> withheld;
 };
 
 }  // namespace TmsDisplay

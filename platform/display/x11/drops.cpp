@@ -23,7 +23,7 @@ std::vector<Atom> messageTypes;
 std::vector<XClientMessageEvent> messages;  // that have not been read yet
 EventMaker makeEvent = nullptr;
 
-Bool TakeMessage(Display* display, XEvent* event, _xEvent* wire) {
+Bool InterceptMessage(Display* display, XEvent* event, _xEvent* wire) {
     if (!makeEvent(display, event, wire)) return False;
     const bool isDrag = std::find(messageTypes.begin(), messageTypes.end(), event->xclient.message_type) !=
                         messageTypes.end();
@@ -59,7 +59,7 @@ void Drops::Watch(SDL_Window* window) {
     if (!selections.GetDisplay() || !shown) return;
     if (!makeEvent) {
         for (const char* name : messageNames) messageTypes.push_back(selections.ToAtom(name));
-        makeEvent = XESetWireToEvent(shown.display, ClientMessage, &TakeMessage);
+        makeEvent = XESetWireToEvent(shown.display, ClientMessage, &InterceptMessage);
     }
     ours.insert(shown.id);
     XChangeProperty(shown.display, shown.id, selections.ToAtom("XdndAware"), XA_ATOM, 32, PropModeReplace,
@@ -72,28 +72,28 @@ void Drops::Read() {
         const Id from = static_cast<Id>(message.data.l[0]);
         if (type == messageTypes[0]) {
             OnEnter(message.window, message.data.l);
-        } else if (from != over.source || !over.source) {
+        } else if (from != current.source || !current.source) {
             continue;  // from a drag that has ended
         } else if (type == messageTypes[1]) {
             OnPosition(message.data.l);
         } else if (type == messageTypes[2]) {
-            over = {};
+            current = {};
             put({.type = DisplayEvent::DragLeave});
         } else {
-            over.time = static_cast<Id>(message.data.l[2]);
-            dropped.push_back(std::exchange(over, {}));
+            current.time = static_cast<Id>(message.data.l[2]);
+            dropped.push_back(std::exchange(current, {}));
             put({.type = DisplayEvent::Dropped, .point = point});
         }
     }
 }
 
 void Drops::OnEnter(Id target, const long* message) {
-    if (over.source) put({.type = DisplayEvent::DragLeave});
-    over = {.source = static_cast<Id>(message[0]), .target = target};
-    XSelectInput(selections.GetDisplay(), over.source, StructureNotifyMask);
+    if (current.source) put({.type = DisplayEvent::DragLeave});
+    current = {.source = static_cast<Id>(message[0]), .target = target};
+    XSelectInput(selections.GetDisplay(), current.source, StructureNotifyMask);
     std::vector<Id> offered;
     if (message[1] & 1)  // more than the message has room for
-        offered = selections.ReadAtoms(over.source, "XdndTypeList");
+        offered = selections.ReadAtoms(current.source, "XdndTypeList");
     else
         for (int i = 2; i < 5; ++i)
             if (message[i]) offered.push_back(static_cast<Id>(message[i]));
@@ -102,7 +102,7 @@ void Drops::OnEnter(Id target, const long* message) {
 
 void Drops::OnPosition(const long* message) {
     point = CPoint(static_cast<short>(message[2] >> 16), static_cast<short>(message[2] & 0xFFFF));
-    over.time = static_cast<Id>(message[3]);
+    current.time = static_cast<Id>(message[3]);
     const std::vector<std::string> action = selections.GetNames({static_cast<Id>(message[4])});
     // Copying is always possible.
     const int effects = 1 | (action.empty() ? 0 : EffectOfAction(action.front()));
@@ -110,33 +110,33 @@ void Drops::OnPosition(const long* message) {
 }
 
 std::optional<std::string> Drops::GetData(const std::string& type) {
-    if (!over.source && dropped.empty()) return std::nullopt;
-    return selections.Get(selectionName, type, over.source ? over.time : dropped.back().time);
+    if (!current.source && dropped.empty()) return std::nullopt;
+    return selections.Get(selectionName, type, current.source ? current.time : dropped.back().time);
 }
 
 void Drops::Answer(int effect) {
     constexpr long wantsAllMoves = 2;
-    if (over.source) Tell(over, "XdndStatus", effect, {wantsAllMoves, 0, 0});
+    if (current.source) SendAnswer(current, "XdndStatus", effect, {wantsAllMoves, 0, 0});
 }
 void Drops::Finish(int effect) {
     if (dropped.empty()) return;
     const Drag last = dropped.back();  // of nested drops, the inner one ends first
     dropped.pop_back();
-    if (last.source) Tell(last, "XdndFinished", effect, {0});
+    if (last.source) SendAnswer(last, "XdndFinished", effect, {0});
 }
 
 void Drops::OnEvent(const XEvent& event) {
     if (event.type != DestroyNotify) return;
-    const Id gone = event.xdestroywindow.window;  // a program that has ended during its drag
+    const Id ended = event.xdestroywindow.window;  // a program that has ended during its drag
     for (Drag& drag : dropped)
-        if (drag.source == gone) drag.source = 0;
-    if (!over.source || over.source != gone) return;
-    over = {};
+        if (drag.source == ended) drag.source = 0;
+    if (!current.source || current.source != ended) return;
+    current = {};
     put({.type = DisplayEvent::DragLeave});
 }
 
 // Sends an answer. Its first value has a flag for whether there is an effect, the last one names the effect.
-void Drops::Tell(const Drag& drag, const char* type, int effect, std::vector<long> content) {
+void Drops::SendAnswer(const Drag& drag, const char* type, int effect, std::vector<long> content) {
     const char* const action = ActionOfEffect(effect);
     if (action) content[0] |= 1;
     content.push_back(action ? static_cast<long>(selections.ToAtom(action)) : 0);

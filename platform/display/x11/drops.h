@@ -9,8 +9,8 @@ struct SDL_Window;
 
 namespace TmsDisplay {
 
-// Drags of other programs over our windows. Their messages are taken out before SDL sees them: it would
-// accept each drag, wherever the pointer is, and report only the drop.
+// Drags of other programs over our windows. Their messages are intercepted, because SDL would accept each
+// drag, wherever the pointer is, and report only the drop.
 class Drops {
 public:
     using Id = Selections::Id;
@@ -31,12 +31,12 @@ private:
     struct Drag {
         Id source = 0, target = 0, time = 0;
     };
-    void Tell(const Drag& drag, const char* type, int effect, std::vector<long> content);
+    void SendAnswer(const Drag& drag, const char* type, int effect, std::vector<long> content);
 
     Selections& selections;
     std::function<void(DisplayEvent)> put;
     std::set<Id> ours;
-    Drag over;  // the drag that is over our windows; source 0: none
+    Drag current;  // the drag that is over our windows; source 0: none
     // Drops that are still being handled. There may be several: a handler may show a dialog, and the user
     // drags again meanwhile.
     std::vector<Drag> dropped;

@@ -9,49 +9,49 @@ void KeyboardFocus::OnGained(uint64_t surface, std::deque<DisplayEvent>& waiting
     // Drops earlier reports: when a dialog closes, openbox gives the focus to another window for a moment.
     std::erase_if(waiting, [](const DisplayEvent& each) { return each.type == DisplayEvent::Activate; });
     // If the loss of the focus was not reported, its return to the same window is not reported, either.
-    if (!std::exchange(isPassingBy, false) || surface != left)
+    if (!std::exchange(isPointerPassing, false) || surface != lastFocused)
         waiting.push_back({.type = DisplayEvent::Activate, .surface = surface, .time = time});
 }
 
 void KeyboardFocus::OnLost(uint64_t surface) {
     isLost = true;
-    left = surface;
+    lastFocused = surface;
 }
 
-std::optional<DisplayEvent::Type> KeyboardFocus::Settle(const Surroundings& now,
-                                                        std::deque<DisplayEvent>& waiting) {
+std::optional<DisplayEvent::Type> KeyboardFocus::DetermineEvent(const FocusSituation& now,
+                                                                std::deque<DisplayEvent>& waiting) {
     const bool wasLost = std::exchange(isLost, false);
     if (now.isOurs) {
-        isPassingBy = false;
+        isPointerPassing = false;
         return now.isPressedElsewhere && now.hasPopup ? std::optional(DisplayEvent::PressElsewhere)
                                                       : std::nullopt;
     }
-    if (!wasLost && !isPassingBy) return std::nullopt;
+    if (!wasLost && !isPointerPassing) return std::nullopt;
     // The press may be reported before the loss of the focus. It would make the program take the focus back.
     const auto isPress = [](const DisplayEvent& each) { return each.type == DisplayEvent::PressElsewhere; };
     const bool isPressedElsewhere = std::erase_if(waiting, isPress) > 0 || now.isPressedElsewhere;
     // If the focus follows the mouse, another program gets it while the pointer passes over its window on the
     // way to an entry of our menu. If the pointer is still where the last press was, a window has appeared
     // under it instead.
-    const auto hasGone = [&] {
+    const auto hasPointerMoved = [&] {
         const std::optional<CPoint> pointer = now.findPointer();
         return pointer && *pointer != pressedAt;
     };
-    isPassingBy = now.hasPopup && !isPressedElsewhere && (isPassingBy || hasGone());
-    if (isPassingBy) return std::nullopt;
+    isPointerPassing = now.hasPopup && !isPressedElsewhere && (isPointerPassing || hasPointerMoved());
+    if (isPointerPassing) return std::nullopt;
     isElsewhere = true;
     return DisplayEvent::Deactivate;
 }
 
-// Panels do not take the focus when they appear: the user goes on in the drawing. A program that wants a
-// panel to have it activates the panel.
-bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool comesBack) const {
-    return window.noActivate || window.tool || (comesBack && window.owner) || isElsewhere;
+// Panels do not take the focus when they appear, because the user continues to work in the drawing. A program
+// that wants to focus a panel activates it.
+bool KeyboardFocus::MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const {
+    return window.noActivate || window.tool || (wasShownBefore && window.owner) || isElsewhere;
 }
 
-bool KeyboardFocus::TakeAwaited(uint64_t surface) {
-    if (awaited != surface) return false;
-    awaited = 0;
+bool KeyboardFocus::TakeFocusWhenShown(uint64_t surface) {
+    if (focusWhenShown != surface) return false;
+    focusWhenShown = 0;
     return true;
 }
 

@@ -17,32 +17,34 @@ public:
     void OnLost(uint64_t surface);
     // Our windows may take the focus even if another program has it: the user has started the program again,
     // or closes a window on the desktop, which may lead to a question.
-    void OnBroughtToFront() { isElsewhere = false; }
+    void AllowTakingFocus() { isElsewhere = false; }
 
-    struct Surroundings {
+    struct FocusSituation {
         bool isOurs = false;  // one of our windows has the focus
         bool isPressedElsewhere = false;
         bool hasPopup = false;
-        std::function<std::optional<CPoint>()> findPointer;  // nullopt: it is over one of ours
+        std::function<std::optional<CPoint>()> findPointer;  // nullopt: it is over one of our windows
     };
     // Call it when all pending events are known: if the focus moves between two of our windows, the first one
     // loses it before the second one gets it. Returns the event to report, nullopt: none.
-    std::optional<DisplayEvent::Type> Settle(const Surroundings& now, std::deque<DisplayEvent>& waiting);
+    std::optional<DisplayEvent::Type> DetermineEvent(const FocusSituation& now,
+                                                     std::deque<DisplayEvent>& waiting);
 
     bool IsElsewhere() const { return isElsewhere; }
-    // Whether a window that is shown must not take the focus. `comesBack`: it was shown before.
-    bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool comesBack) const;
-    // A hidden window shall get the focus when it is shown: not every window manager gives it. 0: none.
-    void Await(uint64_t surface) { awaited = surface; }
-    bool TakeAwaited(uint64_t surface);
+    // Whether a window that is shown must not take the focus.
+    bool MustNotTakeFocus(const DisplaySurfaceOptions& window, bool wasShownBefore) const;
+    // Requests the focus for a hidden window. Not every window manager focuses it when it is shown. 0:
+    // withdraws the request.
+    void FocusWhenShown(uint64_t surface) { focusWhenShown = surface; }
+    bool TakeFocusWhenShown(uint64_t surface);
 
 private:
     bool isLost = false;       // the focus was lost since the last Settle
     bool isElsewhere = false;  // another program has the focus
     // Another program has the focus only because the pointer passes over its window. Our menu stays open.
-    bool isPassingBy = false;
-    uint64_t left = 0;  // our window that lost the focus last
-    uint64_t awaited = 0;
+    bool isPointerPassing = false;
+    uint64_t lastFocused = 0;  // our window that lost the focus last
+    uint64_t focusWhenShown = 0;
     CPoint pressedAt;
 };
 

@@ -35,14 +35,14 @@ public:
 
     // When a window loses the focus, SDL reports all its keys as released, even held ones. A release of Alt
     // would open the menu bar, so these wait until it is known which keys are down.
-    void Leave(Place place) { left.push_back(place); }
+    void PostponeRelease(Place place) { postponed.push_back(place); }
     void OnFocusLost() {
         for (const auto& [place, key] : held)
-            if (place >= numberOfSdl) Leave(place);
+            if (place >= numberOfSdl) PostponeRelease(place);
     }
     template <typename IsDown>
     std::vector<Place> TakeReleased(const IsDown& isDown) {
-        std::vector<Place> released = std::exchange(left, {});
+        std::vector<Place> released = std::exchange(postponed, {});
         std::erase_if(released, [&](Place place) { return place < numberOfSdl && isDown(place); });
         return released;
     }
@@ -50,7 +50,7 @@ public:
 private:
     const Place numberOfSdl;
     std::map<Place, int> held;
-    std::vector<Place> left;  // when the focus was lost
+    std::vector<Place> postponed;  // when the focus was lost
 };
 
 }  // namespace TmsDisplay

@@ -100,7 +100,7 @@ bool Monitors::Read() {
     std::vector<DisplayMonitor> now = Describe(Ask());
     if (now.empty()) return false;  // while monitors are rearranged, all may be off
     const std::vector<DisplayMonitor> former = std::exchange(monitors, std::move(now));
-    return IsNews(former, monitors);
+    return HasRelevantChange(former, monitors);
 }
 
 Monitors::Report Monitors::Ask() const {
@@ -143,7 +143,8 @@ std::vector<DisplayMonitor> Monitors::Describe(Report report) {
 }
 
 // A change of the work areas alone is not reported: code that places windows asks for them each time.
-bool Monitors::IsNews(const std::vector<DisplayMonitor>& former, const std::vector<DisplayMonitor>& now) {
+bool Monitors::HasRelevantChange(const std::vector<DisplayMonitor>& former,
+                                 const std::vector<DisplayMonitor>& now) {
     return !std::ranges::equal(former, now, [](const DisplayMonitor& a, const DisplayMonitor& b) {
         return a.bounds == b.bounds && a.dpi == b.dpi;
     });

@@ -26,13 +26,14 @@ public:
     Monitors& operator=(const Monitors&) = delete;
 
     int GetFile() const;  // file descriptor to poll for changes; -1: no connection, so changes stay unknown
-    bool Read();          // reads the changes; true: the program has to be told
+    bool Read();          // reads the changes; true: the program must be notified
 
     const std::vector<DisplayMonitor>& Get() const { return monitors; }
     bool IsFilledBy(const CRect& rect) const;  // whether it equals a monitor or its work area
 
     static std::vector<DisplayMonitor> Describe(Report report);
-    static bool IsNews(const std::vector<DisplayMonitor>& former, const std::vector<DisplayMonitor>& now);
+    static bool HasRelevantChange(const std::vector<DisplayMonitor>& former,
+                                  const std::vector<DisplayMonitor>& now);
 
 private:
     Report Ask() const;

@@ -14,7 +14,7 @@ void WindowOrder::Add(Id window, const DisplaySurfaceOptions& options) {
                                               : Window::Frame,
                        .owner = options.owner,
                        .below = options.owner,
-                       .onlyShows = options.onlyShows};
+                       .takesNoInput = options.takesNoInput};
 }
 void WindowOrder::Remove(Id window) {
     windows.erase(window);
@@ -50,44 +50,44 @@ void WindowOrder::SetMinimized(Id window, bool isMinimized) {
     if (!isMinimized && Find(w->owner)) w->below = w->owner;
     hasChanged = true;
 }
-void WindowOrder::SetPutAway(Id window, bool isPutAway) {
+void WindowOrder::SetHiddenByDesktop(Id window, bool isHiddenByDesktop) {
     Window* const w = Find(window);
-    if (w && std::exchange(w->isPutAway, isPutAway) != isPutAway) hasChanged = true;
+    if (w && std::exchange(w->isHiddenByDesktop, isHiddenByDesktop) != isHiddenByDesktop) hasChanged = true;
 }
 
 bool WindowOrder::HasPopup() const {
     return std::ranges::any_of(windows | std::views::values, [](const Window& window) {
-        return window.isVisible && window.kind == Window::Popup && !window.onlyShows;
+        return window.isVisible && window.kind == Window::Popup && !window.takesNoInput;
     });
 }
 
-std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)>& isSeen) {
+std::vector<WindowOrder::Step> WindowOrder::Arrange(const std::function<bool(Id)>& isOnScreen) {
     std::vector<Step> steps;
     if (!std::exchange(hasChanged, false)) return steps;
-    StackPanels(isSeen, steps);
+    StackPanels(isOnScreen, steps);
     KeepDialogsInFront(steps);
     return steps;
 }
 
 // In single-document mode, the frames have the same owner as the panels, and would cover these when they are
 // clicked. So each panel is kept above the topmost frame.
-void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector<Step>& steps) {
+void WindowOrder::StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps) {
     Id last = 0;
     for (auto each = order.rbegin(); each != order.rend(); ++each) {
         Window* const panel = Find(*each);
         if (!panel || !panel->isVisible || panel->kind != Window::Panel) continue;
         Id below = panel->owner;
-        bool isOneAway = false;
+        bool isAnyFrameHidden = false;
         for (auto next = order.end(); next != each.base();) {
             const Window* const drawing = Find(*--next);
             if (!drawing || !drawing->isVisible || drawing->kind != Window::Frame ||
                 drawing->owner != panel->owner)
                 continue;
-            isOneAway = isOneAway || drawing->isPutAway;
-            if (!drawing->isMinimized && !drawing->isPutAway) below = *next;
+            isAnyFrameHidden = isAnyFrameHidden || drawing->isHiddenByDesktop;
+            if (!drawing->isMinimized && !drawing->isHiddenByDesktop) below = *next;
         }
         const Window* const other = Find(below);
-        if (!other || (isOneAway && !isSeen(below))) continue;
+        if (!other || (isAnyFrameHidden && !isOnScreen(below))) continue;
         const bool isOther = std::exchange(panel->below, below) != below;
         // KeepAbove is not enough: icewm assumes that the panel is above already, and xfwm4 shows a restored
         // window in front of the panels that were visible before.
@@ -96,8 +96,8 @@ void WindowOrder::StackPanels(const std::function<bool(Id)>& isSeen, std::vector
             last = *each;
         }
         if (isOther) steps.push_back({Step::KeepAbove, *each, below});
-        // The panel was hidden together with the frame that is put away.
-        if (isOneAway && !isSeen(*each)) steps.push_back({Step::BringBack, *each});
+        // The window manager has hidden the panel together with a frame.
+        if (isAnyFrameHidden && !isOnScreen(*each)) steps.push_back({Step::ShowAgain, *each});
     }
 }
 

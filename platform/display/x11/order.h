@@ -9,8 +9,8 @@ struct DisplaySurfaceOptions;
 
 namespace TmsDisplay {
 
-// The z-order of our windows. The program has one order for all; a window manager has rules of its own, and
-// keeps a window above only one other.
+// The z-order of our windows. The program defines one order for all of them. Window managers have their own
+// rules, and keep a window above only one other window.
 class WindowOrder {
 public:
     using Id = uint64_t;
@@ -19,7 +19,7 @@ public:
         enum Kind {
             PutAbove,   // above `other`, once
             KeepAbove,  // above `other` from now on
-            BringBack,  // show it again
+            ShowAgain,  // show it again
         } kind;
         Id window = 0, other = 0;
         bool operator==(const Step&) const = default;
@@ -31,26 +31,26 @@ public:
     void SetOwner(Id window, Id owner);
     void SetOrder(const std::vector<Id>& topToBottom);
     void Show(Id window, bool show);
-    void SetMinimized(Id window, bool isMinimized);  // by the program
-    void SetPutAway(Id window, bool isPutAway);      // by the window manager
+    void SetMinimized(Id window, bool isMinimized);
+    void SetHiddenByDesktop(Id window, bool isHiddenByDesktop);  // by the window manager
 
     Id GetTop() const { return order.empty() ? 0 : order.front(); }
     bool HasPopup() const;  // whether a pop-up other than a tooltip is visible
-    // Returns what the window manager has to do after the changes since the last call. `isSeen`: whether a
-    // window is on the screen now. The window manager may not have reported it yet.
-    std::vector<Step> Arrange(const std::function<bool(Id)>& isSeen);
+    // Returns what the window manager has to do after the changes since the last call. `isOnScreen`: whether
+    // a window is on the screen now. The window manager may not have reported it yet.
+    std::vector<Step> Arrange(const std::function<bool(Id)>& isOnScreen);
 
 private:
     struct Window {
         enum Kind { Frame, Panel, Popup } kind = Frame;
         Id owner = 0;
-        Id below = 0;  // the one above which the window manager keeps it
-        bool onlyShows = false;
-        bool isVisible = false, isMinimized = false, isPutAway = false;
+        Id below = 0;  // the window manager keeps this window above that one
+        bool takesNoInput = false;
+        bool isVisible = false, isMinimized = false, isHiddenByDesktop = false;
         bool isNew = false;  // shown since the last Arrange
     };
     Window* Find(Id window);
-    void StackPanels(const std::function<bool(Id)>& isSeen, std::vector<Step>& steps);
+    void StackPanels(const std::function<bool(Id)>& isOnScreen, std::vector<Step>& steps);
     void KeepDialogsInFront(std::vector<Step>& steps);
 
     std::map<Id, Window> windows;

@@ -7,7 +7,7 @@
 namespace TmsDisplay {
 namespace {
 
-constexpr long spokenVersion = 5;
+constexpr long ownVersion = 5;
 
 std::vector<Atom> ToAtoms(const Selections& selections, const std::vector<std::string>& names) {
     std::vector<Atom> atoms;
@@ -23,7 +23,7 @@ OutsideDrag::OutsideDrag(Selections& selections, const Drops& drops, ExchangeDat
       drops(drops),
       onAnswer(std::move(onAnswer)),
       formerListener(selections.onEvent),
-      since(selections.Give("XdndSelection", data)),
+      since(selections.OfferData("XdndSelection", data)),
       types(ToAtoms(selections, TypesToOffer(data))) {
     const char* const name = ActionOfEffect(effects);
     action = name ? static_cast<long>(selections.ToAtom(name)) : 0;
@@ -70,7 +70,7 @@ std::optional<int> OutsideDrag::Move(CPoint point) {
     if (isOurs) return std::nullopt;
     place = point;
     hasMoved = true;
-    if (target && !awaitsAnswer) TellPlace();
+    if (target && !awaitsAnswer) SendPosition();
     return effect;
 }
 
@@ -81,41 +81,41 @@ void OutsideDrag::Enter(Id window) {
     const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
     if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
     const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");
-    const long spoken =
-        aware.empty() ? spokenVersion : std::min(spokenVersion, static_cast<long>(aware.front()));
+    const long sharedVersion =
+        aware.empty() ? ownVersion : std::min(ownVersion, static_cast<long>(aware.front()));
     constexpr size_t fitting = 3;
-    std::vector<long> content = {spoken << 24 | (types.size() > fitting)};
+    std::vector<long> content = {sharedVersion << 24 | (types.size() > fitting)};
     for (size_t i = 0; i < std::min(types.size(), fitting); ++i)
         content.push_back(static_cast<long>(types[i]));
-    Tell("XdndEnter", content);
+    SendToTarget("XdndEnter", content);
 }
 
 void OutsideDrag::Leave() {
-    if (target) Tell("XdndLeave", {});
+    if (target) SendToTarget("XdndLeave", {});
     target = 0;
     effect = 0;
     awaitsAnswer = false;
 }
 
-void OutsideDrag::TellPlace() {
+void OutsideDrag::SendPosition() {
     awaitsAnswer = true;
     hasMoved = false;
-    Tell("XdndPosition",
-         {0, static_cast<long>(place.x) << 16 | (place.y & 0xFFFF), static_cast<long>(since), action});
+    SendToTarget("XdndPosition", {0, static_cast<long>(place.x) << 16 | (place.y & 0xFFFF),
+                                  static_cast<long>(since), action});
 }
 
 int OutsideDrag::Drop() {
     SDL_CaptureMouse(SDL_FALSE);  // the other program may want to show a dialog
-    if (target) selections.ServeUntil([this] { return !awaitsAnswer; });
+    if (target) selections.HandleEventsUntil([this] { return !awaitsAnswer; });
     if (!target || !effect) {
         Leave();
         return 0;
     }
-    done.reset();  // the answer to an earlier drag may have come late
-    Tell("XdndDrop", {0, static_cast<long>(since)});
-    selections.ServeUntil([this] { return done.has_value(); });
+    finalEffect.reset();  // the answer to an earlier drag may have arrived late
+    SendToTarget("XdndDrop", {0, static_cast<long>(since)});
+    selections.HandleEventsUntil([this] { return finalEffect.has_value(); });
     target = 0;
-    return done.value_or(0);
+    return finalEffect.value_or(0);
 }
 
 void OutsideDrag::OnEvent(const XEvent& event) {
@@ -128,15 +128,15 @@ void OutsideDrag::OnEvent(const XEvent& event) {
     };
     if (event.xclient.message_type == selections.ToAtom("XdndStatus")) {
         awaitsAnswer = false;
-        const int said = content[1] & 1 ? effectOf(content[4]) : 0;
-        if (hasMoved) TellPlace();
-        if (std::exchange(effect, said) != said) onAnswer();
+        const int newEffect = content[1] & 1 ? effectOf(content[4]) : 0;
+        if (hasMoved) SendPosition();
+        if (std::exchange(effect, newEffect) != newEffect) onAnswer();
     } else if (event.xclient.message_type == selections.ToAtom("XdndFinished")) {
-        done = content[1] & 1 ? effectOf(content[2]) : 0;
+        finalEffect = content[1] & 1 ? effectOf(content[2]) : 0;
     }
 }
 
-void OutsideDrag::Tell(const char* type, std::vector<long> content) const {
+void OutsideDrag::SendToTarget(const char* type, std::vector<long> content) const {
     selections.Send(receiver, type, selections.GetWindow(), content, target);
 }
 

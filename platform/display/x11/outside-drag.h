@@ -9,7 +9,7 @@ class OutsideDrag final : public IOutsideDrag {
 public:
     using Id = Selections::Id;
 
-    // `drops` tells which windows are ours. `onAnswer` is called when another program changes its answer.
+    // `drops` knows our windows. `onAnswer` is called when another program changes its answer.
     OutsideDrag(Selections& selections, const Drops& drops, ExchangeData data, int effects,
                 std::function<void()> onAnswer);
     ~OutsideDrag() override;
@@ -23,9 +23,9 @@ private:
     Id FindWindow(CPoint point) const;  // ours, or one that takes drops; 0: none
     void Enter(Id window);
     void Leave();
-    void TellPlace();
+    void SendPosition();
     void OnEvent(const _XEvent& event);
-    void Tell(const char* type, std::vector<long> content) const;
+    void SendToTarget(const char* type, std::vector<long> content) const;
 
     Selections& selections;
     const Drops& drops;
@@ -39,7 +39,7 @@ private:
     CPoint place;
     bool awaitsAnswer = false, hasMoved = false;  // hasMoved: since the last message
     int effect = 0;
-    std::optional<int> done;
+    std::optional<int> finalEffect;
 };
 
 }  // namespace TmsDisplay

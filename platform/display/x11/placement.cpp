@@ -4,43 +4,46 @@
 
 namespace TmsDisplay {
 
-std::optional<DisplayEvent> Placement::OnAnswer(const CRect& asked, const CRect& given) {
-    if (asked == given) {
+std::optional<DisplayEvent> Placement::OnAnswer(const CRect& requested, const CRect& actual) {
+    if (requested == actual) {
         isTiled = false;
         return std::nullopt;
     }
-    if (asked.Size() != given.Size()) isTiled = true;
-    return DisplayEvent{.type = DisplayEvent::Moved, .rect = given, .isSizeGiven = isTiled};
+    if (requested.Size() != actual.Size()) isTiled = true;
+    return DisplayEvent{.type = DisplayEvent::Moved, .rect = actual, .isSizeForced = isTiled};
 }
 
-// Full-screen windows are reported with isSizeGiven, so that the program requests no other size: icewm would
+// Full-screen windows are reported with isSizeForced, so that the program requests no other size: icewm would
 // take that for the one to restore later.
 DisplayEvent Placement::OnMoved(const CRect& place, bool isFullScreen) const {
     return {.type = DisplayEvent::Moved,
             .rect = place,
-            .isByPerson = true,
-            .isSizeGiven = isTiled || isFullScreen};
+            .isUnrequested = true,
+            .isSizeForced = isTiled || isFullScreen};
 }
 
-void Placement::OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens) {
+void Placement::OnShown(const CRect& requested, const CRect& actual,
+                        const std::vector<DisplayMonitor>& screens) {
     const auto find = [&](const CRect& window) {
         const auto screen = std::ranges::find_if(
             screens, [&](const DisplayMonitor& each) { return each.bounds.PtInRect(window.CenterPoint()); });
         return screen == screens.end() ? CRect() : screen->workArea;
     };
-    askedScreen = find(asked);
-    givenScreen = find(given);
+    requestedWorkArea = find(requested);
+    actualWorkArea = find(actual);
 }
 
 CRect Placement::PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const {
-    const bool isThere = givenScreen != askedScreen && givenScreen.PtInRect(now.CenterPoint());
-    if (!isThere || !askedScreen.PtInRect(panel.CenterPoint())) return panel;
-    const CPoint place = panel.TopLeft() - CSize(askedScreen.TopLeft()) + CSize(givenScreen.TopLeft());
+    const bool isOnOtherMonitor =
+        actualWorkArea != requestedWorkArea && actualWorkArea.PtInRect(now.CenterPoint());
+    if (!isOnOtherMonitor || !requestedWorkArea.PtInRect(panel.CenterPoint())) return panel;
+    const CPoint place =
+        panel.TopLeft() - CSize(requestedWorkArea.TopLeft()) + CSize(actualWorkArea.TopLeft());
     const auto keep = [](int from, int length, int first, int last) {
         return std::max(std::min(from, last - length), first);
     };
-    return CRect(CPoint(keep(place.x, panel.Width(), givenScreen.left, givenScreen.right),
-                        keep(place.y, panel.Height(), givenScreen.top, givenScreen.bottom)),
+    return CRect(CPoint(keep(place.x, panel.Width(), actualWorkArea.left, actualWorkArea.right),
+                        keep(place.y, panel.Height(), actualWorkArea.top, actualWorkArea.bottom)),
                  panel.Size());
 }
 

@@ -6,24 +6,24 @@
 
 namespace TmsDisplay {
 
-// The place of a window. The program asks for one, but the window manager decides. These functions return
-// what the program has to be told.
+// The place of a window. The program requests one, but the window manager decides. OnAnswer and OnMoved
+// return the event that the program must receive.
 class Placement {
 public:
     // The window manager has placed the window after a request. nullopt: as requested.
-    std::optional<DisplayEvent> OnAnswer(const CRect& asked, const CRect& given);
+    std::optional<DisplayEvent> OnAnswer(const CRect& requested, const CRect& actual);
     // The window was moved without a request, by the window manager or the user.
     DisplayEvent OnMoved(const CRect& place, bool isFullScreen) const;
 
     // The window was shown, maybe on another monitor than requested.
-    void OnShown(const CRect& asked, const CRect& given, const std::vector<DisplayMonitor>& screens);
+    void OnShown(const CRect& requested, const CRect& actual, const std::vector<DisplayMonitor>& screens);
     // Returns the place for a panel of this window. If the window was shown on another monitor than
     // requested, its panels follow. `now`: where the window is.
     CRect PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const;
 
 private:
-    CRect askedScreen, givenScreen;  // work areas
-    bool isTiled = false;            // the window manager refuses other sizes: asking again would never end
+    CRect requestedWorkArea, actualWorkArea;  // of the monitors
+    bool isTiled = false;  // the window manager refuses other sizes: asking again would never end
 };
 
 }  // namespace TmsDisplay

@@ -59,11 +59,11 @@ CPoint ReadPointer() {
 }
 
 bool isLost = false;
-bool isServing = false;  // events are being read
+bool isReadingEvents = false;
 
 void OnLost() {
     std::fputs("The connection to the X server was lost\n", stderr);
-    if (!isServing) std::_Exit(1);  // otherwise SDL may wait for the server for ever
+    if (!isReadingEvents) std::_Exit(1);  // otherwise SDL may wait for the server for ever
     isLost = true;
 }
 
@@ -75,7 +75,7 @@ struct Surface {
     bool shaped = false;
     bool minimized = false;
     bool isMaximized = false;
-    std::optional<uint32_t> ground;
+    std::optional<uint32_t> background;
     WindowShape shape;
 };
 
@@ -98,7 +98,9 @@ public:
     }
     std::string GetColorProfile(size_t monitor) const override { return ReadColorProfile(monitor); }
     std::vector<DisplayMonitor> GetMonitors() const override { return monitors.Get(); }
-    int GetOnlyDpi() const override { return monitors.Get().size() == 1 ? monitors.Get().front().dpi : 0; }
+    int GetSingleMonitorDpi() const override {
+        return monitors.Get().size() == 1 ? monitors.Get().front().dpi : 0;
+    }
 
     uint64_t GetTime() const override { return SDL_GetTicks64() + 1; }
 
@@ -116,14 +118,13 @@ public:
                               {monitors.GetFile(), POLLIN, 0},
                               {tablets.GetFile(), POLLIN, 0},
                               {selections.GetFile(), POLLIN, 0}};
-            // What the user chooses in the window of an input method is not reported by these file
-            // descriptors.
-            const bool looksItself = typing.IsComposing() || IsDragLost();
-            const uint64_t longest = looksItself ? 30 : 60'000;
+            // These file descriptors do not report what the user chooses in the window of an input method.
+            const bool needsPolling = typing.IsComposing() || MustPollDrag();
+            const uint64_t longest = needsPolling ? 30 : 60'000;
             poll(ready, std::size(ready),
-                 milliseconds  ? static_cast<int>(std::min(end - now, longest))
-                 : looksItself ? static_cast<int>(longest)
-                               : -1);
+                 milliseconds   ? static_cast<int>(std::min(end - now, longest))
+                 : needsPolling ? static_cast<int>(longest)
+                                : -1);
         }
     }
     void Wake() override {
@@ -167,8 +168,8 @@ public:
         Surface* const surface = Find(id);
         if (!surface) return;
         ids.erase(SDL_GetWindowID(surface->window));
-        tablets.Forget(id);
-        DestroyWithColors(surface->window);
+        tablets.Unwatch(id);
+        DestroyWithColorMap(surface->window);
         surfaces.erase(id);
         order.Remove(id);
     }
@@ -186,13 +187,13 @@ public:
             SDL_SetWindowPosition(surface->window, rect.left, rect.top);
             movedWhileHeld = SDL_GetMouseState(nullptr, nullptr) ? id : 0;
         }
-        if (former != rect) ReadBack(id, *surface);
+        if (former != rect) AdoptActualPlace(id, *surface);
     }
     void SetSurfaceMaximized(uint64_t id, bool isMaximized) override {
         Surface* const surface = Find(id);
         if (!surface || !surface->options.canSize) return;
         if (std::exchange(surface->isMaximized, isMaximized) == isMaximized) return;
-        if (surface->visible) TellMaximized(*surface);
+        if (surface->visible) ApplyMaximized(*surface);
     }
     void ShowSurface(uint64_t id, bool show) override {
         Surface* const surface = Find(id);
@@ -205,18 +206,18 @@ public:
             SDL_Window* const focus = SDL_GetKeyboardFocus();
             if (keepsFocus) RefuseFocus(surface->window, true);
             if (!wasVisible && !surface->minimized) RestoreStates(surface->window);
-            if (surface->isMaximized && !surface->minimized) TellMaximized(*surface);
+            if (surface->isMaximized && !surface->minimized) ApplyMaximized(*surface);
             if (std::exchange(surface->minimized, false)) {
                 order.SetMinimized(id, false);
                 KeepAbove(*surface, surface->options.owner);
                 ReturnFromTaskBar(surface->window);
             }
             Show(surface->window);
-            if (const std::string start = surface->options.popup ? "" : TakeStartPermission(); !start.empty())
-                AppearForStart(surface->window, start);
+            if (const std::string start = surface->options.popup ? "" : TakeStartupToken(); !start.empty())
+                ActivateForStartup(surface->window, start);
             if (keepsFocus) RefuseFocus(surface->window, false);
-            KeepPlace(id, *surface);
-            if (keyboardFocus.TakeAwaited(id) && !keepsFocus) ActivateSurface(id);
+            CorrectPlace(id, *surface);
+            if (keyboardFocus.TakeFocusWhenShown(id) && !keepsFocus) ActivateSurface(id);
             // Without a window manager, SDL gives the focus to each window that is shown.
             if (keepsFocus && focus && !HasWindowManager()) SDL_SetWindowInputFocus(focus);
         } else {
@@ -233,7 +234,7 @@ public:
         Surface* const surface = Find(id);
         if (!surface || icon.drawsNothing()) return;
         if (programIcon.drawsNothing()) programIcon = icon;
-        GiveIcon(surface->window, icon);
+        SetWindowIcon(surface->window, icon);
     }
     void SetSurfaceOwner(uint64_t id, uint64_t owner) override {
         if (Surface* surface = Find(id)) {
@@ -252,7 +253,7 @@ public:
     }
     void ActivateSurface(uint64_t id) override {
         const Surface* const surface = Find(id);
-        keyboardFocus.Await(surface && !surface->visible ? id : 0);
+        keyboardFocus.FocusWhenShown(surface && !surface->visible ? id : 0);
         if (!surface || !surface->visible || SDL_GetKeyboardFocus() == surface->window) return;
         // Does not interrupt the user in another program: what is being typed there would go to our dialog.
         if (keyboardFocus.IsElsewhere() && HasWindowManager()) {
@@ -260,15 +261,16 @@ public:
             return;
         }
         Activate(surface->window);
-        if (!HasWindowManager()) SDL_SetWindowInputFocus(surface->window);  // nobody else gives it the focus
+        if (!HasWindowManager())
+            SDL_SetWindowInputFocus(surface->window);  // otherwise it would never get the focus
     }
-    void BringToFront(uint64_t id, const std::string& permission) override {
+    void BringToFront(uint64_t id, const std::string& token) override {
         const Surface* const surface = Find(id);
         if (!surface || !surface->visible) return;
         if (SDL_GetWindowFlags(surface->window) & SDL_WINDOW_MINIMIZED) ReturnFromTaskBar(surface->window);
-        keyboardFocus.OnBroughtToFront();
+        keyboardFocus.AllowTakingFocus();
         ActivateSurface(id);
-        if (!permission.empty()) AppearForStart(surface->window, permission);
+        if (!token.empty()) ActivateForStartup(surface->window, token);
     }
     void SetSurfaceOpacity(uint64_t id, uint8_t alpha, std::optional<uint32_t> colorKey) override {
         Surface* const surface = Find(id);
@@ -318,9 +320,10 @@ public:
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
             constexpr int border = 3;  // where the window's own colour begins
-            const uint32_t ground = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
-                                                               std::max(0, pixels.height() - border));
-            if (std::exchange(surface->ground, ground) != ground) SetGround(surface->window, ground);
+            const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
+                                                                   std::max(0, pixels.height() - border));
+            if (std::exchange(surface->background, background) != background)
+                SetBackgroundColor(surface->window, background);
         }
         if (!changed.empty())
             SDL_UpdateWindowSurfaceRects(surface->window, changed.data(), static_cast<int>(changed.size()));
@@ -373,7 +376,7 @@ public:
         return selections.Get("CLIPBOARD", mimeType, 0,
                               isForFiles ? kLongestSilence : kLongestExchange - kLongestSilence);
     }
-    void SetClipboardData(ExchangeData data) override { selections.Give("CLIPBOARD", std::move(data)); }
+    void SetClipboardData(ExchangeData data) override { selections.OfferData("CLIPBOARD", std::move(data)); }
     bool HasClipboard() const override { return selections.IsOurs("CLIPBOARD"); }
     std::optional<std::string> GetDragData(const std::string& type) override { return drops.GetData(type); }
     void AnswerDrag(int effect) override { drops.Answer(effect); }
@@ -396,7 +399,7 @@ private:
                                                   SDL_PIXELFORMAT_ARGB8888);
     }
 
-    static void GiveIcon(SDL_Window* window, const SkBitmap& icon) {
+    static void SetWindowIcon(SDL_Window* window, const SkBitmap& icon) {
         SDL_Surface* const picture = WrapPixels(icon);
         SDL_SetWindowIcon(window, picture);
         SDL_FreeSurface(picture);
@@ -447,35 +450,35 @@ private:
         tablets.Watch(surface.window, id);
         drops.Watch(surface.window);
         if (options.inputTransparent) LetMouseThrough(surface.window);
-        if (!options.popup && !programIcon.drawsNothing()) GiveIcon(surface.window, programIcon);
+        if (!options.popup && !programIcon.drawsNothing()) SetWindowIcon(surface.window, programIcon);
         KeepAbove(surface, options.owner);
     }
 
     // Otherwise the window manager keeps the window large when it is restored.
-    static void TellMaximized(const Surface& surface) {
+    static void ApplyMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
     // Corrects the place of a window that was just shown. SDL takes its former place for one within the frame
     // that the window manager has put around it. And i3 shows a new panel on the monitor of its owner, with
     // the frame where the panel should be.
-    void KeepPlace(uint64_t id, Surface& surface) {
+    void CorrectPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
         const std::optional<CRect> given = AskPlace(surface.window);
         if (surface.options.tool)
-            FollowOwner(id, surface);
+            MovePanelWithOwner(id, surface);
         else if (given)
             surface.placement.OnShown(surface.options.rect, *given, monitors.Get());
         const CPoint place = surface.options.rect.TopLeft();
-        CPoint believed;
-        SDL_GetWindowPosition(surface.window, &believed.x, &believed.y);
+        CPoint sdlPosition;
+        SDL_GetWindowPosition(surface.window, &sdlPosition.x, &sdlPosition.y);
         const bool isElsewhere = given && given->TopLeft() != place;
-        if (isElsewhere ? surface.options.tool && IsSeen(surface.window)
-                        : believed != place && given == surface.options.rect)
+        if (isElsewhere ? surface.options.tool && IsOnScreen(surface.window)
+                        : sdlPosition != place && given == surface.options.rect)
             SDL_SetWindowPosition(surface.window, place.x, place.y);
     }
 
-    void FollowOwner(uint64_t id, Surface& panel) {
+    void MovePanelWithOwner(uint64_t id, Surface& panel) {
         const Surface* const owner = Find(panel.options.owner);
         const std::optional<CRect> now = owner ? AskPlace(owner->window) : std::nullopt;
         const CRect place =
@@ -485,8 +488,9 @@ private:
         Put({.type = DisplayEvent::Moved, .surface = id, .rect = place});
     }
 
-    // Finds out whether the window manager has refused the place, which SDL does not report.
-    void ReadBack(uint64_t id, Surface& surface) {
+    // Checks whether the window manager has refused the requested place, which SDL does not report. Then the
+    // window's actual place is reported to the program.
+    void AdoptActualPlace(uint64_t id, Surface& surface) {
         if (!surface.visible || surface.options.popup || SDL_GetMouseState(nullptr, nullptr)) return;
         const std::optional<CRect> place = AwaitPlace(surface.window, surface.options.rect);
         if (!place) return;
@@ -507,19 +511,19 @@ private:
     }
 
     void Arrange() {
-        const auto isSeen = [this](uint64_t id) { return IsSeen(surfaces.at(id).window); };
-        for (const WindowOrder::Step& step : order.Arrange(isSeen)) {
+        const auto isOnScreen = [this](uint64_t id) { return IsOnScreen(surfaces.at(id).window); };
+        for (const WindowOrder::Step& step : order.Arrange(isOnScreen)) {
             const Surface& surface = surfaces.at(step.window);
             if (step.kind == WindowOrder::Step::PutAbove)
                 PutAbove(surface.window, surfaces.at(step.other).window);
             else if (step.kind == WindowOrder::Step::KeepAbove)
                 KeepAbove(surface, step.other);
             else
-                BringBack(surface);
+                ShowAgain(surface);
         }
     }
 
-    static void BringBack(const Surface& panel) {
+    static void ShowAgain(const Surface& panel) {
         RefuseFocus(panel.window, true);
         ReturnFromTaskBar(panel.window);
         RefuseFocus(panel.window, false);
@@ -530,8 +534,8 @@ private:
         if (surface.shaped) return;
         surface.shaped = true;
         ids.erase(SDL_GetWindowID(surface.window));
-        tablets.Forget(id);
-        DestroyWithColors(surface.window);
+        tablets.Unwatch(id);
+        DestroyWithColorMap(surface.window);
         MakeWindow(id, surface);
         if (surface.visible) Show(surface.window);
         events.push_back({.type = DisplayEvent::Exposed, .surface = id});
@@ -562,14 +566,15 @@ private:
         return surface ? surface->options.rect.TopLeft() + CSize(x, y) : CPoint(x, y);
     }
 
-    // Without the focus SDL releases the mouse, and gets no events from outside our windows any more.
-    bool IsDragLost() const { return selections.isDragging && heldButton && !SDL_GetKeyboardFocus(); }
-    void FollowDrag() {
+    // Without the focus SDL releases the mouse, and gets no events from outside our windows any more. So the
+    // pointer is polled during a drag.
+    bool MustPollDrag() const { return selections.isDragging && heldButton && !SDL_GetKeyboardFocus(); }
+    void PollDrag() {
         const CPoint now = ReadPointer();
         if (std::exchange(pointer, now) != now) Put({.type = DisplayEvent::PointerMove, .point = now});
         if (IsButtonHeld(heldButton)) return;
-        TellReleased(SDL_GetWindowFromID(heldWindow), heldButton);
-        releasedBefore = heldButton;
+        SendReleaseToSdl(SDL_GetWindowFromID(heldWindow), heldButton);
+        releaseToIgnore = heldButton;
         Put({.type = DisplayEvent::ButtonUp, .point = now, .button = kButtons[std::exchange(heldButton, 0)]});
     }
 
@@ -577,17 +582,17 @@ private:
         if (isLost) return;
         Arrange();
         SDL_Event event;
-        isServing = true;
+        isReadingEvents = true;
         typing.BeginReading();
         while (SDL_PollEvent(&event)) Translate(event);
-        TellPointerLeft();
+        ReportPointerLeave();
         typing.EndReading();
         if (monitors.Read()) Put({.type = DisplayEvent::MonitorsChanged});
         tablets.Read();
         drops.Read();
-        selections.Serve();
-        isServing = false;
-        const auto told = keyboardFocus.Settle(
+        selections.HandleEvents();
+        isReadingEvents = false;
+        const auto focusEvent = keyboardFocus.DetermineEvent(
             {
                 .isOurs = SDL_GetKeyboardFocus() != nullptr,
                 .isPressedElsewhere = tablets.TakePressElsewhere(),
@@ -596,16 +601,16 @@ private:
                     [this] { return tablets.IsOverOurs() ? std::nullopt : std::optional(ReadPointer()); },
             },
             events);
-        if (told) Put({.type = *told});
+        if (focusEvent) Put({.type = *focusEvent});
         // The window manager may take the focus away a moment later. Then only that is reported.
-        if (told == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
-        if (IsDragLost()) FollowDrag();
-        typing.ReleaseLeftKeys();
+        if (focusEvent == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
+        if (MustPollDrag()) PollDrag();
+        typing.ReleasePostponedKeys();
     }
 
     // After all other events: when a click restacks our windows, the pointer may be in several of them in
     // turn.
-    void TellPointerLeft() {
+    void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;
         pointer = ReadPointer();
@@ -614,13 +619,13 @@ private:
 
     void Translate(const SDL_Event& event) {
         const bool isMouse = event.type == SDL_MOUSEBUTTONDOWN || event.type == SDL_MOUSEBUTTONUP;
-        if (isMouse && tablets.HasTold(event)) return;
+        if (isMouse && tablets.WasReported(event)) return;
         typing.Read(event);
         switch (event.type) {
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: {
                 if (event.button.button > 3) break;
-                if (std::exchange(releasedBefore, 0) == event.button.button &&
+                if (std::exchange(releaseToIgnore, 0) == event.button.button &&
                     event.type == SDL_MOUSEBUTTONUP)
                     break;
                 if (event.type == SDL_MOUSEBUTTONDOWN) movedWhileHeld = 0;
@@ -634,7 +639,7 @@ private:
                      .point = pointer,
                      .button = kButtons[event.button.button]});
                 if (Surface* const moved = heldButton ? nullptr : Find(movedWhileHeld))
-                    ReadBack(movedWhileHeld, *moved);
+                    AdoptActualPlace(movedWhileHeld, *moved);
                 break;
             }
             case SDL_KEYDOWN:
@@ -649,9 +654,9 @@ private:
                 break;
             case SDL_SYSWMEVENT:
                 // SDL leaves out moves that stay at one point of the window, even if the window itself moves.
-                if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.HasTold(event))
+                if (const auto point = ReadMotion(*event.syswm.msg); point && !tablets.WasReported(event))
                     Put({.type = DisplayEvent::PointerMove, .point = pointer = *point});
-                if (const auto state = ReadState(*event.syswm.msg)) TellSight(*state);
+                if (const auto state = ReadWindowState(*event.syswm.msg)) ReportVisibility(*state);
                 break;
             case SDL_QUIT:
                 Put({.type = DisplayEvent::Quit});
@@ -664,10 +669,10 @@ private:
         }
     }
 
-    void TellSight(const WindowState& state) {
+    void ReportVisibility(const WindowState& state) {
         for (const auto& [id, surface] : surfaces)
             if (surface.visible && FindOnServer(surface.window).id == state.window)
-                Put({.type = state.isShown ? DisplayEvent::Exposed : DisplayEvent::PutAway,
+                Put({.type = state.isShown ? DisplayEvent::Exposed : DisplayEvent::Hidden,
                      .surface = id,
                      .withPanels = !state.isShown});
     }
@@ -681,14 +686,14 @@ private:
                 Put({.type = DisplayEvent::Exposed, .surface = id});
                 break;
             case SDL_WINDOWEVENT_MINIMIZED:
-                order.SetPutAway(id, true);
-                Put({.type = DisplayEvent::PutAway, .surface = id, .withPanels = true});
+                order.SetHiddenByDesktop(id, true);
+                Put({.type = DisplayEvent::Hidden, .surface = id, .withPanels = true});
                 break;
             case SDL_WINDOWEVENT_LEAVE:
                 leftByPointer = id;
                 break;
             case SDL_WINDOWEVENT_CLOSE:
-                keyboardFocus.OnBroughtToFront();  // a question of the program may take the focus
+                keyboardFocus.AllowTakingFocus();  // the program may ask in a dialog whether to save
                 Put({.type = DisplayEvent::CloseRequest, .surface = id});
                 break;
             case SDL_WINDOWEVENT_FOCUS_GAINED:
@@ -699,7 +704,7 @@ private:
                 break;
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_RESTORED:
-                order.SetPutAway(id, false);
+                order.SetHiddenByDesktop(id, false);
                 // This event also comes for a window that returns from the task bar, maximised or not.
                 if (const bool isMaximized = IsMaximized(surface->window);
                     std::exchange(surface->isMaximized, isMaximized) != isMaximized)
@@ -722,8 +727,9 @@ private:
                 DisplayEvent moved = surface->placement.OnMoved(rect, IsFullScreen(surface->window));
                 moved.surface = id;
                 Put(std::move(moved));
+                // Closes menus and lists, which would stay at the old place.
                 if (!heldButton && !surface->options.popup && order.HasPopup())
-                    Put({.type = DisplayEvent::PressElsewhere});  // a menu or list would stay behind
+                    Put({.type = DisplayEvent::PressElsewhere});
                 break;
             }
             default:
@@ -739,9 +745,9 @@ private:
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
-    int heldButton = 0;                              // the one pressed last, 0 after its release
+    int heldButton = 0;                              // the button pressed last, 0 after its release
     uint32_t heldWindow = 0;                         // the window of that press
-    int releasedBefore = 0;                          // a button whose release SDL reports late
+    int releaseToIgnore = 0;                         // a button whose release was reported before SDL does
     uint64_t leftByPointer = 0;   // the window that the pointer has left since the last batch
     uint64_t movedWhileHeld = 0;  // a window that was moved while a mouse button was held
     KeyboardFocus keyboardFocus;
@@ -780,7 +786,7 @@ extern "C" IDisplay* OpenDisplay() {
     const bool hasStarted = SDL_Init(SDL_INIT_VIDEO | SDL_INIT_EVENTS) == 0;
     formerAccents ? setenv("XCOMPOSEFILE", formerAccents->c_str(), true) : unsetenv("XCOMPOSEFILE");
     if (!hasStarted) return nullptr;
-    TmsDisplay::SurviveLateRequests();
+    TmsDisplay::IgnoreServerErrors();
     SDL_StopTextInput();  // until a text field has the focus
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     return new TmsDisplay::Screen;

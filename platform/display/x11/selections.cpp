@@ -92,10 +92,10 @@ Selections::Selections(std::function<void()> onClipboardTaken)
                                    XFixesSetSelectionOwnerNotifyMask |
                                        XFixesSelectionWindowDestroyNotifyMask |
                                        XFixesSelectionClientCloseNotifyMask);
-    static const bool isAsked = std::atexit([] {
-                                    if (running) running->LeaveClipboard();
-                                }) == 0;
-    static_cast<void>(isAsked);
+    static const bool isRegistered = std::atexit([] {
+                                         if (running) running->SaveToClipboardManager();
+                                     }) == 0;
+    static_cast<void>(isRegistered);
     running = this;
 }
 Selections::~Selections() {
@@ -147,7 +147,7 @@ void Selections::Send(Id to, const char* type, Id from, const std::vector<long>&
 
 // Offering data of this program
 
-Selections::Id Selections::Give(const char* selection, ExchangeData data) {
+Selections::Id Selections::OfferData(const char* selection, ExchangeData data) {
     if (!display) return 0;
     const Id since = AskTime(), name = ToAtom(selection);
     offers[name] = {std::make_shared<const ExchangeData>(std::move(data)), since};
@@ -164,7 +164,7 @@ const Selections::Offer* Selections::FindOurs(const char* selection) const {
     return found == offers.end() ? nullptr : &found->second;
 }
 
-void Selections::Serve() {
+void Selections::HandleEvents() {
     if (!display) return;
     while (XPending(display)) {
         XEvent event;
@@ -182,9 +182,9 @@ void Selections::KeepText() {
     if (!isTextUnread) copiedText = std::move(text);  // otherwise the clipboard has changed meanwhile
 }
 
-void Selections::ServeUntil(const std::function<bool()>& isDone) {
+void Selections::HandleEventsUntil(const std::function<bool()>& isDone) {
     const long long end = NowInMilliseconds() + kLongestExchange;
-    for (Serve(); !isDone() && NowInMilliseconds() < end; Serve()) {
+    for (HandleEvents(); !isDone() && NowInMilliseconds() < end; HandleEvents()) {
         pollfd ready{ConnectionNumber(display), POLLIN, 0};
         if (poll(&ready, 1, kLongestSilence) <= 0 || ready.revents & POLLHUP) return;
     }
@@ -292,7 +292,7 @@ void Selections::PutNextPart(Id to, Id place) {
 }
 
 // Asks the desktop's clipboard manager to take over the data, so that it outlives the program.
-void Selections::LeaveClipboard() {
+void Selections::SaveToClipboardManager() {
     if (!IsOurs("CLIPBOARD")) return;
     const Atom keeper = ToAtom("CLIPBOARD_MANAGER");
     if (XGetSelectionOwner(display, keeper) == None) return;
@@ -323,17 +323,19 @@ Selections::Id Selections::AskTime() {
     const Atom mark = ToAtom("TIME");
     XChangeProperty(display, window, mark, XA_INTEGER, 32, PropModeReplace, nullptr, 0);
     XEvent event;
-    const auto isTold = [&](const XEvent& e) {
+    const auto isTimeMark = [&](const XEvent& e) {
         return e.type == PropertyNotify && e.xproperty.window == window && e.xproperty.atom == mark;
     };
-    return WaitFor(isTold, NowInMilliseconds() + kLongestSilence, event) ? event.xproperty.time : CurrentTime;
+    return WaitFor(isTimeMark, NowInMilliseconds() + kLongestSilence, event) ? event.xproperty.time
+                                                                             : CurrentTime;
 }
 
-std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int patience) {
+std::optional<std::string> Selections::RequestData(Id selection, Id type, Id time, int patience) {
     const Window owner = XGetSelectionOwner(display, selection);
-    if (owner == None || (owner == silent && NowInMilliseconds() < silentUntil)) return std::nullopt;
+    if (owner == None || (owner == silentOwner && NowInMilliseconds() < silentUntil)) return std::nullopt;
 
-    // A separate window for each request, so that a late answer is not taken for that to the next one.
+    // A separate window for each request, so that a late answer is not mistaken for the answer to the next
+    // request.
     struct Mailbox {
         explicit Mailbox(Display* display) : display(display), window(MakeHiddenWindow(display)) {}
         ~Mailbox() { XDestroyWindow(display, window); }
@@ -345,8 +347,8 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int p
     const auto giveUp = [&]() -> std::optional<std::string> {
         if (type != ToAtom("TARGETS")) return std::nullopt;
         constexpr long long firstPause = 5'000, longestPause = 300'000;
-        silentPause = owner == silent ? std::min(2 * silentPause, longestPause) : firstPause;
-        silent = owner;
+        silentPause = owner == silentOwner ? std::min(2 * silentPause, longestPause) : firstPause;
+        silentOwner = owner;
         silentUntil = NowInMilliseconds() + silentPause;
         return std::nullopt;
     };
@@ -356,7 +358,7 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int p
         return e.type == SelectionNotify && e.xselection.requestor == mailbox.window;
     };
     if (!WaitFor(isAnswer, end, event)) return giveUp();
-    silent = None;
+    silentOwner = None;
     if (event.xselection.property == None) return std::nullopt;
 
     Atom given = None;
@@ -377,7 +379,7 @@ std::optional<std::string> Selections::Ask(Id selection, Id type, Id time, int p
 }
 
 // Whether the clipboard's owner has ended, but its text was kept.
-bool Selections::IsLeft(const char* selection) const {
+bool Selections::HasKeptText(const char* selection) const {
     const Id name = ToAtom(selection);
     return copiedText && name == ToAtom("CLIPBOARD") && XGetSelectionOwner(display, name) == None;
 }
@@ -385,11 +387,11 @@ bool Selections::IsLeft(const char* selection) const {
 std::vector<std::string> Selections::GetTypes(const char* selection, Id time) {
     if (!display) return {};
     if (const Offer* const ours = FindOurs(selection)) return TypesToOffer(*ours->data);
-    std::vector<Atom> atoms =
-        ToAtoms(Ask(ToAtom(selection), ToAtom("TARGETS"), time, kLongestSilence).value_or(std::string()));
+    std::vector<Atom> atoms = ToAtoms(
+        RequestData(ToAtom(selection), ToAtom("TARGETS"), time, kLongestSilence).value_or(std::string()));
     constexpr size_t most = 1'000;
     atoms.resize(std::min(atoms.size(), most));
-    if (atoms.empty() && IsLeft(selection)) return {kTextTypes[0]};
+    if (atoms.empty() && HasKeptText(selection)) return {kTextTypes[0]};
     std::vector<std::string> names = GetNames(atoms);
     if (std::ranges::count(names, oldTextType) && !FindType(names, kTextTypes[0]))
         names.push_back(kTextTypes[0]);
@@ -403,7 +405,7 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         const std::string* const bytes = FindData(*ours->data, wanted);
         return bytes ? std::optional(*bytes) : std::nullopt;
     }
-    if (IsTextType(wanted) && IsLeft(selection)) return copiedText;
+    if (IsTextType(wanted) && HasKeptText(selection)) return copiedText;
     // A running program lists its types at once. To create the data may take a while.
     const std::vector<std::string> offered = GetTypes(selection, time);
     std::string type = wanted;
@@ -412,9 +414,9 @@ std::optional<std::string> Selections::Get(const char* selection, const std::str
         for (const char* const name : {kTextTypes[1], kTextTypes[0], "UTF8_STRING"})
             if (std::find(offered.begin(), offered.end(), name) != offered.end()) type = name;
     }
-    std::optional<std::string> given = Ask(ToAtom(selection), ToAtom(type.c_str()), time, patience);
+    std::optional<std::string> given = RequestData(ToAtom(selection), ToAtom(type.c_str()), time, patience);
     if (given || !IsTextType(wanted) || !std::ranges::count(offered, oldTextType)) return given;
-    given = Ask(ToAtom(selection), XA_STRING, time, patience);
+    given = RequestData(ToAtom(selection), XA_STRING, time, patience);
     return given ? std::optional(FromLatin1(*given)) : std::nullopt;
 }
 

@@ -24,10 +24,10 @@ public:
     Selections& operator=(const Selections&) = delete;
 
     int GetFile() const;  // file descriptor to poll for requests; -1: there is no server
-    void Serve();         // answers other programs
-    void ServeUntil(const std::function<bool()>& isDone);  // or until no events come any more
+    void HandleEvents();  // answers other programs
+    void HandleEventsUntil(const std::function<bool()>& isDone);  // or until no more events arrive
 
-    Id Give(const char* selection, ExchangeData data);  // returns the server time since when we own it
+    Id OfferData(const char* selection, ExchangeData data);  // returns the server time since when we own it
     bool IsOurs(const char* selection) const;
     // Read what the owner of the selection offers. Empty: it does not answer. `time`: from the messages of a
     // drag.
@@ -58,7 +58,7 @@ private:
     };
     using Wanted = std::function<bool(const _XEvent&)>;
 
-    std::optional<std::string> Ask(Id selection, Id type, Id time, int patience);
+    std::optional<std::string> RequestData(Id selection, Id type, Id time, int patience);
     bool WaitFor(const Wanted& isWanted, long long end, _XEvent& event);
     Id AskTime();
     void Handle(const _XEvent& event);
@@ -67,9 +67,9 @@ private:
     bool PutSeveral(Id to, Id place, const Offer& offer);
     void PutNextPart(Id to, Id place);
     const Offer* FindOurs(const char* selection) const;
-    void LeaveClipboard();
+    void SaveToClipboardManager();
     void KeepText();
-    bool IsLeft(const char* selection) const;
+    bool HasKeptText(const char* selection) const;
 
     _XDisplay* const display;
     const Id window;
@@ -80,7 +80,7 @@ private:
     std::optional<std::string> copiedText;  // from another program, which may end before it is pasted
     bool isTextUnread = true;
     // An owner that did not answer, and until when it is not asked again. The pause gets longer each time.
-    Id silent = 0;
+    Id silentOwner = 0;
     long long silentUntil = 0, silentPause = 0;
 };
 

@@ -54,7 +54,7 @@ void ReadProperty(Window window, Atom name, std::string& all) {
 
 }  // namespace
 
-void SurviveLateRequests() {
+void IgnoreServerErrors() {
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
 }
 
@@ -75,7 +75,7 @@ int GetConnection(SDL_Window* window, void (*onLost)()) {
     return ConnectionNumber(shown.display);
 }
 
-void AppearForStart(SDL_Window* window, const std::string& id) {
+void ActivateForStartup(SDL_Window* window, const std::string& id) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
     XClientMessageEvent message{};
@@ -142,7 +142,7 @@ void LetMouseThrough(SDL_Window* window) {
         XShapeCombineRectangles(shown.display, shown.id, ShapeInput, 0, 0, nullptr, 0, ShapeSet, Unsorted);
 }
 
-void SetGround(SDL_Window* window, uint32_t color) {
+void SetBackgroundColor(SDL_Window* window, uint32_t color) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
     XSetWindowAttributes attributes{};
@@ -151,7 +151,7 @@ void SetGround(SDL_Window* window, uint32_t color) {
     XChangeWindowAttributes(shown.display, shown.id, CWBackPixel | CWBitGravity, &attributes);
 }
 
-void DestroyWithColors(SDL_Window* window) {
+void DestroyWithColorMap(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
     const bool isKnown = shown && XGetWindowAttributes(shown.display, shown.id, &attributes);
@@ -191,7 +191,7 @@ std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message) {
     return std::nullopt;
 }
 
-std::optional<WindowState> ReadState(const SDL_SysWMmsg& message) {
+std::optional<WindowState> ReadWindowState(const SDL_SysWMmsg& message) {
     const XPropertyEvent& event = message.msg.x11.event.xproperty;
     if (event.type != PropertyNotify || event.state != PropertyNewValue || !OwnConnection() ||
         event.atom != ToAtom("WM_STATE"))
@@ -208,7 +208,7 @@ bool IsButtonHeld(int button) {
     return AskPointer(mask) && mask & (Button1Mask << (button - 1));
 }
 
-void TellReleased(SDL_Window* window, int button) {
+void SendReleaseToSdl(SDL_Window* window, int button) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
     XEvent event{};
@@ -221,7 +221,7 @@ void TellReleased(SDL_Window* window, int button) {
 
 namespace {
 
-bool Lists(Window window, const char* property, const char* name) {
+bool PropertyContains(Window window, const char* property, const char* name) {
     std::string names;
     ReadProperty(window, ToAtom(property), names);
     const Atom wanted = ToAtom(name);
@@ -232,7 +232,7 @@ bool Lists(Window window, const char* property, const char* name) {
 
 bool HasState(SDL_Window* window, const char* name) {
     const ServerWindow shown = FindOnServer(window);
-    return OwnConnection() && shown && Lists(shown.id, "_NET_WM_STATE", name);
+    return OwnConnection() && shown && PropertyContains(shown.id, "_NET_WM_STATE", name);
 }
 
 }  // namespace
@@ -247,7 +247,7 @@ bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_F
 namespace {
 
 // Sends a request to the window manager.
-void Ask(SDL_Window* window, const char* type, std::initializer_list<long> content) {
+void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_list<long> content) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
     XEvent event{};
@@ -262,27 +262,27 @@ void Ask(SDL_Window* window, const char* type, std::initializer_list<long> conte
 
 constexpr unsigned patience = 100;  // milliseconds
 
-bool Await(const auto& isSo) {
+bool WaitUntil(const auto& isSo) {
     for (const uint64_t end = SDL_GetTicks64() + patience; !isSo(); SDL_Delay(5))
         if (SDL_GetTicks64() >= end) return false;
     return true;
 }
 
-void LeaveState(SDL_Window* window, const char* name, const char* second = nullptr) {
+void RemoveState(SDL_Window* window, const char* name, const char* second = nullptr) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;
     constexpr long remove = 0, fromProgram = 1;
     const auto atom = [&](const char* state) {
         return state ? static_cast<long>(ToAtom(state, shown.display)) : 0;
     };
-    Ask(window, "_NET_WM_STATE", {remove, atom(name), atom(second), fromProgram});
+    SendToWindowManager(window, "_NET_WM_STATE", {remove, atom(name), atom(second), fromProgram});
 }
 
 }  // namespace
 
 void Unmaximize(SDL_Window* window) {
-    LeaveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
-    Await([&] {  // SDL maximises no window that it believes to be maximised
+    RemoveState(window, "_NET_WM_STATE_MAXIMIZED_VERT", "_NET_WM_STATE_MAXIMIZED_HORZ");
+    WaitUntil([&] {  // SDL maximises no window that it believes to be maximised
         SDL_PumpEvents();
         return !(SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED);
     });
@@ -298,13 +298,13 @@ void RefuseFocus(SDL_Window* window, bool refuse) {
     XFree(hints);
     // Some window managers mark a window that was refused the focus as demanding attention, also in the task
     // bar.
-    if (!refuse) LeaveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
+    if (!refuse) RemoveState(window, "_NET_WM_STATE_DEMANDS_ATTENTION");
 }
 
 void Activate(SDL_Window* window) {
     constexpr long fromProgram = 1, now = 0;
     if (const ServerWindow shown = FindOnServer(window)) XRaiseWindow(shown.display, shown.id);
-    Ask(window, "_NET_ACTIVE_WINDOW", {fromProgram, now});
+    SendToWindowManager(window, "_NET_ACTIVE_WINDOW", {fromProgram, now});
 }
 
 void PutAbove(SDL_Window* window, SDL_Window* below) {
@@ -315,7 +315,7 @@ void PutAbove(SDL_Window* window, SDL_Window* below) {
                          &changes);
 }
 
-bool IsSeen(SDL_Window* window) {
+bool IsOnScreen(SDL_Window* window) {
     const ServerWindow shown = FindOnServer(window);
     XWindowAttributes attributes;
     return OwnConnection() && shown && XGetWindowAttributes(OwnConnection(), shown.id, &attributes) &&
@@ -349,23 +349,24 @@ void ReturnFromTaskBar(SDL_Window* window) {
     if (!shown) return;
     XMapRaised(shown.display, shown.id);
     XFlush(shown.display);
-    Await([&] { return IsSeen(window); });
+    WaitUntil([&] { return IsOnScreen(window); });
 }
 
 // Window managers that list this action may take their time for it. Some others can do it, too; i3 cannot.
 bool Minimize(SDL_Window* window) {
     SDL_MinimizeWindow(window);
     Display* const display = OwnConnection();
-    return !display || Lists(DefaultRootWindow(display), "_NET_SUPPORTED", "_NET_WM_ACTION_MINIMIZE") ||
-           Await([&] { return !IsSeen(window); });
+    return !display ||
+           PropertyContains(DefaultRootWindow(display), "_NET_SUPPORTED", "_NET_WM_ACTION_MINIMIZE") ||
+           WaitUntil([&] { return !IsOnScreen(window); });
 }
 
 bool AwaitMaximized(SDL_Window* window) {
-    return Await([&] { return IsMaximized(window); });
+    return WaitUntil([&] { return IsMaximized(window); });
 }
 
 bool AwaitFocusLoss() {
-    return Await([] {
+    return WaitUntil([] {
         SDL_PumpEvents();
         return !SDL_GetKeyboardFocus();
     });

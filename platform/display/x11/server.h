@@ -1,5 +1,5 @@
 #pragma once
-// What SDL cannot do or tell, directly from the X server.
+// Uses the X server directly for what SDL cannot do, or does wrongly.
 
 #include <cstddef>
 #include <cstdint>
@@ -23,7 +23,7 @@ ServerWindow FindOnServer(SDL_Window* window);
 
 // Ignores X errors: requests may arrive after their window is destroyed, and by default any error ends the
 // program.
-void SurviveLateRequests();
+void IgnoreServerErrors();
 // Returns the file descriptor of SDL's server connection. If the connection breaks, `onLost` is called
 // instead of ending the program, from within any SDL function.
 int GetConnection(SDL_Window* window, void (*onLost)());
@@ -35,13 +35,13 @@ void SetTitle(SDL_Window* window, const std::string& title);  // SDL drops chara
 void FixSize(SDL_Window* window, CSize size);                 // the window manager lets it have no other size
 void LetMouseThrough(SDL_Window* window);
 // The colour, 0xRRGGBB, in which newly exposed parts of the window appear until they are painted.
-void SetGround(SDL_Window* window, uint32_t color);
-void DestroyWithColors(SDL_Window* window);  // SDL does not free the colour map of the window
-void ReleaseFromOwner(SDL_Window* window);   // undoes SDL_SetWindowModalFor
+void SetBackgroundColor(SDL_Window* window, uint32_t color);
+void DestroyWithColorMap(SDL_Window* window);  // SDL does not free the colour map of the window
+void ReleaseFromOwner(SDL_Window* window);     // undoes SDL_SetWindowModalFor
 // Activates the window for a program that was started with this DESKTOP_STARTUP_ID, and reports the start as
-// complete. The id tells when the user started it: window managers refuse the focus if another window was
-// used since.
-void AppearForStart(SDL_Window* window, const std::string& id);
+// complete. The id contains the time when the user started it: window managers refuse the focus if another
+// window was used since.
+void ActivateForStartup(SDL_Window* window, const std::string& id);
 bool IsMaximized(SDL_Window* window);
 bool IsFullScreen(SDL_Window* window);
 // Unlike SDL_RestoreWindow, does not bring the window back from the task bar.
@@ -50,7 +50,7 @@ void Unmaximize(SDL_Window* window);
 // dialog that is closed, xfwm4 and others refuse the focus.
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
-bool IsSeen(SDL_Window* window);                       // neither minimised nor on another workspace
+bool IsOnScreen(SDL_Window* window);                   // neither minimised nor on another workspace
 // Show, Minimize, ReturnFromTaskBar and the Await functions give the window manager a moment to answer.
 // Tiling ones may show no window beside one that fills the screen, nor on another workspace.
 void Show(SDL_Window* window);
@@ -63,7 +63,7 @@ std::optional<CRect> AskPlace(SDL_Window* window);  // from the server: SDL may 
 std::optional<CRect> AwaitPlace(SDL_Window* window, const CRect& wanted);
 bool HasWindowManager();
 bool HasCompositor();                        // without one, no window is translucent
-std::optional<CPoint> AskPointerPosition();  // not as of the last event
+std::optional<CPoint> AskPointerPosition();  // now, not at the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
 // The window manager has shown or hidden one of our windows. i3 hides the frame around a window, which SDL
 // does not notice.
@@ -71,10 +71,10 @@ struct WindowState {
     unsigned long window = 0;  // on the server
     bool isShown = false;
 };
-std::optional<WindowState> ReadState(const SDL_SysWMmsg& message);
+std::optional<WindowState> ReadWindowState(const SDL_SysWMmsg& message);
 bool IsButtonHeld(int button);  // `button`: in the server's numbering
-// Tells SDL of a release that it has missed. Otherwise it would miss the next press.
-void TellReleased(SDL_Window* window, int button);
+// Sends a button release that SDL has missed. Otherwise SDL would miss the next press, too.
+void SendReleaseToSdl(SDL_Window* window, int button);
 std::optional<int> AskDpi();  // from the desktop's settings
 int GetBitsPerPixel();
 CRect AskWorkArea();                              // from the window manager; empty: unknown

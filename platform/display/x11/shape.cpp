@@ -21,10 +21,10 @@ SkRegion FindPainted(const SkBitmap& picture, uint32_t colorKey) {
     std::vector<SkIRect> same;  // the same runs of several rows
     for (int y = 0; y <= picture.height(); ++y) {
         std::vector<SkIRect> row = y < picture.height() ? readRow(y) : std::vector<SkIRect>();
-        const bool goesOn = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
+        const bool isSameAsAbove = std::ranges::equal(row, same, [](const SkIRect& a, const SkIRect& b) {
             return a.left() == b.left() && a.right() == b.right();
         });
-        if (goesOn) {
+        if (isSameAsAbove) {
             for (SkIRect& rect : same) rect.fBottom = y + 1;
             continue;
         }

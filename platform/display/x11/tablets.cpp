@@ -31,8 +31,8 @@ struct Pen {
     Axis x, y, pressure, tiltX, tiltY;
     double rawPressure = 0;
     PenState state{.isInRange = false};
-    XDevice* opened = nullptr;  // only the old protocol tells when a pen comes into reach
-    int comesNear = 0, goesAway = 0;
+    XDevice* opened = nullptr;  // only the old protocol reports when a pen comes into range
+    int enterEvent = 0, leaveEvent = 0;
     std::vector<XEventClass> rangeEvents;
 };
 
@@ -76,7 +76,7 @@ struct Tablets::State {
             XCloseDisplay(std::exchange(display, nullptr));
             return;
         }
-        tellsPinches = major > 2 || minor >= 4;
+        supportsPinches = major > 2 || minor >= 4;
         desktop = CSize(DisplayWidth(display, DefaultScreen(display)),
                         DisplayHeight(display, DefaultScreen(display)));
         XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
@@ -92,7 +92,7 @@ struct Tablets::State {
         XISelectEvents(display, window, &mask, 1);
     }
 
-    // Returns the type and the name of each device, which tell the tip of a pen from its eraser.
+    // Returns the type and the name of each device. They distinguish the tip of a pen from its eraser.
     std::map<int, std::string> ReadKinds() const {
         std::map<int, std::string> kinds;
         int count = 0;
@@ -130,31 +130,31 @@ struct Tablets::State {
         return pen;
     }
 
-    void OpenRange(int id, Pen& pen) const {
+    void OpenForRangeEvents(int id, Pen& pen) const {
         pen.opened = XOpenDevice(display, static_cast<XID>(id));
         if (!pen.opened) return;
         XEventClass in = 0, out = 0;
-        ProximityIn(pen.opened, pen.comesNear, in);
-        ProximityOut(pen.opened, pen.goesAway, out);
+        ProximityIn(pen.opened, pen.enterEvent, in);
+        ProximityOut(pen.opened, pen.leaveEvent, out);
         if (in && out) pen.rangeEvents = {in, out};
     }
 
     void ReadDevices() {
         const std::map<int, std::string> kinds = ReadKinds();
         std::set<int> present;
-        hasPad = false;
+        hasTouchPad = false;
         int count = 0;
         XIDeviceInfo* const all = XIQueryDevice(display, XIAllDevices, &count);
         for (const XIDeviceInfo& device : std::span(all, static_cast<size_t>(all ? count : 0))) {
             if (device.use != XISlavePointer || !device.enabled) continue;
             for (int i = 0; i < device.num_classes; ++i)
-                hasPad |= tellsPinches && device.classes[i]->type == XIGestureClass;
+                hasTouchPad |= supportsPinches && device.classes[i]->type == XIGestureClass;
             const auto kind = kinds.find(device.deviceid);
             std::optional<Pen> pen = FindPen(device, kind == kinds.end() ? "" : kind->second);
             if (!pen) continue;
             present.insert(device.deviceid);
             if (pens.contains(device.deviceid)) continue;
-            OpenRange(device.deviceid, *pen);
+            OpenForRangeEvents(device.deviceid, *pen);
             pens[device.deviceid] = std::move(*pen);
         }
         if (all) XIFreeDeviceInfo(all);
@@ -168,25 +168,25 @@ struct Tablets::State {
             if (pen.opened) XCloseDevice(display, pen.opened);
             each = pens.erase(each);
         }
-        for (const auto& [window, surface] : windows) Listen(window);
+        for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
     // Makes the server send plain events for mouse moves. SDL selects others, which it does not pass on.
-    void HavePlainMoves(Window window) const {
+    void RequestPlainMoves(Window window) const {
         int count = 0;
-        XIEventMask* const masks = XIGetSelectedEvents(main, window, &count);
+        XIEventMask* const masks = XIGetSelectedEvents(sdlDisplay, window, &count);
         for (XIEventMask& mask : std::span(masks, static_cast<size_t>(masks ? count : 0)))
             if (mask.mask_len > XI_Motion / 8) XIClearMask(mask.mask, XI_Motion);
         if (!masks) return;
-        XISelectEvents(main, window, masks, count);
-        XFlush(main);
+        XISelectEvents(sdlDisplay, window, masks, count);
+        XFlush(sdlDisplay);
         XFree(masks);
     }
 
-    void Listen(Window window) const {
-        HavePlainMoves(window);
-        if (pens.empty() && !hasPad) return;
-        XSync(main, False);  // otherwise the server may not know the window yet
+    void SelectEvents(Window window) const {
+        RequestPlainMoves(window);
+        if (pens.empty() && !hasTouchPad) return;
+        XSync(sdlDisplay, False);  // otherwise the server may not know the window yet
         std::vector<XEventClass> rangeEvents;
         for (const auto& [id, pen] : pens) {
             Select(window, id, {XI_Motion, XI_ButtonPress, XI_ButtonRelease});
@@ -194,13 +194,13 @@ struct Tablets::State {
         }
         if (!rangeEvents.empty())
             XSelectExtensionEvent(display, window, rangeEvents.data(), static_cast<int>(rangeEvents.size()));
-        if (hasPad)
+        if (hasTouchPad)
             Select(window, XIAllMasterDevices,
                    {XI_GesturePinchBegin, XI_GesturePinchUpdate, XI_GesturePinchEnd});
         XFlush(display);
     }
 
-    void Tell(const Pen& pen, uint64_t surface) {
+    void ReportPen(const Pen& pen, uint64_t surface) {
         if (pen.state.isInRange)
             pointer = CPoint(static_cast<int>(pen.state.x), static_cast<int>(pen.state.y));
         put({.type = DisplayEvent::Pen, .surface = surface, .pen = pen.state});
@@ -209,7 +209,7 @@ struct Tablets::State {
         if (pen.state.isInRange == isInRange) return;
         pen.state.isInRange = isInRange;
         if (!isInRange) pen.state.buttons = 0;
-        Tell(pen, 0);
+        ReportPen(pen, 0);
     }
 
     void OnPen(const XIDeviceEvent& event) {
@@ -236,8 +236,8 @@ struct Tablets::State {
         if (event.evtype == XI_Motion && event.buttons.mask_len > 0)
             state.buttons &= event.buttons.mask[0] >> 1;
         state.pressure = state.buttons & 1 ? pen.rawPressure : 0;
-        NoteTold(event.time);
-        Tell(pen, SurfaceOf(event.event));
+        RecordReportedTime(event.time);
+        ReportPen(pen, SurfaceOf(event.event));
     }
 
     uint64_t SurfaceOf(Window window) const {
@@ -245,16 +245,16 @@ struct Tablets::State {
         return found == windows.end() ? 0 : found->second;
     }
 
-    void NoteTold(Time time) {
+    void RecordReportedTime(Time time) {
         constexpr size_t enough = 1'000;
-        told.push_back(static_cast<uint32_t>(time));
-        if (told.size() > enough) told.pop_front();
+        reportedTimes.push_back(static_cast<uint32_t>(time));
+        if (reportedTimes.size() > enough) reportedTimes.pop_front();
     }
 
     // SDL reports a finger relative to the window, which may be moving.
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
-        NoteTold(event.time);
+        RecordReportedTime(event.time);
         const uint64_t surface = SurfaceOf(event.event);
         if (!surface) return;  // destroyed meanwhile
         const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
@@ -282,7 +282,7 @@ struct Tablets::State {
         });
     }
 
-    // Gives the events of the mouse the server's time instead of SDL's, by which HasTold recognises those
+    // Gives the events of the mouse the server's time instead of SDL's, by which WasReported recognises those
     // that were made from a pen or a finger. SDL passes on each event of the server before it reports its
     // own.
     static int OnEvent(void* self, SDL_Event* event) {
@@ -301,7 +301,7 @@ struct Tablets::State {
         else
             return 1;  // key events are read from SDL's queue
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // so are these
+        return e.type == MotionNotify || e.type == EnterNotify;  // these are read from SDL's queue, too
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {
@@ -357,29 +357,29 @@ struct Tablets::State {
     void OnRange(const XEvent& event) {
         const auto& near = reinterpret_cast<const XProximityNotifyEvent&>(event);
         for (auto& [id, pen] : pens) {
-            const bool comes = event.type == pen.comesNear, goes = event.type == pen.goesAway;
-            if (pen.rangeEvents.empty() || !(comes || goes) || near.deviceid != static_cast<XID>(id))
+            const bool enters = event.type == pen.enterEvent, leaves = event.type == pen.leaveEvent;
+            if (pen.rangeEvents.empty() || !(enters || leaves) || near.deviceid != static_cast<XID>(id))
                 continue;
             if (near.first_axis == 0 && near.axes_count >= 2) {
                 pen.state.x = pen.x.GetPlace(near.axis_data[0], desktop.cx);
                 pen.state.y = pen.y.GetPlace(near.axis_data[1], desktop.cy);
             }
-            SetInRange(pen, comes);
+            SetInRange(pen, enters);
         }
     }
 
     CPoint& pointer;
     const std::function<void(DisplayEvent)> put;
     Display* display = nullptr;
-    Display* main = nullptr;  // SDL's connection
+    Display* sdlDisplay = nullptr;  // SDL's connection
     int extension = 0;
     CSize desktop;  // size of all monitors together
-    bool tellsPinches = false, hasPad = false, isPressedElsewhere = false;
+    bool supportsPinches = false, hasTouchPad = false, isPressedElsewhere = false;
     std::map<int, Pen> pens;
     std::map<Window, uint64_t> windows;
     double pinchScale = 1;
     std::map<int, DisplayEvent> fingers;  // the last event of each finger
-    std::deque<uint32_t> told;            // the times of the events that were reported
+    std::deque<uint32_t> reportedTimes;   // the server's times of reported pen and finger events
     uint32_t time = 0;                    // of the server's event that SDL is handling
 };
 
@@ -401,24 +401,24 @@ void Tablets::Watch(SDL_Window* window, uint64_t surface) {
     const ServerWindow shown = FindOnServer(window);
     if (!state->display || !shown) return;
     state->windows[shown.id] = surface;
-    state->main = shown.display;
-    state->Listen(shown.id);
+    state->sdlDisplay = shown.display;
+    state->SelectEvents(shown.id);
 }
 
-void Tablets::Forget(uint64_t surface) {
+void Tablets::Unwatch(uint64_t surface) {
     state->LiftFingers(surface);
     std::erase_if(state->windows, [&](const auto& known) { return known.second == surface; });
 }
 
-bool Tablets::HasTold(const SDL_Event& mouse) {
+bool Tablets::WasReported(const SDL_Event& mouse) {
     const uint32_t time = mouse.common.timestamp;
     if (state->pens.empty()) return false;
-    if (state->told.empty() || static_cast<int32_t>(state->told.back() - time) < 0) {
+    if (state->reportedTimes.empty() || static_cast<int32_t>(state->reportedTimes.back() - time) < 0) {
         XSync(state->display, False);  // the event of the pen may still be on its way
         Read();
         SDL_PumpEvents();
     }
-    return std::ranges::find(state->told, time) != state->told.end();
+    return std::ranges::find(state->reportedTimes, time) != state->reportedTimes.end();
 }
 
 }  // namespace TmsDisplay

@@ -24,9 +24,9 @@ public:
     bool TakePressElsewhere();
     bool IsOverOurs() const;  // whether the pointer is over a watched window
     void Watch(SDL_Window* window, uint64_t surface);
-    void Forget(uint64_t surface);
+    void Unwatch(uint64_t surface);
     // Whether the server made this mouse event from a pen or a finger, which has been reported already.
-    bool HasTold(const SDL_Event& mouse);
+    bool WasReported(const SDL_Event& mouse);
 
 private:
     struct State;

@@ -16,7 +16,7 @@ Typing::Typing(std::function<void(DisplayEvent)> put, std::function<uint64_t(uin
 void Typing::Read(const SDL_Event& event) {
     switch (event.type) {
         case SDL_SYSWMEVENT:
-            cameWithFocus = false;
+            pressedBeforeFocus = false;
             if (IsShortcutOfDesktop(*event.syswm.msg)) PressUnknownKey();
             if (const auto change = ReadKeyboardEvent(*event.syswm.msg)) OnServerEvent(*change);
             break;
@@ -28,7 +28,7 @@ void Typing::Read(const SDL_Event& event) {
             break;
         case SDL_KEYUP:
             if (SDL_GetWindowFromID(event.key.windowID) != SDL_GetKeyboardFocus())
-                held.Leave(event.key.keysym.scancode);
+                held.PostponeRelease(event.key.keysym.scancode);
             else
                 ReleaseKey(event.key.keysym.scancode);
             break;
@@ -43,7 +43,7 @@ void Typing::Read(const SDL_Event& event) {
             composition.OnText(findSurface(event.text.windowID), event.text.text);
             break;
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) cameWithFocus = true;
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) pressedBeforeFocus = true;
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) held.OnFocusLost();
             break;
         default:
@@ -51,7 +51,7 @@ void Typing::Read(const SDL_Event& event) {
     }
 }
 
-void Typing::ReleaseLeftKeys() {
+void Typing::ReleasePostponedKeys() {
     const uint8_t* const isDown = SDL_GetKeyboardState(nullptr);
     for (const int key : held.TakeReleased([isDown](int each) { return isDown[each]; })) ReleaseKey(key);
 }
@@ -69,7 +69,7 @@ void Typing::OnServerEvent(const KeyboardEvent& event) {
 
 void Typing::EndReading() {
     SDL_Window* const window = SDL_GetKeyboardFocus();
-    for (const KeyboardEvent& event : composition.TakeUnusedKeys(keyboard.IsKnown())) {
+    for (const KeyboardEvent& event : composition.TakeUnusedKeys(keyboard.HasMap())) {
         if (event.released) {
             ReleaseKey(held.OfServer(event.released));
             continue;
@@ -86,10 +86,10 @@ void Typing::EndReading() {
     }
 }
 
-// Reads the text with which an input method answers a key that it passes on. The text belongs before the key,
-// but SDL reports it after that.
-void Typing::TakeComposed() {
-    if (!composition.IsGoing()) return;
+// Reads the text that an input method types before it passes a key on. SDL reports that text only after the
+// key.
+void Typing::ReadComposedText() {
+    if (!composition.IsActive()) return;
     SDL_Event next;
     const auto peep = [&next](SDL_eventaction action) {
         return SDL_PeepEvents(&next, 1, action, SDL_TEXTEDITING, SDL_TEXTINPUT) == 1;
@@ -100,12 +100,12 @@ void Typing::TakeComposed() {
 
 void Typing::PressKey(const SDL_KeyboardEvent& event) {
     // The code is 0 if an input method has withheld the server's event.
-    const uint32_t told = composition.TakeCode(), code = keyboard.IsKnown() ? told : 0;
+    const uint32_t serverCode = composition.TakeCode(), code = keyboard.HasMap() ? serverCode : 0;
     DisplayEvent down{.type = DisplayEvent::KeyDown,
                       .surface = findSurface(event.windowID),
                       .key = code ? keyboard.KeyOf(code) : ToVirtualKey(event.keysym),
                       .scanCode = ToScanCode(code),
-                      .repeat = event.repeat || cameWithFocus};
+                      .repeat = event.repeat || pressedBeforeFocus};
     held.Press(event.keysym.scancode, down.key);
     if (code) {
         const std::string plain = keyboard.PlainTextOf(code);
@@ -114,13 +114,14 @@ void Typing::PressKey(const SDL_KeyboardEvent& event) {
         SDL_Event next;
         if (SDL_PeepEvents(&next, 1, SDL_PEEKEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) == 1 &&
             next.type == SDL_TEXTINPUT &&
-            (next.text.text == plain || (keyboard.IsAccent(code) && !composition.IsGoing())))
+            (next.text.text == plain || (keyboard.IsDeadKey(code) && !composition.IsActive())))
             SDL_PeepEvents(&next, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT);
-        TakeComposed();
+        ReadComposedText();
         if (keyboard.IsAltGraph(code) && !std::exchange(altGraph, true))
             put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = VK_LCONTROL});
     }
-    const std::vector<int> latched = keyboard.FindLatched([this](int key) { return held.IsKeyDown(key); });
+    const std::vector<int> latched =
+        keyboard.FindLatchedModifiers([this](int key) { return held.IsKeyDown(key); });
     for (const int key : latched) put({.type = DisplayEvent::KeyDown, .surface = down.surface, .key = key});
     put(std::move(down));
     for (const int key : latched) put({.type = DisplayEvent::KeyUp, .key = key});

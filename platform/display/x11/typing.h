@@ -18,13 +18,13 @@ public:
     Typing(std::function<void(DisplayEvent)> put, std::function<uint64_t(uint32_t)> findSurface);
 
     const KeyCharacters& GetCharacters() const { return keyboard.GetCharacters(); }
-    bool IsComposing() const { return composition.IsGoing(); }
-    void StopComposing() { composition.GiveUp(); }  // the program keeps what was composed so far
+    bool IsComposing() const { return composition.IsActive(); }
+    void StopComposing() { composition.Finish(); }  // the program keeps what was composed so far
 
     void BeginReading() { composition.BeginReading(); }  // before each batch of events
     void Read(const SDL_Event& event);                   // ignores events that are not about keys
     void EndReading();
-    void ReleaseLeftKeys();  // once it is known which program has the focus
+    void ReleasePostponedKeys();  // once it is known which program has the focus
 
 private:
     void ReadKeyboard();
@@ -32,15 +32,15 @@ private:
     void PressKey(const SDL_KeyboardEvent& event);
     void PressUnknownKey();
     void ReleaseKey(HeldKeys::Place place);
-    void TakeComposed();
+    void ReadComposedText();
 
     const std::function<void(DisplayEvent)> put;
     const std::function<uint64_t(uint32_t)> findSurface;
     Keyboard keyboard;
     HeldKeys held;
     Composition composition{put};
-    bool altGraph = false;       // the right Alt key counts as Ctrl+Alt until it is released
-    bool cameWithFocus = false;  // keys that SDL reports now were pressed in another program
+    bool altGraph = false;            // the right Alt key counts as Ctrl+Alt until it is released
+    bool pressedBeforeFocus = false;  // keys that SDL reports now were pressed in another program
 };
 
 }  // namespace TmsDisplay

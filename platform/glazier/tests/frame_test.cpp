@@ -11,7 +11,7 @@ using namespace Glazier;
 
 namespace {
 
-// A frame whose content wants to be 300 by 201.
+// A frame whose content needs 300 by 201 pixels.
 class Frame : public CWnd, public WFrameChromeMixin {
 public:
     explicit Frame(const wchar_t* id, FrameType type = FrameType::Frame)
@@ -69,7 +69,7 @@ protected:
     TestFolder folder;
 };
 
-TEST_F(FrameTest, FirstPlaces) {
+TEST_F(FrameTest, NewFramesOpenInTheMiddleOfTheScreenOrOwner) {
     Frame application(L"Main", FrameType::Application);
     ASSERT_TRUE(application.Show());
     EXPECT_EQ(application.Place(), CRect(240, 135, 1680, 945))
@@ -82,31 +82,31 @@ TEST_F(FrameTest, FirstPlaces) {
     CRect client;
     dialog.GetClientRect(&client);
     EXPECT_EQ(client.Size(), CSize(300, 201));
-    // Code with and without chrome agrees.
+    // AdjustWindowRectEx must calculate the same borders.
     CRect plain(0, 0, 300, 201);
     AdjustWindowRectEx(&plain, WS_OVERLAPPEDWINDOW, FALSE, 0);
     EXPECT_EQ(plain.Size(), dialog.Place().Size());
 }
 
-TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
+TEST_F(FrameTest, FramesReopenWhereTheUserHasLeftThem) {
     const CRect left(50, 60, 450, 360);
     {
         Frame frame(L"Tools");
         ASSERT_TRUE(frame.Show());
         frame.SetGeometry(left.TopLeft(), left.Size());
         frame.DetachPersistentFrameData();
-        frame.SetGeometry({70, 80}, left.Size());  // counts although the record is detached
+        frame.SetGeometry({70, 80}, left.Size());  // is saved although the record is detached
     }
     {
         Frame frame(L"Tools");
         ASSERT_TRUE(frame.Show());
         EXPECT_EQ(frame.Place(), left + CPoint(20, 20));
-        frame.MoveWindow(CRect(30, 80, 470, 380));      // as its content does that has grown
-        display.PutEvent({.type = DisplayEvent::Moved,  // the desktop lets it fill the screen
+        frame.MoveWindow(CRect(30, 80, 470, 380));      // as when its content grows
+        display.PutEvent({.type = DisplayEvent::Moved,  // the desktop shows it in full-screen mode
                           .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
                           .rect = display.GetMonitors().front().bounds,
-                          .isByPerson = true,
-                          .isSizeGiven = true});
+                          .isUnrequested = true,
+                          .isSizeForced = true});
         display.Run();
         EXPECT_EQ(frame.Place(), display.GetMonitors().front().bounds);
     }
@@ -119,14 +119,14 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
     }
     Frame frame(L"Tools");
     EXPECT_TRUE(frame.FrameData().IsMaximized());
-    Frame asked(L"Tools");
-    asked.FrameData().SetInitialRect({5, 5, 405, 305});
-    ASSERT_TRUE(asked.Show());
-    asked.ShowWindow(SW_RESTORE);
-    EXPECT_EQ(asked.Place(), CRect(5, 5, 405, 305)) << "a new wish goes before an old place";
-    asked.DetachPersistentFrameData();
-    asked.ForgetPlace();
-    asked.DestroyWindow();
+    Frame requested(L"Tools");
+    requested.FrameData().SetInitialRect({5, 5, 405, 305});
+    ASSERT_TRUE(requested.Show());
+    requested.ShowWindow(SW_RESTORE);
+    EXPECT_EQ(requested.Place(), CRect(5, 5, 405, 305)) << "a new initial rectangle replaces the saved place";
+    requested.DetachPersistentFrameData();
+    requested.DeleteSavedPlace();
+    requested.DestroyWindow();
     for (const wchar_t* id : {L"Other", L"Tools"}) {
         Frame other(id);
         ASSERT_TRUE(other.Show());
@@ -134,8 +134,8 @@ TEST_F(FrameTest, MovedFramesComeBackWhereTheyWereLeft) {
     }
 }
 
-// What its content makes of it counts, what the screens make of it does not.
-TEST_F(FrameTest, PlacesOutliveASmallerScreen) {
+// The place is saved after the content has grown, but not after a smaller screen has moved the frame.
+TEST_F(FrameTest, SmallerScreenDoesNotChangeTheSavedPlace) {
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
     const auto open = [&](auto use) {
         Frame frame(L"Tools");
@@ -156,21 +156,22 @@ TEST_F(FrameTest, PlacesOutliveASmallerScreen) {
     }
 }
 
-// Whoever brings the window to the remaining one: we, or the desktop, which may be quicker.
-TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
+// When a monitor is unplugged, the desktop may move the window before or after the program learns of it, or
+// not at all.
+TEST_F(FrameTest, FramesReturnToAMonitorThatIsBack) {
     const DisplayMonitor first = display.GetMonitors().front(),
                          second{.bounds = {1920, 0, 3840, 1080}, .workArea = {1920, 0, 3840, 1080}};
     const CRect place(2000, 100, 2400, 400), whole(40, 40, 440, 340), inCorner(1890, 40, 2290, 340);
-    enum { Nobody, Before, Afterwards };
+    enum { Never, Before, After };
     const struct {
         int desktopMoves;
-        CRect collected, found;
-    } cases[] = {{Nobody, {}, {1520, 100, 1920, 400}},
+        CRect desktopRect, found;
+    } cases[] = {{Never, {}, {1520, 100, 1920, 400}},
                  {Before, whole, whole},
-                 {Afterwards, whole, whole},
+                 {After, whole, whole},
                  {Before, inCorner, {1520, 40, 1920, 340}},
-                 {Afterwards, inCorner, {1520, 40, 1920, 340}}};
-    for (const auto& [desktopMoves, collected, found] : cases) {
+                 {After, inCorner, {1520, 40, 1920, 340}}};
+    for (const auto& [desktopMoves, desktopRect, found] : cases) {
         const auto open = [&](auto use) {
             Frame frame(L"Tools");
             frame.FrameData().SetInitialRect(place);
@@ -184,11 +185,11 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
                 display.PutEvent({.type = DisplayEvent::Moved,
                                   .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame.m_hWnd)),
                                   .rect = rect,
-                                  .isByPerson = true});
+                                  .isUnrequested = true});
             };
-            if (desktopMoves == Before) move(collected);
+            if (desktopMoves == Before) move(desktopRect);
             display.SetMonitors({first});
-            if (desktopMoves == Afterwards) move(collected);
+            if (desktopMoves == After) move(desktopRect);
             display.Run();
             EXPECT_EQ(frame.Place(), found) << desktopMoves;
         });
@@ -199,34 +200,34 @@ TEST_F(FrameTest, PlacesOutliveAScreenThatGoes) {
             display.Run();
             display.SetMonitors({first, second});
             display.Run();
-            EXPECT_EQ(frame.Place(), place) << "it is there again";
+            EXPECT_EQ(frame.Place(), place) << "the frame returns with its monitor";
         });
     }
 }
 
-TEST_F(FrameTest, WhatFillsAScreenComesBackWithIt) {
+TEST_F(FrameTest, MaximizedFramesReturnToAMonitorThatIsBack) {
     const CRect left(0, 0, 1920, 1080), right(1920, 0, 3840, 1080);
     const DisplayMonitor first{.bounds = left, .workArea = left}, second{.bounds = right, .workArea = right};
     const auto screens = [&](const std::vector<DisplayMonitor>& monitors) {
         display.SetMonitors(monitors);
         display.Run();
     };
-    for (const bool isTakenAcross : {false, true}) {
+    for (const bool isMovedAcross : {false, true}) {
         screens({first, second});
         Frame frame(L"Main", FrameType::Application);
         ASSERT_TRUE(frame.Show());
-        frame.SetGeometry({isTakenAcross ? 100 : 2000, 100}, {400, 300});
+        frame.SetGeometry({isMovedAcross ? 100 : 2000, 100}, {400, 300});
         frame.ShowWindow(SW_MAXIMIZE);
-        frame.MoveWindow(right);  // the desktop's keys do that
-        screens({isTakenAcross ? second : first});
-        EXPECT_EQ(frame.Place(), isTakenAcross ? right : left);
+        frame.MoveWindow(right);  // as by a keyboard shortcut of the desktop
+        screens({isMovedAcross ? second : first});
+        EXPECT_EQ(frame.Place(), isMovedAcross ? right : left);
         screens({first, second});
         EXPECT_EQ(frame.Place(), right);
         EXPECT_TRUE(frame.IsZoomed());
     }
 }
 
-TEST_F(FrameTest, TheFrameAnswersTheMouse) {
+TEST_F(FrameTest, BordersAndCaptionButtonsReactToTheMouse) {
     Frame frame(L"Main", FrameType::Application);
     ASSERT_TRUE(frame.Show());
     frame.SetGeometry({100, 100}, {600, 400});
@@ -269,7 +270,7 @@ TEST_F(FrameTest, TheFrameAnswersTheMouse) {
     EXPECT_TRUE(frame.SetSuperMaximized(false));
     EXPECT_EQ(frame.Place(), CRect(100, 100, 700, 500));
 
-    // Pressed, but let go elsewhere.
+    // A button that is pressed but released elsewhere does nothing.
     display.MovePointer({680, 115});
     display.PressButton();
     display.MovePointer({300, 300});
@@ -283,10 +284,10 @@ TEST_F(FrameTest, TheFrameAnswersTheMouse) {
     display.MovePointer({680, 115});
     display.ReleaseButton();
     display.Run();
-    EXPECT_FALSE(frame.GetSafeHwnd()) << "it has come back";
+    EXPECT_FALSE(frame.GetSafeHwnd()) << "the pointer has returned before the release";
 }
 
-TEST_F(FrameTest, AnotherDensityIsToldOnce) {
+TEST_F(FrameTest, FramesScaleWithTheDpiOfTheirMonitor) {
     display.SetMonitors(
         {{.bounds = {0, 0, 1920, 1080}, .workArea = {0, 0, 1920, 1080}, .dpi = 96, .primary = true},
          {.bounds = {1920, 0, 5760, 2160}, .workArea = {1920, 0, 5760, 2160}, .dpi = 192}});
@@ -295,7 +296,8 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     frame.SetGeometry({100, 100}, {600, 400});
     frame.SetWindowPos(nullptr, 1800, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     EXPECT_EQ(frame.scales, std::vector<double>{2});
-    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(1200, 800))) << "it may reach over both";
+    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(1200, 800)))
+        << "the frame may extend across both monitors";
     EXPECT_EQ(&frame.GetFrameMetrics(), &MetricsForDpi(192));
 
     frame.ShowWindow(SW_MAXIMIZE);
@@ -305,10 +307,10 @@ TEST_F(FrameTest, AnotherDensityIsToldOnce) {
     display.Run();
     EXPECT_TRUE(frame.IsZoomed());
     frame.ShowWindow(SW_RESTORE);
-    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(600, 400))) << "what it comes back to";
+    EXPECT_EQ(frame.Place(), CRect({1800, 100}, CSize(600, 400))) << "the restored rectangle is scaled, too";
 }
 
-TEST_F(FrameTest, WhatALargerScaleLeavesNoRoomForComesBack) {
+TEST_F(FrameTest, FramesReturnToTheirPlaceAfterALargerScale) {
     const auto scale = [&](int dpi) {
         const CRect screen(0, 0, 1920, 1080);
         display.SetMonitors({{.bounds = screen, .workArea = screen, .dpi = dpi, .primary = true}});
@@ -318,12 +320,12 @@ TEST_F(FrameTest, WhatALargerScaleLeavesNoRoomForComesBack) {
     ASSERT_TRUE(frame.Show());
     frame.SetGeometry({1000, 700}, {400, 300});
     scale(192);
-    EXPECT_EQ(frame.Place(), CRect(1000, 480, 1800, 1080)) << "all of it can be reached";
+    EXPECT_EQ(frame.Place(), CRect(1000, 480, 1800, 1080)) << "the whole frame stays visible";
     scale(96);
     EXPECT_EQ(frame.Place(), CRect(1000, 700, 1400, 1000));
 }
 
-TEST_F(FrameTest, TypesChangeTheInsets) {
+TEST_F(FrameTest, BordersDependOnTheFrameType) {
     const struct {
         FrameType type;
         CRect insets;
@@ -347,7 +349,7 @@ TEST_F(FrameTest, TypesChangeTheInsets) {
     EXPECT_EQ(client.Size(), frame.Place().Size());
 }
 
-TEST_F(FrameTest, FramesKeepOntoTheScreens) {
+TEST_F(FrameTest, RectanglesAreMovedIntoTheWorkArea) {
     const struct {
         CRect rect, moved, sized;
     } cases[] = {{{10, 10, 110, 110}, {10, 10, 110, 110}, {10, 10, 110, 110}},

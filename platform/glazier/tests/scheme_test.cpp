@@ -18,8 +18,8 @@ SkBitmap Painted(CSize size, const std::function<void(const Framework::DCXCDC&)>
     return bitmap;
 }
 
-// What differs from the ground.
-SkIRect Inked(const SkBitmap& bitmap) {
+// Returns the bounds of all pixels that differ from the background.
+SkIRect GetPaintedBounds(const SkBitmap& bitmap) {
     SkIRect area = SkIRect::MakeEmpty();
     const SkColor ground = SchemeColorAt(Color_Base).ToSkColor();
     for (int y = 0; y < bitmap.height(); ++y)
@@ -32,7 +32,7 @@ SkIRect Inked(const SkBitmap& bitmap) {
 
 class SchemeTest : public GlazierTest {};
 
-TEST_F(SchemeTest, EverythingCanBeRead) {
+TEST_F(SchemeTest, ColorsHaveEnoughContrast) {
     constexpr double text = 4.5, sign = 3;
     const struct {
         int color;
@@ -58,43 +58,44 @@ TEST_F(SchemeTest, EverythingCanBeRead) {
                                           SchemeColorAt(static_cast<unsigned>(ground))),
                           pair.least)
                     << pair.color << " on " << ground << (dark ? ", dark" : ", light");
-        const auto stands = [](unsigned color) {
+        const auto contrast = [](unsigned color) {
             return Paint::Contrast(SchemeColorAt(color), SchemeColorAt(Color_Base));
         };
-        for (const unsigned hot : {Color_ButtonHot, Color_Highlighted}) EXPECT_GE(stands(hot), 1.15) << hot;
-        EXPECT_GT(stands(Color_CheckedFace), stands(Color_ButtonHot)) << "the chosen tool";
-        EXPECT_GT(stands(Color_ButtonPressed), stands(Color_CheckedFace))
-            << "the chosen tool under the pointer";
+        for (const unsigned hot : {Color_ButtonHot, Color_Highlighted}) EXPECT_GE(contrast(hot), 1.15) << hot;
+        EXPECT_GT(contrast(Color_CheckedFace), contrast(Color_ButtonHot))
+            << "a checked tool must stand out more than a hot one";
+        EXPECT_GT(contrast(Color_ButtonPressed), contrast(Color_CheckedFace))
+            << "a checked tool must change under the pointer";
     }
 }
 
-TEST_F(SchemeTest, WindowsHearOfAChangeFramesFirst) {
+TEST_F(SchemeTest, ChangeNotifiesFramesBeforeTheirChildWindows) {
     MixinWnd frame, child;
     ASSERT_TRUE(frame.CreatePopup({0, 0, 200, 100}));
     ASSERT_TRUE(child.CreateChild(&frame, {0, 0, 50, 50}));
-    std::vector<std::pair<const char*, bool>> heard;
+    std::vector<std::pair<const char*, bool>> notified;
     struct Listener : IMixin {
-        std::function<void()> tell;
+        std::function<void()> notify;
         LRESULT MixinWindowProc(UINT message, WPARAM, LPARAM, int&) override {
-            if (message == Glazier::WM_COLORSCHEMECHANGED) tell();
+            if (message == Glazier::WM_COLORSCHEMECHANGED) notify();
             return 0;
         }
     } onFrame, onChild;
-    onFrame.tell = [&] { heard.emplace_back("frame", Framework::Theme::IsCurrentThemeDark()); };
-    onChild.tell = [&] { heard.emplace_back("child", Framework::Theme::IsCurrentThemeDark()); };
+    onFrame.notify = [&] { notified.emplace_back("frame", Framework::Theme::IsCurrentThemeDark()); };
+    onChild.notify = [&] { notified.emplace_back("child", Framework::Theme::IsCurrentThemeDark()); };
     frame.mixins.Add(&onFrame);
     child.mixins.Add(&onChild);
 
     Schemes().Select(true);
     Schemes().Select(true);  // nothing changes
-    EXPECT_EQ(heard, (std::vector<std::pair<const char*, bool>>{{"frame", true}, {"child", true}}));
+    EXPECT_EQ(notified, (std::vector<std::pair<const char*, bool>>{{"frame", true}, {"child", true}}));
     EXPECT_EQ(GetSysColor(COLOR_WINDOW), SchemeColorAt(Color_Field).ToColorRef());
     EXPECT_STREQ(
         Schemes().GetStyleSheet().c_str(),
         L"body { background: #1E2022; color: #F0F2F4; font: 12px sans-serif; }\na { color: #93C3F5; }\n");
 }
 
-TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
+TEST_F(SchemeTest, LengthsAndFontsScaleWithTheDpi) {
     const struct {
         int dpi, length, scaled;
     } cases[] = {{96, 7, 7},  {144, 7, 10},  {120, 1, 1},  {48, 1, 1},
@@ -110,7 +111,8 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     const CSize line = metrics.TextExtent(L"one two three", 1);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx - 1).cy, 48);
     EXPECT_EQ(metrics.TextExtent(L"one two three", 1, line.cx + 50), line);
-    EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);  // turned: along the text
+    // A turned font is measured along the text.
+    EXPECT_EQ(metrics.TextExtent(L"one two three", 12).cx, line.cx);
     EXPECT_EQ(metrics.TextExtent(L"one two three\r\nfour", 1), CSize(line.cx, 48));
     const CSize broken = metrics.TextExtent(L"Onewordthatislongerthanthelinethatithastofit", 1, 200);
     EXPECT_LE(broken.cx, 200);
@@ -134,7 +136,7 @@ TEST_F(SchemeTest, LengthsScaleWithTheDensity) {
     }
 }
 
-TEST_F(SchemeTest, LayoutRecordsStayInOrder) {
+TEST_F(SchemeTest, LayoutSizesStayBetweenMinimumAndMaximum) {
     const auto record = [](int minimum, int preferred, int maximum) {
         Framework::LayoutProperties p;
         p.minimum = {minimum, minimum}, p.preferred = {preferred, preferred}, p.maximum = {maximum, maximum};
@@ -197,24 +199,24 @@ TEST_F(SchemeTest, PartsStayInsideTheirRectangles) {
             },
             [&](const auto& dc) { painter.DrawResizeGripper(dc, rect); }};
         for (size_t i = 0; i < std::size(parts); ++i) {
-            const SkIRect inked = Inked(Painted({100, 44}, parts[i]));
-            EXPECT_FALSE(inked.isEmpty()) << i;
-            EXPECT_TRUE(SkIRect::MakeLTRB(10, 10, 90, 34).contains(inked)) << i << " at " << dpi;
+            const SkIRect paintedBounds = GetPaintedBounds(Painted({100, 44}, parts[i]));
+            EXPECT_FALSE(paintedBounds.isEmpty()) << i;
+            EXPECT_TRUE(SkIRect::MakeLTRB(10, 10, 90, 34).contains(paintedBounds)) << i << " at " << dpi;
         }
     }
     const auto nothing = Painted({20, 20}, [](const auto& dc) {
         WGlazier::GetInstance().FillSolidRect(dc, {0, 0, 20, 20}, ARGB());
     });
-    EXPECT_TRUE(Inked(nothing).isEmpty());
+    EXPECT_TRUE(GetPaintedBounds(nothing).isEmpty());
     WGlazier::GetInstance().FillSolidRect(HDC(), {0, 0, 20, 20}, SchemeColorAt(1));  // no target, no effect
 }
 
-TEST_F(SchemeTest, CapitalsHaveTheSameRoomAboveAndBelow) {
+TEST_F(SchemeTest, CapitalLettersAreCentredVertically) {
     for (const int dpi : {96, 120, 144, 168, 192})
         for (const Font font : {Font_Default, Font_Bold, Font_Instruction}) {
             const IMetrics& metrics = MetricsForDpi(dpi);
             const int height = metrics.ScaleV(24);
-            const SkIRect letters = Inked(Painted({200, height}, [&](const Framework::DCXCDC& dc) {
+            const SkIRect letters = GetPaintedBounds(Painted({200, height}, [&](const Framework::DCXCDC& dc) {
                 WGlazier(metrics).DrawUIText(dc, L"HIE", {0, 0, 200, height}, font, SchemeColorAt(Color_Text),
                                              4, 3);
             }));
@@ -222,7 +224,7 @@ TEST_F(SchemeTest, CapitalsHaveTheSameRoomAboveAndBelow) {
         }
 }
 
-TEST_F(SchemeTest, ChosenButtonsShowTheKeyboard) {
+TEST_F(SchemeTest, CheckedButtonsShowTheFocusRing) {
     for (const bool dark : {false, true}) {
         Schemes().Select(dark);
         const auto face = [](unsigned state) {
@@ -237,12 +239,13 @@ TEST_F(SchemeTest, ChosenButtonsShowTheKeyboard) {
         };
         const SkBitmap chosen = face(State_Normal), focused = face(State_Focused);
         EXPECT_EQ(ARGB(focused.getColor(1, 12)), SchemeColorAt(Color_FocusRing));
-        EXPECT_NE(focused.getColor(2, 12), chosen.getColor(2, 12)) << "a gap sets the ring off";
+        EXPECT_NE(focused.getColor(2, 12), chosen.getColor(2, 12))
+            << "a gap separates the ring from the face";
         EXPECT_EQ(focused.getColor(4, 12), chosen.getColor(4, 12));
     }
 }
 
-TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
+TEST_F(SchemeTest, UnreadableTextColorsAreReplaced) {
     const auto darkest = [](const SkBitmap& bitmap) {
         int least = 255;
         for (int x = 0; x < bitmap.width(); ++x)
@@ -258,7 +261,7 @@ TEST_F(SchemeTest, TextGivesWayToOneThatCanBeRead) {
     };
     EXPECT_GT(darkest(Painted({60, 20}, write(60, false))), 200);
     EXPECT_LT(darkest(Painted({60, 20}, write(60, true))), 100);
-    EXPECT_LT(darkest(Painted({60, 20}, write(400, true))), 100) << "most of its place is cut off";
+    EXPECT_LT(darkest(Painted({60, 20}, write(400, true))), 100) << "most of the rectangle is clipped";
 }
 
 TEST_F(SchemeTest, IconsFollowTheScheme) {
@@ -287,7 +290,7 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
         EXPECT_GT(brightness(IImage::Icon, L"guid://06a175cb-64af-78a1-4ab6-5e8c1d9a184a", size), 150)
             << size;
 
-    // Disabled ones are pale, but there.
+    // Disabled icons are pale, but visible.
     for (const bool dark : {false, true}) {
         Schemes().Select(dark);
         const auto strongest = [&](IImage::Effect effect) {
@@ -313,10 +316,10 @@ TEST_F(SchemeTest, IconsFollowTheScheme) {
     EXPECT_FALSE(list.GetItem(L"swatch"));
 }
 
-TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
+TEST_F(SchemeTest, ImageListsKeepPicturesThatTheProgramDraws) {
     Framework::ImageListBase list(2);
-    std::vector<TmsStringT<wchar_t>> told;
-    list.GetImageUpdatedEvent().Subscribe(this, [&](const auto& name) { told.push_back(name); });
+    std::vector<TmsStringT<wchar_t>> updated;
+    list.GetImageUpdatedEvent().Subscribe(this, [&](const auto& name) { updated.push_back(name); });
     auto picture =
         TmsUtils::comlike_ptr<Framework::IBitmap>::Attach(Framework::ImageListBase::CreateNewBitmap());
     EXPECT_FALSE(picture->HasPicture());
@@ -330,22 +333,21 @@ TEST_F(SchemeTest, PicturesAreDrawnByHandAndKept) {
     EXPECT_EQ(list.GetItem(L"rED"), picture);
     for (const wchar_t* name : {L"a", L"b"}) list.SetItem(name, picture);
     EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps two
-    EXPECT_EQ(told.size(), 3u);
+    EXPECT_EQ(updated.size(), 3u);
 
-    // Proportions stay, unless it is to fill.
-    const auto inked = [&](int placement) {
-        return Inked(Painted({20, 20}, [&](const auto& target) {
+    // Only the placement Fill changes the proportions.
+    const auto paintedBounds = [&](int placement) {
+        return GetPaintedBounds(Painted({20, 20}, [&](const auto& target) {
             static_cast<Framework::IImage*>(picture)->Draw(target, {2, 2, 18, 18}, MetricsOneToOne(),
                                                            placement, Framework::IImage::Picture);
         }));
     };
-    EXPECT_EQ(inked(0), SkIRect::MakeLTRB(2, 6, 18, 14));
-    EXPECT_EQ(inked(2), SkIRect::MakeLTRB(2, 2, 18, 18));
-    EXPECT_EQ(inked(3), SkIRect::MakeLTRB(6, 8, 14, 12));
+    EXPECT_EQ(paintedBounds(0), SkIRect::MakeLTRB(2, 6, 18, 14));
+    EXPECT_EQ(paintedBounds(2), SkIRect::MakeLTRB(2, 2, 18, 18));
+    EXPECT_EQ(paintedBounds(3), SkIRect::MakeLTRB(6, 8, 14, 12));
 }
 
-// Faces and texts are written straight into the pixels unless something clips them.
-TEST_F(SchemeTest, MarkedSwatchesShowItOnEveryColour) {
+TEST_F(SchemeTest, HotSwatchesHaveAVisibleEdgeOnEveryColor) {
     using Framework::IImage;
     for (const SkColor colour : {SK_ColorBLACK, SK_ColorGRAY, SK_ColorWHITE}) {
         SkBitmap swatch;
@@ -367,6 +369,7 @@ TEST_F(SchemeTest, MarkedSwatchesShowItOnEveryColour) {
     }
 }
 
+// Fills and texts are written directly into the pixels unless they are clipped. Both ways must look the same.
 TEST_F(SchemeTest, ClippingChangesNoPixel) {
     const IMetrics& metrics = MetricsForDpi(96);
     for (const ARGB color : {ARGB(0xFF102030), ARGB(0xFFF0E0D0), ARGB(0x80FF0000)}) {

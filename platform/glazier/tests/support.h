@@ -16,11 +16,11 @@ protected:
     }
 };
 
-// A window that runs its mixins around its own handling, and paints a plain ground.
+// A window that runs its mixins before and after its own handling.
 class MixinWnd : public CWnd {
 public:
     ~MixinWnd() override {
-        mixins.Clear();  // they may have gone already
+        mixins.Clear();  // they may have been destroyed already
         DestroyWindow();
     }
 
@@ -32,12 +32,12 @@ public:
     }
 
     MixinList mixins;
-    std::vector<UINT> heard;  // of the messages in `listensTo`
-    std::vector<UINT> listensTo;
+    std::vector<UINT> received;  // the messages that the window got, of those in `recordedMessages`
+    std::vector<UINT> recordedMessages;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-        if (std::ranges::count(listensTo, message)) heard.push_back(message);
+        if (std::ranges::count(recordedMessages, message)) received.push_back(message);
         return mixins.WindowProc(message, wParam, lParam,
                                  [&] { return CWnd::WindowProc(message, wParam, lParam); });
     }

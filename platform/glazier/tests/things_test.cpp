@@ -10,8 +10,8 @@ namespace {
 
 constexpr UINT pointerEntered = 0xB403, pointerLeft = 0xB404;
 
-struct Answering : IMixin {
-    explicit Answering(std::function<bool(UINT)> act) : act(std::move(act)) {}
+struct CallbackMixin : IMixin {
+    explicit CallbackMixin(std::function<bool(UINT)> act) : act(std::move(act)) {}
     std::function<bool(UINT)> act;
     LRESULT MixinWindowProc(UINT message, WPARAM, LPARAM, int& handled) override {
         handled = act(message);
@@ -35,29 +35,29 @@ protected:
     CWndMixinHost host{&window};
 };
 
-TEST_F(ThingsTest, WindowsHearWhenThePointerComesAndGoes) {
+TEST_F(ThingsTest, WindowsAreNotifiedWhenThePointerEntersAndLeaves) {
     MixinWnd child;
     ASSERT_TRUE(child.CreateChild(&window, {50, 50, 100, 100}));
-    window.listensTo = child.listensTo = {pointerEntered, pointerLeft, WM_MOUSEMOVE};
+    window.recordedMessages = child.recordedMessages = {pointerEntered, pointerLeft, WM_MOUSEMOVE};
     Move(10, 10);
     Move(20, 20);
-    EXPECT_EQ(window.heard, (std::vector<UINT>{pointerEntered, WM_MOUSEMOVE, WM_MOUSEMOVE}));
+    EXPECT_EQ(window.received, (std::vector<UINT>{pointerEntered, WM_MOUSEMOVE, WM_MOUSEMOVE}));
     Move(60, 60);
-    EXPECT_EQ(window.heard.back(), pointerLeft);
-    // What a child hands on to its parent is no move of the pointer.
-    window.heard.clear();
+    EXPECT_EQ(window.received.back(), pointerLeft);
+    // A message that a child passes to its parent does not count as a move of the pointer.
+    window.received.clear();
     window.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(60, 60));
     Move(61, 61);
-    EXPECT_EQ(window.heard, std::vector<UINT>{WM_MOUSEMOVE});
+    EXPECT_EQ(window.received, std::vector<UINT>{WM_MOUSEMOVE});
     Move(500, 500);
-    EXPECT_EQ(child.heard, (std::vector<UINT>{pointerEntered, WM_MOUSEMOVE, WM_MOUSEMOVE, pointerLeft}));
+    EXPECT_EQ(child.received, (std::vector<UINT>{pointerEntered, WM_MOUSEMOVE, WM_MOUSEMOVE, pointerLeft}));
 }
 
-TEST_F(ThingsTest, MixinsMayEndWhatTheyAreAskedIn) {
+TEST_F(ThingsTest, MixinsMayDestroyTheirWindowAndRemoveEachOther) {
     auto doomed = std::make_unique<MixinWnd>();
     ASSERT_TRUE(doomed->CreateChild(&window, {0, 0, 10, 10}));
-    int later = 0;
-    Answering second([&](UINT message) { return later += message == WM_USER, false; }),
+    int laterCalls = 0;
+    CallbackMixin second([&](UINT message) { return laterCalls += message == WM_USER, false; }),
         first([&](UINT message) {
             if (message == WM_USER) doomed.reset();
             return false;
@@ -66,24 +66,25 @@ TEST_F(ThingsTest, MixinsMayEndWhatTheyAreAskedIn) {
     doomed->mixins.Add(&second);
     doomed->SendMessage(WM_USER);
     EXPECT_FALSE(doomed);
-    EXPECT_EQ(later, 0);
+    EXPECT_EQ(laterCalls, 0);
 
-    // Removed while it is being asked; disabled ones are passed over; the first answer ends the message.
-    Answering* gone = nullptr;
-    Answering removing(
-        [&](UINT message) { return message == WM_USER && (window.mixins.Remove(gone), false); });
-    Answering removed([&](UINT) { return ++later, true; }), disabled([&](UINT) { return true; }),
+    // Mixins that were removed during the message or are disabled do not get it. The first one that handles
+    // the message ends it.
+    CallbackMixin* toRemove = nullptr;
+    CallbackMixin removing(
+        [&](UINT message) { return message == WM_USER && (window.mixins.Remove(toRemove), false); });
+    CallbackMixin removed([&](UINT) { return ++laterCalls, true; }), disabled([&](UINT) { return true; }),
         answering([](UINT) { return true; });
-    gone = &removed;
+    toRemove = &removed;
     disabled.SetMixinDisabled(true);
     for (IMixin* mixin : std::initializer_list<IMixin*>{&removing, &removed, &disabled, &answering})
         window.mixins.Add(mixin);
     EXPECT_EQ(window.SendMessage(WM_USER), 7);
-    EXPECT_EQ(later, 0);
+    EXPECT_EQ(laterCalls, 0);
     window.mixins.Clear();
 }
 
-TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
+TEST_F(ThingsTest, ButtonsClickOnlyWhenPressedAndReleasedInside) {
     int clicks = 0, doubles = 0, rights = 0, drags = 0;
     WindowButton button(&host,
                         WindowButton::Events{.onClick = [&] { ++clicks; },
@@ -113,7 +114,7 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
     Press(), Move(100, 100);
     EXPECT_FALSE(button.ThingIsHot() || button.ButtonIsPressed());
     Move(16, 16), Release();
-    EXPECT_EQ(clicks, 2) << "it has come back";
+    EXPECT_EQ(clicks, 2) << "the pointer has returned before the release";
 
     display.AdvanceTime(1000);
     Press(), Move(100, 100), Release();
@@ -132,7 +133,7 @@ TEST_F(ThingsTest, ButtonsClickOnlyWhenLetGoInside) {
     window.mixins.Clear();
 }
 
-TEST_F(ThingsTest, AClickMayDeleteItsButtonAndRepeatsWhileHeld) {
+TEST_F(ThingsTest, ClicksMayDeleteTheButtonAndRepeatWhileItIsHeld) {
     std::unique_ptr<WindowButton> button;
     button = std::make_unique<WindowButton>(
         &host, [&] { window.mixins.Remove(button.get()), button.reset(); }, false, Style_Button, L"");
@@ -159,7 +160,7 @@ TEST_F(ThingsTest, AClickMayDeleteItsButtonAndRepeatsWhileHeld) {
     window.mixins.Clear();
 }
 
-TEST_F(ThingsTest, HotThingsAnswerForTheirTips) {
+TEST_F(ThingsTest, HotButtonsProvideTheirTooltip) {
     WFontGlyphButton button(&host, {}, false, Style_GlyphButton, Glyph_Add, 0.7);
     button.ThingSetRect({10, 10, 40, 30});
     button.SetTooltip(L"Add or remove items");
@@ -179,7 +180,7 @@ TEST_F(ThingsTest, HotThingsAnswerForTheirTips) {
     window.mixins.Clear();
 }
 
-TEST_F(ThingsTest, SetsOfThingsSkipWhatGoes) {
+TEST_F(ThingsTest, RemovedPartsGetNoMoreMessages) {
     DynamicMixins<int, WHotTrackedLikeThing, std::less<int>, IMixinHost*> headers(&host);
     for (const int key : {3, 1, 2}) headers.Get(key).ThingSetRect({key * 20, 0, key * 20 + 20, 20});
     window.mixins.Add(&headers);
@@ -194,7 +195,7 @@ TEST_F(ThingsTest, SetsOfThingsSkipWhatGoes) {
     window.mixins.Clear();
 }
 
-TEST_F(ThingsTest, WindowsInClassicDialogsHearOfAnotherDensity) {
+TEST_F(ThingsTest, PanelsInClassicDialogsAreNotifiedOfANewDpi) {
     struct Panel : WLegacyPanelHelper {
         using WLegacyPanelHelper::WLegacyPanelHelper;
         int changes = 0;
@@ -212,7 +213,7 @@ TEST_F(ThingsTest, WindowsInClassicDialogsHearOfAnotherDensity) {
 
 // On an element
 
-TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
+TEST_F(ThingsTest, PartsOfElementsGetEventsFromTheirHost) {
     struct ElementHost : WindowMixinHost {
         std::map<TmsStringT<wchar_t>, EventListeners> listeners;
         std::vector<CRect> invalid;
@@ -249,12 +250,12 @@ TEST_F(ThingsTest, PartsOfElementsHearThroughTheirHost) {
     EXPECT_TRUE(elementHost.listeners.empty());
 }
 
-TEST_F(ThingsTest, PressesBecomeClicksInTime) {
+TEST_F(ThingsTest, DistinguishesClicksLongPressesAndDrags) {
     struct Owner : IMouseClickOwner {
-        std::vector<unsigned> heard;
+        std::vector<unsigned> received;
         bool takesDrag = true;
-        bool OnMouseClick(CPoint, unsigned flags) override { return heard.push_back(flags), true; }
-        void OnMouseDragStart(CPoint) override { heard.push_back(1); }
+        bool OnMouseClick(CPoint, unsigned flags) override { return received.push_back(flags), true; }
+        void OnMouseDragStart(CPoint) override { received.push_back(1); }
         bool TakesMouseDrag() override { return takesDrag; }
         bool IsOnPressed(CPoint pressed, CPoint released) override { return released.x - pressed.x < 20; }
     };
@@ -268,7 +269,7 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
     const struct {
         const char* name;
         std::vector<Step> steps;
-        std::vector<unsigned> heard;
+        std::vector<unsigned> received;
         bool takesDrag = true;
     } cases[] = {
         {"click", {{Type::Down}, {Type::Up, 0, doubleClickTime}}, {0x1100, 0x2100}},
@@ -277,13 +278,16 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
          {0x1100, 0x4100}},
         {"long press", {{Type::Down, 0, 2 * doubleClickTime}, {Type::Up, 0, 1000}}, {0x8100}},
         {"slow click", {{Type::Down, 0, doubleClickTime + 100}, {Type::Up, 0, 1000}}, {0x2100}},
-        {"moved away after it", {{Type::Down}, {Type::Up}, {Type::Move, 50, 1000}}, {0x1100, 0x2100}},
-        {"left after it", {{Type::Down}, {Type::Up}, {Type::Leave, 0, 1000}}, {0x1100}},
+        {"moved away after a click", {{Type::Down}, {Type::Up}, {Type::Move, 50, 1000}}, {0x1100, 0x2100}},
+        {"left the element after a click", {{Type::Down}, {Type::Up}, {Type::Leave, 0, 1000}}, {0x1100}},
         {"drag",
          {{Type::Down}, {Type::Move, 3}, {Type::Move, 20}, {Type::Move, 40}, {Type::Up, 40, 1000}},
          {1}},
-        {"slipped", {{Type::Down}, {Type::Move, 12}, {Type::Up, 12, 1000}}, {0x2100}, false},
-        {"pulled away", {{Type::Down}, {Type::Move, 30}, {Type::Up, 30, 1000}}, {}, false},
+        {"moved a little while pressed",
+         {{Type::Down}, {Type::Move, 12}, {Type::Up, 12, 1000}},
+         {0x2100},
+         false},
+        {"released far from the press", {{Type::Down}, {Type::Move, 30}, {Type::Up, 30, 1000}}, {}, false},
         {"pressed elsewhere", {{Type::Up, 0, 1000}}, {}},
     };
     for (const auto& c : cases) {
@@ -296,11 +300,11 @@ TEST_F(ThingsTest, PressesBecomeClicksInTime) {
             clicks.MouseMixinHandle({.button = isButton ? 1u : 0u, .x = step.x}, result, step.type);
             display.Run(static_cast<uint64_t>(step.waits));
         }
-        EXPECT_EQ(owner.heard, c.heard) << c.name;
+        EXPECT_EQ(owner.received, c.received) << c.name;
     }
 }
 
-TEST_F(ThingsTest, TimersMayDoAnythingInTheirTick) {
+TEST_F(ThingsTest, TimersRestartAndMayBeDeletedInTheirTick) {
     struct Ticker {
         std::unique_ptr<WTimer> timer = std::make_unique<WTimer>();
         int ticks = 0, last = 3;
@@ -340,7 +344,7 @@ protected:
     void OnScrollChanged() override { ++changes; }
 };
 
-TEST_F(ThingsTest, ContentsScrollByTheLeastMove) {
+TEST_F(ThingsTest, ContentsScrollNoFurtherThanNecessary) {
     ScrollingWnd view;
     ASSERT_TRUE(view.CreateChild(&window, {0, 0, 100, 100}));
     view.ScrollSetUseScrollbars(false);
@@ -384,7 +388,8 @@ TEST_F(ThingsTest, ContentsScrollByTheLeastMove) {
     EXPECT_TRUE(view.ScrollIsAtBottom());
     EXPECT_EQ(view.GetScrollPos(SB_VERT), view.ScrollGetPosition().y);
 
-    // The last step leads beyond contents that are no multiple of it, and the view stays there.
+    // If the height of the contents is no multiple of the step, the last step ends beyond them. The view
+    // stays there.
     view.ScrollSetVirtualSize({0, 390});
     view.SendMessage(WM_VSCROLL, SB_BOTTOM);
     EXPECT_EQ(view.ScrollGetPosition(), CPoint(0, 320));

@@ -28,7 +28,7 @@ namespace {
 using TmsComponent::MessageDialog;
 using TmsComponent::MessageMgr;
 
-TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
+TEST(MessagesTest, WithoutAScreenAnswersComeFromTheQueue) {
     MessageMgr::ShownTexts().clear();
     MessageMgr::Answers() = {IDNO};
     testing::internal::CaptureStderr();
@@ -45,7 +45,7 @@ TEST(MessagesTest, WithoutAScreenTheQueueAnswers) {
     EXPECT_EQ(MessageMgr::ShownTexts().size(), 2 + std::size(defaults));
 }
 
-TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
+TEST(MessagesTest, KeysCloseTheDialogWithTheirResult) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     display.Reset();
     const struct {
@@ -64,7 +64,7 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
         EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", type, nullptr).Ask(), answer)
             << std::hex << type;
     }
-    // The program ends below it: nobody has agreed to anything.
+    // If the program ends while the dialog is open, the answer is No.
     display.QueueStep([] { PostQuitMessage(0); });
     EXPECT_EQ(MessageDialog(L"Some text", L"Program", L"", 0x34, nullptr).Ask(), IDNO);
     MSG quit;
@@ -86,7 +86,7 @@ TEST(MessagesTest, DialogEndsByButtonKeyAndEscape) {
     }
 }
 
-TEST(MessagesTest, ARepaintedTextGetsNoBolder) {
+TEST(MessagesTest, RepaintingDoesNotMakeTheTextBolder) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     display.Reset();
     std::vector<SkBitmap> pictures;
@@ -102,7 +102,7 @@ TEST(MessagesTest, ARepaintedTextGetsNoBolder) {
               0);
 }
 
-TEST(MessagesTest, ButtonsStayOnTheScreenBelowATextThatScrolls) {
+TEST(MessagesTest, LongTextScrollsSoThatTheButtonsStayVisible) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     display.Reset();
     std::wstring report;
@@ -133,7 +133,8 @@ TEST(ComponentTest, KnowsItsMainThread) {
     std::thread([] { EXPECT_FALSE(TmsComponent::IsOnMainThread()); }).join();
 }
 
-// A later start is a process of its own, which ends with 0 when the command has gone to the running program.
+// Simulates a second start of the program by a process that exits with 0 if the running program has taken its
+// command.
 class HandOverTest : public testing::Test, public CWinApp {
 protected:
     HandOverTest() { HeadlessDisplay::Get().Reset(); }
@@ -143,7 +144,7 @@ protected:
         if (process == 0) _exit(HandOver(name, L"desktop").Give(command, patience) ? 0 : 1);
         return process;
     }
-    static bool HasGiven(pid_t process) {
+    static bool WasCommandTaken(pid_t process) {
         int status = 0;
         waitpid(process, &status, 0);
         return WIFEXITED(status) && WEXITSTATUS(status) == 0;
@@ -153,7 +154,7 @@ protected:
         PostQuitMessage(0);
         return knowsCommand;
     }
-    void ServeOne() {
+    void RunUntilCommand() {
         MSG message;
         while (GetMessageW(&message, nullptr, 0, 0)) DispatchMessageW(&message);
     }
@@ -162,18 +163,18 @@ protected:
     bool knowsCommand = true;
 };
 
-TEST_F(HandOverTest, ARunningProgramTakesTheCommandOfALaterStart) {
-    EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));  // nobody runs
+TEST_F(HandOverTest, RunningProgramTakesTheCommandOfALaterStart) {
+    EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));  // no program is running
     HandOver running(L"Draw", L"desktop");
     running.StartTaking();
     const pid_t later = StartAgain(L"Draw", L"open /tmp/Größe | \"1\".drawing");
-    ServeOne();
-    EXPECT_TRUE(HasGiven(later));
+    RunUntilCommand();
+    EXPECT_TRUE(WasCommandTaken(later));
     EXPECT_EQ(taken, L"open /tmp/Größe | \"1\".drawing");
 
     taken.clear();
-    EXPECT_FALSE(HasGiven(StartAgain(L"Draw", L"open x", 100)));  // it hangs
-    EXPECT_FALSE(HasGiven(StartAgain(L"Write", L"open x")));
+    EXPECT_FALSE(WasCommandTaken(StartAgain(L"Draw", L"open x", 100)));  // the running program hangs
+    EXPECT_FALSE(WasCommandTaken(StartAgain(L"Write", L"open x")));
     running.StopTaking();
     EXPECT_FALSE(HandOver(L"Draw", L"desktop").Give(L"open x"));
     running.StartTaking();
@@ -181,17 +182,17 @@ TEST_F(HandOverTest, ARunningProgramTakesTheCommandOfALaterStart) {
     EXPECT_EQ(taken, L"");
 }
 
-TEST_F(HandOverTest, ACommandThatNobodyCarriesOutGoesBack) {
+TEST_F(HandOverTest, UnknownCommandIsReturnedToTheSender) {
     HandOver running(L"Draw", L"desktop");
     running.StartTaking();
     knowsCommand = false;
     const pid_t later = StartAgain(L"Draw", L"print x");
-    ServeOne();
-    EXPECT_FALSE(HasGiven(later));
+    RunUntilCommand();
+    EXPECT_FALSE(WasCommandTaken(later));
     EXPECT_EQ(taken, L"print x");
 }
 
-TEST_F(HandOverTest, ACommandOfAKilledStartIsForgotten) {
+TEST_F(HandOverTest, CommandOfAKilledProcessIsDeleted) {
     const std::string folder = TmsKernel::NativePath(TmsKernel::GetProfileRoot() + L"Commands");
     HandOver running(L"Draw", L"desktop");
     const std::string file =
@@ -223,7 +224,7 @@ protected:
     TestFolder profile;
 };
 
-TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
+TEST_F(WorkspacesTest, CreatesSwitchesAndRemembersWorkspaces) {
     using Names_ = std::vector<std::wstring>;
     int switches = 0;
     {
@@ -251,9 +252,9 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     EXPECT_TRUE(manager.GetWorkspaceNameFromDisplayName(L"My own", name));
     EXPECT_EQ(name, L"Mine");
     WXmlDoc user;
-    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // the base's
+    EXPECT_TRUE(manager.GetCurrentWorkspaceFile().LoadUIConfigIntoXML(user));  // from the base
 
-    // A copy made by hand still says that it is the original.
+    // The document in a folder that was copied by hand still contains the name of the original.
     std::filesystem::create_directory(profile.Path("Workspaces/App/Copy"));
     std::filesystem::copy(profile.Path("Workspaces/App/Mine/Mine.tmws"),
                           profile.Path("Workspaces/App/Copy/Copy.tmws"));
@@ -261,7 +262,7 @@ TEST_F(WorkspacesTest, AreMadeSwitchedAndFoundAgain) {
     EXPECT_EQ(manager.GetCurrentWorkspaceFile().GetBasedOn(), std::vector<TmsStringT<wchar_t>>{L"Default"});
 }
 
-TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {
+TEST_F(WorkspacesTest, EachProgramMovesItsWorkspacesOutOfTheCommonFolder) {
     const auto write = [&](const char* name, const char* owner) {
         std::filesystem::create_directories(profile.Path("Workspaces/") + name);
         const std::string text = "<workspace format='1'><uiConfig><applicationInfo name='" +
@@ -270,7 +271,7 @@ TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {
     };
     write("Default", "Writer");
     write("Mine", "Painter");
-    write("Writer", "Painter");  // as the other program is called
+    write("Writer", "Painter");  // has the same name as the other program
     write("Painter", "Painter");
     TmsKernel::ReplaceFile(profile.Wide("Workspaces/current.txt"), "Mine");
     TmsKernel::ReplaceFile(profile.Wide("Workspaces/Mine/UIConfig.xml"), "stored");
@@ -286,7 +287,7 @@ TEST_F(WorkspacesTest, EachProgramHasItsOwnAndTakesThoseOfTheOnceCommonFolder) {
     EXPECT_FALSE(std::filesystem::exists(profile.Path("Workspaces/Mine")));
 }
 
-TEST_F(WorkspacesTest, ALaterVersionKeepsItsOwnBesideAnOlderOne) {
+TEST_F(WorkspacesTest, WorkspaceOfALaterVersionIsNotReplaced) {
     { WorkspaceManager later(L"App"); }
     const std::wstring file = profile.Wide("Workspaces/App/Default/Default.tmws");
     const std::string newer = "<workspace format='2'><uiConfig/></workspace>";
@@ -294,11 +295,11 @@ TEST_F(WorkspacesTest, ALaterVersionKeepsItsOwnBesideAnOlderOne) {
     for (int start = 0; start < 2; ++start)
         EXPECT_EQ(WorkspaceManager(L"App").GetCurrent(), L"Default 2") << start;
     EXPECT_EQ(TmsKernel::ReadFile(file), newer);
-    TmsKernel::ReplaceFile(file, "<workspace format='1'/>");  // as the later version sees it
+    TmsKernel::ReplaceFile(file, "<workspace format='1'/>");  // a version that this program can read
     EXPECT_EQ(WorkspaceManager(L"App").GetCurrent(), L"Default");
 }
 
-TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
+TEST_F(WorkspacesTest, ExportContainsSettingsAndIcons) {
     WorkspaceManager manager(L"App");
     const std::string icon("\0\0\1\0\1\0rest", 10);
     TmsKernel::ReplaceFile(profile.Wide("a.ico"), icon);
@@ -323,8 +324,8 @@ TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
     EXPECT_EQ(read.toolbars[0].caption, L"Tools & more");
     EXPECT_EQ(read.flyoutBars, settings.flyoutBars);
 
-    manager.TakeOver(WorkspaceFile(exported));
-    manager.TakeOver(WorkspaceFile(exported));
+    manager.ImportHostData(WorkspaceFile(exported));
+    manager.ImportHostData(WorkspaceFile(exported));
     const auto icons = manager.GetIcons();
     ASSERT_EQ(icons.size(), 1u);
     EXPECT_EQ(icons[0].first, id);
@@ -333,14 +334,14 @@ TEST_F(WorkspacesTest, ExportCarriesSettingsIconsAndTheApplicationsPart) {
 
     TmsComponent::MessageMgr::ShownTexts().clear();
     TmsKernel::ReplaceFile(manager.GetCurrentWorkspaceFile().GetPath().AsView(), "damaged");
-    manager.TakeOver(WorkspaceFile(exported));
-    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u) << "lost icons are not passed over";
+    manager.ImportHostData(WorkspaceFile(exported));
+    EXPECT_EQ(TmsComponent::MessageMgr::ShownTexts().size(), 1u) << "the user must learn that icons are lost";
 }
 
-// Readers of PDF files find their way by the places that its end tells.
-TEST(PrintingTest, PagesGoToTheFileThatTheQueueNames) {
+// Readers of PDF files find the objects by the table of offsets at the end.
+TEST(PrintingTest, WithoutAScreenPagesAreWrittenToAFile) {
     const TestFolder folder;
-    EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);  // nobody says where to
+    EXPECT_EQ(PrintJob::Ask(nullptr, L"Drawing"), nullptr);  // no file name is queued
     CFileDialog::QueueAnswer(folder.Wide("pages"));
     const std::unique_ptr<PrintJob> job = PrintJob::Ask(nullptr, L"Drawing");
     ASSERT_TRUE(job);

@@ -35,7 +35,7 @@ struct Command : public CCmdTarget {
     }
 };
 
-// Remembers what it is told.
+// Records whether the command is enabled.
 struct ReadUI : CCmdUI {
     int enabled = -1;
     void Enable(BOOL on) override { m_bEnableChanged = TRUE, enabled = on; }
@@ -48,7 +48,7 @@ protected:
     CommandWnd window;
 };
 
-TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
+TEST_F(Routing, MenuCommandsRunWithAnyNotificationCode) {
     ASSERT_TRUE(window.CreateTop());
     const struct {
         WORD id, code;
@@ -69,7 +69,7 @@ TEST_F(Routing, MenuCommandsRunWhateverTheirCode) {
     }
 }
 
-TEST_F(Routing, ADerivedClassIsAskedFirstForRangesToo) {
+TEST_F(Routing, DerivedClassHandlesCommandsFirstEvenByARange) {
     struct Derived : CommandWnd {
         const AFX_MSGMAP* GetMessageMap() const override {
             static const AFX_MSGMAP map(CommandWnd::GetMessageMap(),
@@ -79,11 +79,11 @@ TEST_F(Routing, ADerivedClassIsAskedFirstForRangesToo) {
         BOOL OnOwn(UINT id) { return ran.push_back(id + 1000), id != Locked; }
     } derived;
     derived.OnCmdMsg(Save, CN_COMMAND, nullptr, nullptr);
-    derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);  // it declines
+    derived.OnCmdMsg(Locked, CN_COMMAND, nullptr, nullptr);  // its handler returns FALSE
     EXPECT_EQ(derived.ran, (std::vector<UINT>{Save + 1000, Locked + 1000, Save}));
 }
 
-TEST_F(Routing, AControlsCodeIsPartOfTheQuestion) {
+TEST_F(Routing, HandlersOfControlsDependOnTheNotificationCode) {
     ASSERT_TRUE(window.CreateTop());
     TestWnd button;
     ASSERT_TRUE(button.CreateChild(&window, Button));
@@ -94,7 +94,7 @@ TEST_F(Routing, AControlsCodeIsPartOfTheQuestion) {
     EXPECT_EQ(window.ran, std::vector<UINT>{Button});
 }
 
-TEST_F(Routing, HandlersCanBeLookedForWithoutRunningThem) {
+TEST_F(Routing, HandlersAreFoundWithoutRunningThem) {
     AFX_CMDHANDLERINFO info;
     EXPECT_TRUE(window.OnCmdMsg(Save, CN_COMMAND, nullptr, &info));
     EXPECT_EQ(info.pTarget, &window);
@@ -102,7 +102,7 @@ TEST_F(Routing, HandlersCanBeLookedForWithoutRunningThem) {
     EXPECT_TRUE(window.ran.empty());
 }
 
-TEST_F(Routing, AnUpdateDisablesOnlyWhatNobodyHandles) {
+TEST_F(Routing, UpdateDisablesCommandsWithoutAHandler) {
     const struct {
         UINT id;
         BOOL flag, updated;
@@ -117,7 +117,7 @@ TEST_F(Routing, AnUpdateDisablesOnlyWhatNobodyHandles) {
     }
 }
 
-TEST_F(Routing, AFrameAsksItsViewThenTheApplicationThenTheHost) {
+TEST_F(Routing, FramePassesCommandsToItsViewTheApplicationAndTheHost) {
     CWinApp application;
     Command host;
     host.id = 900;
@@ -135,7 +135,7 @@ TEST_F(Routing, AFrameAsksItsViewThenTheApplicationThenTheHost) {
     application.SetCommandTarget(nullptr);
 }
 
-TEST_F(Routing, MenusFollowHandlersThatAddEntries) {
+TEST_F(Routing, MenuUpdateSkipsEntriesThatAHandlerHasAdded) {
     struct Filler : CCmdTarget {
         int asked = 0;
         BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO*) override {
@@ -178,7 +178,7 @@ namespace {
 
 class Reflecting : public TestWnd {
 public:
-    BOOL spares = TRUE;
+    BOOL isKeptFromParent = TRUE;
     HBRUSH brush = nullptr;
     const AFX_MSGMAP* GetMessageMap() const override {
         static const AFX_MSGMAP map(TestWnd::GetMessageMap(),
@@ -188,20 +188,20 @@ public:
         return &map;
     }
     void OnPlain(NMHDR*, LRESULT* result) { *result = 8; }
-    BOOL OnExtended(NMHDR*, LRESULT* result) { return *result = 9, spares; }
+    BOOL OnExtended(NMHDR*, LRESULT* result) { return *result = 9, isKeptFromParent; }
     HBRUSH OnColor(CDC* dc, UINT) { return dc->SetTextColor(RGB(1, 2, 3)), brush; }
 };
 
 }  // namespace
 
-TEST_F(Reflection, TheControlHearsItselfFirst) {
+TEST_F(Reflection, ControlHandlesItsNotificationsBeforeItsParent) {
     Reflecting child;
     ASSERT_TRUE(child.CreateChild(&parent));
     EXPECT_EQ(Notify(child, NM_CLICK), 8);
     EXPECT_EQ(Notify(child, NM_RETURN), 9);
     EXPECT_EQ(Notify(child, NM_DBLCLK), 0);
 
-    // Without a brush of the control's the parent decides.
+    // If the control returns no brush, the parent decides.
     CDC dc;
     dc.CreateCompatibleDC(nullptr);
     const auto ask = [&] {
@@ -215,7 +215,7 @@ TEST_F(Reflection, TheControlHearsItselfFirst) {
     EXPECT_NE(reinterpret_cast<HBRUSH>(ask()), own);
 }
 
-TEST_F(Reflection, TheControlMayGoInside) {
+TEST_F(Reflection, ControlMayDeleteItselfInItsHandler) {
     auto* child = new TestWnd;
     ASSERT_TRUE(child->CreateChild(&parent));
     child->onChildNotify = [child](UINT, WPARAM, LPARAM, LRESULT& result) {

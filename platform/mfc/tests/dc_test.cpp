@@ -25,14 +25,14 @@ protected:
     CBitmap* former = nullptr;
 };
 
-TEST_F(Contexts, ADragRectangleTakesItselfAway) {
+TEST_F(Contexts, DragRectangleRemovesTheFormerOne) {
     const std::vector<COLORREF> before = Pixels();
     const CRect first(5, 5, 40, 30), second(10, 5, 50, 35);
     dc.SetWindowOrg(-2, -1);
     dc.DrawDragRect(first, CSize(2, 2), nullptr, CSize());
     const std::vector<COLORREF> drawn = Pixels();
     EXPECT_NE(drawn, before);
-    EXPECT_EQ(dc.GetPixel(20, 15), RGB(200, 100, 50)) << "the middle stays";
+    EXPECT_EQ(dc.GetPixel(20, 15), RGB(200, 100, 50)) << "the inside does not change";
     dc.DrawDragRect(second, CSize(2, 2), first, CSize(2, 2));
     dc.DrawDragRect(first, CSize(2, 2), second, CSize(2, 2));
     EXPECT_EQ(Pixels(), drawn);
@@ -40,9 +40,9 @@ TEST_F(Contexts, ADragRectangleTakesItselfAway) {
     EXPECT_EQ(Pixels(), before);
 }
 
-TEST_F(Contexts, OwnersCanBeFilledAgain) {
+TEST_F(Contexts, ObjectsCanBeFilledAgainAfterDeletion) {
     CBrush brush(RGB(1, 2, 3));
-    EXPECT_FALSE(brush.CreateSolidBrush(0)) << "it has one";
+    EXPECT_FALSE(brush.CreateSolidBrush(0)) << "it has a brush already";
     EXPECT_EQ(CBrush::FromHandle(brush), &brush);
     CBrush* const old = dc.SelectObject(&brush);
     EXPECT_EQ(dc.SelectObject(old), &brush);

@@ -12,29 +12,29 @@
 
 class PreTranslation : public DesktopTest {
 protected:
-    std::wstring asked;
-    void Watch(TestWnd& window, wchar_t name) {
+    std::wstring calls;
+    void RecordCalls(TestWnd& window, wchar_t name) {
         window.onPreTranslate = [this, name](MSG& message) {
-            if (message.message == WM_USER || message.message == WM_SETFOCUS) asked += name;
+            if (message.message == WM_USER || message.message == WM_SETFOCUS) calls += name;
             return false;
         };
     }
 };
 
-TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
+TEST_F(PreTranslation, IncludesParentsAndOwnersAndTheMainWindowLast) {
     CWinApp application;
     TestWnd main, popup, inner, elsewhere;
     ASSERT_TRUE(main.CreateTop() && popup.CreateTop({0, 0, 50, 50}, &main) && inner.CreateChild(&popup) &&
                 elsewhere.CreateTop());
     application.m_pMainWnd = &main;
-    Watch(main, L'm'), Watch(popup, L'p'), Watch(inner, L'i'), Watch(elsewhere, L'e');
+    RecordCalls(main, L'm'), RecordCalls(popup, L'p'), RecordCalls(inner, L'i'), RecordCalls(elsewhere, L'e');
 
     inner.PostMessage(WM_USER);
     elsewhere.PostMessage(WM_USER);
     display.Run();
-    EXPECT_EQ(asked, L"ipmem");
+    EXPECT_EQ(calls, L"ipmem");
 
-    asked.clear();
+    calls.clear();
     const auto stop = popup.onPreTranslate;
     popup.onPreTranslate = [&](MSG& message) { return stop(message), message.message == WM_USER; };
     bool delivered = false;
@@ -43,13 +43,14 @@ TEST_F(PreTranslation, GoesUpThroughOwnersAndAsksTheMainWindowLast) {
     };
     inner.PostMessage(WM_USER);
     display.Run();
-    EXPECT_EQ(asked, L"ip");
+    EXPECT_EQ(calls, L"ip");
     EXPECT_FALSE(delivered);
     application.m_pMainWnd = nullptr;
 }
 
-// What is asked because of it gets the release, for which a scroll bar or title would wait.
-TEST_F(PreTranslation, APressOnAFrameMayEndThere) {
+// If a dialog opens during the press, it gets the release. A scroll bar or caption would wait for that in
+// vain.
+TEST_F(PreTranslation, PressOnAFrameIsDroppedAfterItsRelease) {
     for (const bool isAsked : {false, true}) {
         TestWnd top;
         ASSERT_TRUE(top.CreateTop());
@@ -71,10 +72,10 @@ TEST_F(PreTranslation, APressOnAFrameMayEndThere) {
     }
 }
 
-TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
+TEST_F(PreTranslation, IncludesFocusMessagesAlthoughTheyAreSent) {
     TestWnd top, field;
     ASSERT_TRUE(top.CreateTop() && field.CreateChild(&top));
-    Watch(top, L't');
+    RecordCalls(top, L't');
     const MSG* current = nullptr;
     UINT during = 0;
     field.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
@@ -83,8 +84,9 @@ TEST_F(PreTranslation, FocusMessagesAreShownThoughTheyAreSent) {
         return false;
     };
     field.SetFocus();
-    EXPECT_EQ(asked.back(), L't');
-    EXPECT_EQ(during, static_cast<UINT>(WM_SETFOCUS)) << "counts until it has been delivered";
+    EXPECT_EQ(calls.back(), L't');
+    EXPECT_EQ(during, static_cast<UINT>(WM_SETFOCUS))
+        << "it counts as pre-translated until it has been delivered";
     EXPECT_EQ(AfxGetThreadState()->m_pMsgPreTranslated, nullptr);
 }
 
@@ -120,12 +122,12 @@ protected:
     void SetUp() override { ASSERT_TRUE(frame.CreateTop()); }
 };
 
-TEST_F(ModalDialog, HoldsItsOwnerStillUntilItEnds) {
+TEST_F(ModalDialog, DisablesItsOwnerUntilItEnds) {
     TestDialog dialog(&frame);
     int kicks = 0;
     dialog.onKick = [&] { return ++kicks < 3; };
     display.QueueStep([&] {
-        EXPECT_EQ(kicks, 3) << "again while there is more to do, and only then the loop sleeps";
+        EXPECT_EQ(kicks, 3) << "repeated while there is more to do";
         EXPECT_FALSE(frame.IsWindowEnabled());
         EXPECT_TRUE(dialog.IsWindowVisible());
         EXPECT_EQ(CWnd::GetActiveWindow(), &dialog);
@@ -140,7 +142,7 @@ TEST_F(ModalDialog, HoldsItsOwnerStillUntilItEnds) {
     EXPECT_EQ(dialog.m_hWnd, nullptr);
 }
 
-TEST_F(ModalDialog, LetsTheProgramGoOnBehindIt) {
+TEST_F(ModalDialog, ContinuesTheIdleWorkOfTheProgram) {
     struct : CWinApp {
         BOOL OnIdle(LONG count) override { return passes = count + 1, FALSE; }
         LONG passes = 0;
@@ -154,7 +156,7 @@ TEST_F(ModalDialog, LetsTheProgramGoOnBehindIt) {
     dialog.DoModal();
 }
 
-TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
+TEST_F(ModalDialog, KeepsADisabledOwnerDisabled) {
     TestDialog dialog(&frame);
     frame.EnableWindow(FALSE);
     dialog.onInit = [&] { dialog.EndDialog(IDOK); };
@@ -162,23 +164,24 @@ TEST_F(ModalDialog, LeavesADisabledOwnerDisabled) {
     EXPECT_FALSE(frame.IsWindowEnabled());
 }
 
-TEST_F(ModalDialog, WhereNobodyIsItTakesItsDefaultAnswer) {
+TEST_F(ModalDialog, ClosesWithItsDefaultAnswerWithoutAScreen) {
     class Stubborn : public TestDialog {
         void OnOK() override { ++ended; }
         void OnCancel() override { ended += 100; }
     };
-    HeadlessDisplay::SetPatience({});
+    HeadlessDisplay::SetModalLoopTimeout({});
     testing::internal::CaptureStderr();
     TestDialog dialog;
     EXPECT_EQ(dialog.DoModal(), IDOK);
     Stubborn stubborn;
     EXPECT_EQ(stubborn.DoModal(), IDCANCEL);
     EXPECT_EQ(stubborn.ended, 101);
-    EXPECT_EQ(std::ranges::count(testing::internal::GetCapturedStderr(), '\n'), 2) << "each says it";
-    HeadlessDisplay::SetPatience(std::chrono::seconds(5));
+    EXPECT_EQ(std::ranges::count(testing::internal::GetCapturedStderr(), '\n'), 2)
+        << "each dialog writes a message";
+    HeadlessDisplay::SetModalLoopTimeout(std::chrono::seconds(5));
 }
 
-TEST_F(ModalDialog, PassesQuitOn) {
+TEST_F(ModalDialog, PassesQuitToTheOuterLoop) {
     TestDialog dialog(&frame);
     display.QueueStep([] { PostQuitMessage(42); });
     dialog.DoModal();
@@ -187,7 +190,7 @@ TEST_F(ModalDialog, PassesQuitOn) {
     EXPECT_EQ(message.wParam, 42u);
 }
 
-TEST_F(ModalDialog, TheNextOneBelongsToTheOneThatRuns) {
+TEST_F(ModalDialog, OwnsDialogsThatOpenWhileItRuns) {
     CWinApp application;
     application.m_pMainWnd = &frame;
     EXPECT_EQ(CWnd::GetSafeOwner_(nullptr), &frame);
@@ -201,7 +204,7 @@ TEST_F(ModalDialog, TheNextOneBelongsToTheOneThatRuns) {
     application.m_pMainWnd = nullptr;
 }
 
-TEST_F(ModalDialog, KeepsInputFromTheFrameWhilePanelsFloat) {
+TEST_F(ModalDialog, DisablesTheFrameEvenIfAPanelWasActive) {
     CWinApp application;
     application.m_pMainWnd = &frame;
     TestWnd panel;
@@ -220,13 +223,13 @@ TEST_F(ModalDialog, KeepsInputFromTheFrameWhilePanelsFloat) {
     application.m_pMainWnd = nullptr;
 }
 
-// Somebody types in a panel, a question comes, and above it an alert.
-TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
-    TestWnd panel, late, typedIn, asked;
+// The user types in a panel, a question opens, and then an alert above it.
+TEST_F(ModalDialog, BlocksOtherWindowsAndReturnsTheFocusToEachField) {
+    TestWnd panel, late, typedIn, answerField;
     const CRect place(0, 0, 400, 400);
     ASSERT_TRUE(panel.CreateTop(place, &frame) && typedIn.CreateChild(&panel));
     TestDialog question(&frame), alert;
-    question.onInit = [&] { asked.CreateChild(&question, 10, {0, 0, 50, 20}, WS_TABSTOP); };
+    question.onInit = [&] { answerField.CreateChild(&question, 10, {0, 0, 50, 20}, WS_TABSTOP); };
     alert.onInit = [&] {
         alert.SetActiveWindow();
         alert.EndDialog(IDOK);
@@ -237,24 +240,25 @@ TEST_F(ModalDialog, NothingBelowIsReachedAndEachFieldGetsTheKeyboardBack) {
         ASSERT_TRUE(late.CreateTop(place, &frame));  // by a timer of the program
         for (TestWnd* const below : {&frame, &panel, &late}) {
             EXPECT_FALSE(below->IsWindowEnabled());
-            below->SetForegroundWindow();  // by the desktop's window manager, for one
+            below->SetForegroundWindow();  // as the desktop's window manager does
             below->SetFocus();
-            EXPECT_EQ(CWnd::GetFocus(), &asked);
+            EXPECT_EQ(CWnd::GetFocus(), &answerField);
         }
-        EXPECT_EQ(CWnd::WindowFromPoint({150, 150}), &question) << "covered";
+        EXPECT_EQ(CWnd::WindowFromPoint({150, 150}), &question) << "the dialog is in front";
         alert.DoModal();
-        EXPECT_EQ(CWnd::GetFocus(), &asked);
+        EXPECT_EQ(CWnd::GetFocus(), &answerField);
         question.EndDialog(IDOK);
     });
     EXPECT_EQ(question.DoModal(), IDOK);
     EXPECT_EQ(CWnd::GetFocus(), &typedIn);
     EXPECT_TRUE(late.IsWindowEnabled());
     alert.DoModal();
-    EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "also after one that was never seen";
+    EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "even after a dialog that was never shown";
 }
 
-// One that comes up by itself, here by a timer, would take what is being written or drawn as its answer.
-TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
+// Otherwise a dialog that opens by itself, here by a timer, would take what the user types or draws as its
+// answer.
+TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     struct Press {
         uint64_t pause;
         bool isClick;  // else Return
@@ -268,7 +272,7 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
     };
     frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_TIMER) frame.KillTimer(1);
-        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as commands are
+        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as for a command
         if (message != WM_USER) return false;
         TestDialog question(&frame);
         TestWnd sheet;
@@ -289,14 +293,15 @@ TEST_F(ModalDialog, IsNotAnsweredByWhoWorksOn) {
     frame.SetFocus();
     presses = {{100, true}, {0, false}};
     display.Key(VK_F2);
-    display.Run();  // it was called for
+    display.Run();  // the user has opened this dialog
     frame.SetTimer(1, 10);
-    presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};  // who clicks now has seen it
+    // When the last two presses come, the user has noticed the dialog.
+    presses = {{50, true}, {50, false}, {460, false}, {0, true}, {0, false}};
     display.Run(10);
     EXPECT_TRUE(presses.empty());
 }
 
-TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
+TEST_F(ModalDialog, ReturnsTheCaptureUntilTheButtonIsReleased) {
     for (const bool isReleasedMeanwhile : {true, false}) {
         display.MovePointer({150, 150});
         display.PressButton();
@@ -316,7 +321,7 @@ TEST_F(ModalDialog, AHeldButtonKeepsItsWindowOnlyUntilItIsReleased) {
     }
 }
 
-TEST_F(ModalDialog, APopupClosesTheNearestFrame) {
+TEST_F(ModalDialog, ClosingAPopupClosesTheNearestFrame) {
     TestWnd document, list, menu;
     ASSERT_TRUE(document.CreateEx(0, nullptr, L"", WS_POPUP | WS_CAPTION | WS_VISIBLE, CRect(0, 0, 50, 50),
                                   &frame, 0) &&
@@ -342,7 +347,7 @@ protected:
     }
 };
 
-TEST_F(DialogKeys, TabMovesUnlessTheControlWantsIt) {
+TEST_F(DialogKeys, TabMovesTheFocusUnlessTheControlHandlesIt) {
     EXPECT_EQ(CWnd::GetFocus(), &first) << "the first tab stop";
     display.Key(VK_TAB);
     display.Run();
@@ -362,7 +367,7 @@ TEST_F(DialogKeys, TabMovesUnlessTheControlWantsIt) {
     EXPECT_EQ(key, static_cast<WPARAM>(VK_TAB));
 }
 
-TEST_F(DialogKeys, ReturnAndEscapeEndItAndTheFocusComesBackInside) {
+TEST_F(DialogKeys, ReturnAndEscapeEndTheDialogAndItRestoresItsFocus) {
     second.SetFocus();
     frame.SetActiveWindow();
     dialog.SetActiveWindow();
@@ -370,7 +375,7 @@ TEST_F(DialogKeys, ReturnAndEscapeEndItAndTheFocusComesBackInside) {
     display.Key(VK_RETURN);
     display.Run();
     EXPECT_EQ(dialog.ended, 1);
-    EXPECT_TRUE(dialog.m_hWnd) << "a modeless one is only hidden";
+    EXPECT_TRUE(dialog.m_hWnd) << "a modeless dialog is only hidden";
     dialog.ShowWindow(SW_SHOW);
     dialog.SetActiveWindow();
     display.Key(VK_ESCAPE);
@@ -411,16 +416,16 @@ TEST_F(Tracking, ADraggedHandleMovesItsEdges) {
     EXPECT_EQ(CWnd::GetCapture(), nullptr);
 }
 
-TEST_F(Tracking, FilesAreChosenFromTheQueue) {
+TEST_F(Tracking, QueuedAnswersReplaceTheFileDialog) {
     CFileDialog::QueueAnswer(L"/tmp/one.tmws");
     CFileDialog dialog(TRUE, L"tmws", L"/tmp/*.tmws", OFN_HIDEREADONLY, L"Workspaces|*.tmws||");
     EXPECT_EQ(dialog.DoModal(), IDOK);
     EXPECT_EQ(dialog.GetPathName(), L"/tmp/one.tmws");
     EXPECT_EQ(dialog.GetFileExt(), L"tmws");
-    EXPECT_EQ(dialog.DoModal(), IDCANCEL) << "nobody is there to ask";
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL) << "without a screen there is no further answer";
 }
 
-TEST_F(Tracking, FilesAreChosenByHand) {
+TEST_F(Tracking, FileDialogOpensAndSavesFiles) {
     const TestFolder folder;
     const std::wstring start = folder.Wide("");
     for (const wchar_t* name : {L"one.txt", L"two.png"}) std::fclose(TmsKernel::OpenFile(start + name, "w"));
@@ -441,22 +446,22 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     EXPECT_EQ(choose(TRUE, {type(L"one"), key(VK_RETURN)}), L"one.txt");
     const auto back = [this] { display.Key(VK_TAB, {VK_SHIFT}); };
     EXPECT_EQ(choose(TRUE, {key(VK_TAB), key(VK_DOWN), back, back, key(VK_END), key(VK_RETURN)}), L"two.png")
-        << "the only one of the other kind";
+        << "the only file of the other kind";
     EXPECT_EQ(choose(TRUE, {key(VK_ESCAPE)}), L"");
     EXPECT_EQ(choose(FALSE, {back, back, key(VK_SPACE), type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}),
               L"fresh/mine.txt")
-        << "the button for a new folder stands before the list";
+        << "the button for a new folder precedes the list";
     EXPECT_EQ(choose(FALSE, {press(newFolder), key(VK_ESCAPE), key(VK_RETURN)}), L"mine.txt")
-        << "Escape gives the file's name back";
+        << "Escape restores the name of the file";
     EXPECT_EQ(choose(TRUE, {type(L"fresh"), key(VK_RETURN), back, key(VK_BACK), key(VK_TAB), type(L"one"),
                             key(VK_RETURN)}),
               L"one.txt")
-        << "the folder above";
+        << "Backspace opens the folder above";
 
     EXPECT_EQ(choose(FALSE, {type(L"typed"), back, key(VK_DOWN), key(VK_DOWN), key(VK_RETURN), key(VK_TAB),
                              key(VK_RETURN)}),
               L"fresh/typed.txt")
-        << "the name stays while one goes to another folder";
+        << "the typed name is kept in another folder";
     EXPECT_EQ(choose(FALSE, {type(L"fresh"), key(VK_RETURN), key(VK_RETURN)}), L"fresh/fresh.txt");
     EXPECT_EQ(choose(FALSE, {press(newFolder), type(L"deep"), key(VK_RETURN), type(L".."), key(VK_RETURN),
                              key(VK_RETURN)}),
@@ -471,15 +476,16 @@ TEST_F(Tracking, FilesAreChosenByHand) {
     const std::pair<const wchar_t*, const wchar_t*> points[] = {
         {L"Plan 1.2", L"Plan 1.2.txt"}, {L"24.12.", L"24.12.txt"}, {L"J. Smith", L"J. Smith.txt"}};
     for (const auto& [typed, saved] : points)
-        EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved) << "or the next dialog hides it";
+        EXPECT_EQ(choose(FALSE, {type(typed), key(VK_RETURN)}), saved)
+            << "otherwise the next dialog would not list the file";
     CFileDialog::QueueAnswer(L"?");
     CFileDialog next(FALSE, L"txt", L"/gone/next");
     display.QueueStep(key(VK_RETURN));
     EXPECT_EQ(next.DoModal(), IDOK);
-    EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "where the latest file was chosen";
+    EXPECT_EQ(next.GetPathName(), start + L"next.txt") << "the folder of the latest file";
 }
 
-TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
+TEST_F(Tracking, FileDialogFontFollowsTheResolutionOfTheScreen) {
     DisplayMonitor monitor = display.GetMonitors().front();
     const auto scale = [&](int dpi) { monitor.dpi = dpi, display.SetMonitors({monitor}); };
     std::vector<int> heights;
@@ -497,10 +503,11 @@ TEST_F(Tracking, TheFileDialogHasLettersOfTheScreensDensity) {
         dialog.DoModal();
     }
     const int usual = heights.front();
-    EXPECT_EQ(heights, (std::vector<int>{usual, 2 * usual, 2 * usual, usual})) << "also when it changes";
+    EXPECT_EQ(heights, (std::vector<int>{usual, 2 * usual, 2 * usual, usual}))
+        << "also when the resolution changes";
 }
 
-TEST_F(Tracking, TheFileDialogsButtonsHoldLongCaptions) {
+TEST_F(Tracking, FileDialogButtonsFitLongCaptions) {
     const TestFolder folder;
     const auto translate = [&](const char* text) {
         std::ofstream(folder.Path("Long.xml"))
@@ -527,7 +534,7 @@ TEST_F(Tracking, TheFileDialogsButtonsHoldLongCaptions) {
     EXPECT_EQ(widths, (std::vector<int>{wide, wide, 80, 80}));
 }
 
-TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
+TEST_F(DesktopTest, PaintAndMouseLeaveMessagesArePreTranslated) {
     TestWnd window;
     ASSERT_TRUE(window.CreateTop());
     display.Run();
@@ -548,7 +555,7 @@ TEST_F(DesktopTest, PaintingAndLeavingPassTheTranslationToo) {
     EXPECT_TRUE(seen.contains(WM_MOUSELEAVE));
 }
 
-TEST_F(DesktopTest, WhatWaitsForTheEndOfAMessageComesWhateverFails) {
+TEST_F(DesktopTest, CallsAfterAMessageRunEvenIfOneFails) {
     TestWnd window;
     ASSERT_TRUE(window.CreateTop());
     int calls = 0;
@@ -559,7 +566,7 @@ TEST_F(DesktopTest, WhatWaitsForTheEndOfAMessageComesWhateverFails) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(DesktopTest, OnlyWhatMayHaveChangedSomethingStartsIdleWork) {
+TEST_F(DesktopTest, OnlyMessagesThatMayChangeSomethingStartIdleWork) {
     CWinThread thread;
     const auto starts = [&](UINT message, CPoint point) {
         MSG each{.message = message, .pt = point};

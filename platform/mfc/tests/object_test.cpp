@@ -40,14 +40,14 @@ CArchiveException::Cause CauseOfReading(std::span<const BYTE> bytes, const CRunt
 
 }  // namespace
 
-TEST(Archive, ObjectsComeBackByNameAndShareWhatTheyShared) {
+TEST(Archive, ObjectsAreReadWithTheirClassesAndReferences) {
     AfxClassInit(&Shape::classShape);
     CMemFile file;
     {
         Shape outer;
         outer.size = 0x123456789AB;
         outer.next = new Shape;
-        outer.next->next = outer.next;  // itself
+        outer.next->next = outer.next;  // refers to itself
         CArchive archive(&file, CArchive::store);
         archive << static_cast<const Shape*>(&outer);
     }
@@ -69,7 +69,7 @@ TEST(Archive, ObjectsComeBackByNameAndShareWhatTheyShared) {
     EXPECT_EQ(CauseOfReading(unknown, nullptr), CArchiveException::badIndex);
 }
 
-TEST(ModuleState, IsOfTheThreadAndComesBackWithTheScope) {
+TEST(ModuleState, IsSetForOneThreadUntilTheScopeEnds) {
     AFX_MODULE_STATE own;
     AFX_MODULE_STATE* const before = AfxGetModuleState();
     try {
@@ -82,7 +82,7 @@ TEST(ModuleState, IsOfTheThreadAndComesBackWithTheScope) {
     EXPECT_EQ(AfxGetModuleState(), before);
 }
 
-TEST(ModuleState, LibrariesBringTheirClassesAndTakeThemAway) {
+TEST(ModuleState, LibrariesAddAndRemoveTheirClasses) {
     static const CRuntimeClass late = {"Late", 1, 1, nullptr, &CObject::classCObject};
     AFX_EXTENSION_MODULE record;
     const HMODULE module = reinterpret_cast<HMODULE>(uintptr_t{16});
@@ -136,7 +136,7 @@ TEST(DateTime, DaysCountFromTheEndOf1899BothWays) {
     EXPECT_FALSE(VariantTimeToSystemTime(3000000, &t));
 }
 
-TEST(DateTime, ReadsWhatPeopleWrite) {
+TEST(DateTime, ReadsCommonDateFormats) {
     const DATE day = COleDateTime(2020, 12, 31, 0, 0, 0), evening = 20.5 / 24;
     const struct {
         const wchar_t* text;

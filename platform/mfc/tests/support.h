@@ -1,5 +1,5 @@
 #pragma once
-// A window that writes down what it hears, and a headless desktop for each test.
+// A window whose messages are handled by functions of the test, and a headless desktop for each test.
 
 #include "platform/display.h"
 #include "platform/mfc/window.h"
@@ -18,11 +18,11 @@ protected:
     HeadlessDisplay& display;
 };
 
-// Takes functions for messages and commands; what they leave goes on as always.
+// Calls functions of the test for its messages. If these return false, the default handling follows.
 class TestWnd : public CWnd {
 public:
     ~TestWnd() override {
-        onMessage = nullptr;  // what it captured may be gone
+        onMessage = nullptr;  // what it has captured may be destroyed
         onPreTranslate = nullptr;
         DestroyWindow();
     }

@@ -6,7 +6,7 @@
 
 class ObjectsAndHandles : public DesktopTest {};
 
-TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
+TEST_F(ObjectsAndHandles, FromHandleReturnsTheObjectOrATemporaryOne) {
     TestWnd window;
     EXPECT_EQ(window.GetSafeHwnd(), nullptr);
     ASSERT_TRUE(window.CreateTop());
@@ -22,7 +22,7 @@ TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
     EXPECT_EQ(CWnd::FromHandle(foreign), plain);
     EXPECT_EQ(CWnd::FromHandlePermanent(foreign), nullptr);
     AfxDeleteTemporaries();
-    EXPECT_TRUE(IsWindow(foreign)) << "a plain object owns nothing";
+    EXPECT_TRUE(IsWindow(foreign)) << "a temporary object does not own its window";
 
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message != WM_USER) return false;
@@ -34,7 +34,7 @@ TEST_F(ObjectsAndHandles, AHandleAnswersItsObjectOrAPlainOne) {
     window.SendMessage(WM_USER);
 }
 
-TEST_F(ObjectsAndHandles, AnAttachedWindowBelongsToTheObjectToo) {
+TEST_F(ObjectsAndHandles, ObjectsCanAttachToExistingWindows) {
     TestWnd parent, window;
     ASSERT_TRUE(parent.CreateTop());
     const auto make = [&] {
@@ -47,35 +47,35 @@ TEST_F(ObjectsAndHandles, AnAttachedWindowBelongsToTheObjectToo) {
     EXPECT_EQ(window.m_hWnd, nullptr);
 
     const HWND second = make();
-    int heard = 0;
+    int received = 0;
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
-        return heard += message == WM_USER, false;
+        return received += message == WM_USER, false;
     };
     ASSERT_TRUE(window.SubclassWindow(second));
     SendMessageW(second, WM_USER);
     EXPECT_EQ(window.Detach(), second);
     SendMessageW(second, WM_USER);
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(received, 1);
     EXPECT_TRUE(IsWindow(second));
 }
 
-TEST_F(ObjectsAndHandles, HearsEverythingFromTheFirstMessageToTheLast) {
+TEST_F(ObjectsAndHandles, ReceivesAllMessagesFromTheFirstToTheLast) {
     TestWnd window;
-    std::vector<UINT> heard;
+    std::vector<UINT> received;
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         EXPECT_EQ(CWnd::FromHandlePermanent(window), &window);
-        heard.push_back(message);
+        received.push_back(message);
         return false;
     };
     ASSERT_TRUE(window.CreateTop());
-    EXPECT_EQ(heard.front(), static_cast<UINT>(WM_NCCREATE));
+    EXPECT_EQ(received.front(), static_cast<UINT>(WM_NCCREATE));
     EXPECT_TRUE(window.DestroyWindow());
-    EXPECT_EQ(heard.back(), static_cast<UINT>(WM_NCDESTROY));
+    EXPECT_EQ(received.back(), static_cast<UINT>(WM_NCDESTROY));
     EXPECT_EQ(window.m_hWnd, nullptr);
-    EXPECT_TRUE(window.CreateTop()) << "the object lives on";
+    EXPECT_TRUE(window.CreateTop()) << "the object can create another window";
 }
 
-TEST_F(ObjectsAndHandles, AFailedCreationLeavesNothing) {
+TEST_F(ObjectsAndHandles, FailedCreationLeavesNoWindow) {
     TestWnd window;
     window.onMessage = [](UINT message, WPARAM, LPARAM, LRESULT& result) {
         return result = -1, message == WM_CREATE;
@@ -85,13 +85,13 @@ TEST_F(ObjectsAndHandles, AFailedCreationLeavesNothing) {
     EXPECT_FALSE(window.CreateEx(0, L"no such class", nullptr, WS_POPUP, CRect(), nullptr, 0));
 }
 
-TEST_F(ObjectsAndHandles, MayMakeAnotherWindowInsideItsOwnHandler) {
+TEST_F(ObjectsAndHandles, MayCreateAnotherWindowInItsHandler) {
     TestWnd parent, window;
     ASSERT_TRUE(parent.CreateTop() && window.CreateChild(&parent));
     const HWND first = window;
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_USER) window.DestroyWindow(), window.CreateChild(&parent);
-        return false;  // what follows belonged to the window that has gone
+        return false;  // the default handling is skipped: it was for the destroyed window
     };
     window.SendMessage(WM_USER);
     EXPECT_NE(window.m_hWnd, first);
@@ -134,7 +134,7 @@ TEST_F(ObjectsAndHandles, WithoutAWindowOperationsDoNothing) {
 
 class Dispatch : public DesktopTest {};
 
-TEST_F(Dispatch, ClassesGoByTheirArguments) {
+TEST_F(Dispatch, EqualArgumentsReturnTheSameWindowClass) {
     const wchar_t* const one = AfxRegisterWndClass(CS_DBLCLKS);
     EXPECT_EQ(std::wstring(one), AfxRegisterWndClass(CS_DBLCLKS));
     EXPECT_NE(std::wstring(one), AfxRegisterWndClass(CS_SAVEBITS));
@@ -149,13 +149,13 @@ const UINT appeared = RegisterWindowMessageW(L"TestAppeared");
 
 class Base : public TestWnd {
 public:
-    std::vector<std::wstring> heard;
+    std::vector<std::wstring> received;
     const AFX_MSGMAP* GetMessageMap() const override {
         static const AFX_MSGMAP map(TestWnd::GetMessageMap(),
                                     {On<WM_USER, &Base::OnUser>(), On<WM_USER + 1, &Base::OnUser>()});
         return &map;
     }
-    void OnUser() { heard.push_back(L"base"); }
+    void OnUser() { received.push_back(L"base"); }
 };
 
 class Mixin {
@@ -173,34 +173,34 @@ public:
              OnRegistered<appeared, &Derived::OnAppeared>()});
         return &map;
     }
-    void OnOwn() { heard.push_back(L"derived"); }
+    void OnOwn() { received.push_back(L"derived"); }
     void OnSized(UINT type, int cx, int cy) {
-        heard.push_back(std::to_wstring(type) + L" " + std::to_wstring(cx) + L"x" + std::to_wstring(cy));
+        received.push_back(std::to_wstring(type) + L" " + std::to_wstring(cx) + L"x" + std::to_wstring(cy));
         const MSG* const outer = GetCurrentMessage();
         SendMessage(WM_USER + 1);
-        EXPECT_EQ(GetCurrentMessage(), outer) << "the innermost one, once inner ones are done";
+        EXPECT_EQ(GetCurrentMessage(), outer) << "the outer message is the current one again";
     }
     void OnMoved(UINT, CPoint point) {
-        heard.push_back(std::to_wstring(point.x) + L"," + std::to_wstring(point.y));
+        received.push_back(std::to_wstring(point.x) + L"," + std::to_wstring(point.y));
     }
     LRESULT OnAppeared(WPARAM, LPARAM) { return 17; }
 };
 
 }  // namespace
 
-TEST_F(Dispatch, MapsLeadToTheMostDerivedHandlerWithItsArguments) {
+TEST_F(Dispatch, MapsCallTheMostDerivedHandlerWithItsArguments) {
     Derived window;
     ASSERT_TRUE(window.CreateTop());
-    window.heard.clear();
+    window.received.clear();
     window.SendMessage(WM_USER);
     window.SendMessage(WM_SIZE, SIZE_MAXIMIZED, MAKELPARAM(40, 30));
     window.SendMessage(WM_MOUSEMOVE, 0, MAKELPARAM(static_cast<WORD>(-3), 5));
-    EXPECT_EQ(window.heard, (std::vector<std::wstring>{L"derived", L"2 40x30", L"base", L"-3,5"}));
+    EXPECT_EQ(window.received, (std::vector<std::wstring>{L"derived", L"2 40x30", L"base", L"-3,5"}));
     EXPECT_EQ(window.SendMessage(WM_USER + 2, 40, 2), 42);
     EXPECT_EQ(window.SendMessage(appeared), 17);
 }
 
-TEST_F(Dispatch, DefaultGivesTheCurrentMessageToTheClass) {
+TEST_F(Dispatch, DefaultPassesTheCurrentMessageToTheWindowClass) {
     TestWnd window;
     ASSERT_TRUE(window.CreateTop());
     window.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT& result) {
@@ -212,7 +212,7 @@ TEST_F(Dispatch, DefaultGivesTheCurrentMessageToTheClass) {
     EXPECT_EQ(window.GetWindowText(), L"kept");
 }
 
-TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
+TEST_F(Dispatch, RepeatedExceptionIsLoggedOnce) {
     static std::wstring log;
     log.clear();
     TmsKernel::SetLog([](std::wstring_view line) { log += line; });
@@ -227,7 +227,7 @@ TEST_F(Dispatch, AnExceptionIsReportedOnceAndDropped) {
     TmsKernel::SetLog(nullptr);
 }
 
-TEST_F(Dispatch, ScrollingUsesTheBarThatTheWindowNames) {
+TEST_F(Dispatch, ScrollingUsesTheBarOfGetScrollBarCtrl) {
     struct Bar : CScrollBar {
         int position = 0;
         LRESULT WindowProc(UINT message, WPARAM w, LPARAM l) override {

@@ -10,12 +10,12 @@ namespace {
 
 constexpr DROPEFFECT Refused = 0x08000000;
 
-// Writes down its calls: e enter, o over, l leave, d drop.
+// Records its calls: e enter, o over, l leave, d drop.
 class Target : public COleDropTarget {
 public:
     std::wstring calls;
     DROPEFFECT answer = DROPEFFECT_COPY;
-    BOOL takes = TRUE;
+    BOOL acceptsDrop = TRUE;
     DWORD keys = 0;
     CPoint point;
     std::wstring text;
@@ -31,7 +31,7 @@ public:
     }
     void OnDragLeave(CWnd*) override { calls += L'l'; }
     BOOL OnDrop(CWnd*, COleDataObject*, DROPEFFECT, CPoint at) override {
-        return calls += L'd', point = at, takes;
+        return calls += L'd', point = at, acceptsDrop;
     }
 };
 
@@ -76,29 +76,29 @@ protected:
     COleDataSource* data = new COleDataSource;
 };
 
-TEST_F(Drag, ReachesTheNearestTargetAndAnswersWhatWasDone) {
+TEST_F(Drag, DropsOnTheNearestTargetAndReturnsItsEffect) {
     EXPECT_EQ(Run({To({160, 170}), To({161, 170}), Release()}, nullptr, &source), DROPEFFECT_COPY);
-    EXPECT_EQ(target.calls, L"eod") << "the window under the pointer has none of its own";
+    EXPECT_EQ(target.calls, L"eod") << "the window under the pointer has no target of its own";
     EXPECT_EQ(target.point, CPoint(61, 70));
     EXPECT_EQ(target.text, L"dragged \U0001F600");
     EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, DROPEFFECT_COPY}));
 }
 
-TEST_F(Drag, EveryEnterEndsOnce) {
+TEST_F(Drag, EachEnteredTargetGetsOneLeaveOrDrop) {
     const struct {
         DROPEFFECT answer;
-        BOOL takes;
+        BOOL acceptsDrop;
         bool escape;
         DROPEFFECT result;
         const wchar_t* calls;
     } cases[] = {{0, TRUE, false, 0, L"el"},
                  {2, FALSE, false, 0, L"ed"},
                  {2, TRUE, true, 0, L"eol"},
-                 {Refused, TRUE, false, Refused, L"ed"}};  // passes through as it is
+                 {Refused, TRUE, false, Refused, L"ed"}};  // unknown effects are passed through
     for (const auto& c : cases) {
         target.calls.clear();
         target.answer = c.answer;
-        target.takes = c.takes;
+        target.acceptsDrop = c.acceptsDrop;
         const auto escape = [this] {  // also while Alt is held
             display.PressKey(VK_MENU);
             display.Key(VK_ESCAPE);
@@ -113,7 +113,7 @@ TEST_F(Drag, EveryEnterEndsOnce) {
     }
 }
 
-TEST_F(Drag, AsksAgainWhenAModifierChanges) {
+TEST_F(Drag, CallsTheTargetAgainWhenAModifierKeyChanges) {
     Run({To({160, 170}), [this] { display.PressKey(VK_CONTROL); }, [this] { display.ReleaseKey(VK_CONTROL); },
          Release()},
         nullptr, &source);
@@ -121,7 +121,7 @@ TEST_F(Drag, AsksAgainWhenAModifierChanges) {
     EXPECT_EQ(target.keys, MK_LBUTTON);
 }
 
-TEST_F(Drag, AClickStaysAClick) {
+TEST_F(Drag, ClickDoesNotStartADrag) {
     EXPECT_EQ(data->DoDragDrop(), DROPEFFECT_NONE) << "no button is down";
     const RECT start = {480, 480, 520, 520};
     EXPECT_EQ(Run({To({510, 510}), Release()}, &start), DROPEFFECT_NONE);
@@ -134,8 +134,9 @@ TEST_F(Drag, AClickStaysAClick) {
     EXPECT_EQ(Run({waited, To({160, 170}), Release()}, &start), DROPEFFECT_COPY) << "held long enough";
 }
 
-// Its answer is awaited within the drag, and the capture comes back for a button that is still down.
-TEST_F(Drag, ADialogEndsItBeforeItIsAnswered) {
+// The dialog runs inside the loop of the drag. When it closes, the capture returns if the button is still
+// down.
+TEST_F(Drag, OpeningADialogCancelsTheDrag) {
     const auto ask = [this] {
         { TmsWindows::Question question; }
         EXPECT_EQ(target.calls, L"el");
@@ -144,7 +145,7 @@ TEST_F(Drag, ADialogEndsItBeforeItIsAnswered) {
     EXPECT_EQ(target.calls, L"el");
 }
 
-TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
+TEST_F(Drag, DispatchesMessagesAndIgnoresDestroyedWindows) {
     inner.onMessage = [this](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_USER) window.DestroyWindow();
         return false;
@@ -153,24 +154,21 @@ TEST_F(Drag, ServesPostedMessagesAndForgetsWindowsThatGo) {
               DROPEFFECT_NONE);
     EXPECT_EQ(target.calls, L"e");
     ASSERT_TRUE(window.CreateTop());
-    EXPECT_TRUE(target.Register(&window)) << "it was revoked with its window";
+    EXPECT_TRUE(target.Register(&window)) << "the target was revoked when its window was destroyed";
 }
 
-TEST_F(Drag, IdleWorkGoesOn) {
+TEST_F(Drag, IdleWorkContinues) {
     struct : CWinApp {
         int passes = 0;
         BOOL OnIdle(LONG) override { return ++passes, FALSE; }
     } application;
     int before = 0;
     Run({To({160, 170}), [&] { before = application.passes, window.PostMessage(WM_USER); },
-         [&] {
-             EXPECT_GT(application.passes, before) << "what hangs on it would stand still until the drop";
-         },
-         Release()},
+         [&] { EXPECT_GT(application.passes, before) << "idle work must not wait for the drop"; }, Release()},
         nullptr, &source);
 }
 
-TEST_F(Drag, ATargetThatFailsRefuses) {
+TEST_F(Drag, TargetThatThrowsRefusesTheData) {
     struct : Target {
         DROPEFFECT OnDragOver(CWnd*, COleDataObject*, DWORD, CPoint) override { throw 5; }
         void OnDragLeave(CWnd*) override { throw 5; }
@@ -181,11 +179,11 @@ TEST_F(Drag, ATargetThatFailsRefuses) {
     EXPECT_EQ(source.shown, (std::vector<DROPEFFECT>{0, DROPEFFECT_COPY, 0, DROPEFFECT_COPY}));
 }
 
-TEST_F(Drag, OtherProgramsDragOverTheSameTargets) {
+TEST_F(Drag, OtherProgramsCanDropOnOurTargets) {
     const ExchangeData text = {{"text/plain", "from outside"}};
     EXPECT_EQ(display.DragOver({160, 170}, text), 1);
     EXPECT_EQ(display.DragOver({161, 170}, text), 1);
-    EXPECT_EQ(display.DragOver({500, 500}, text), 0) << "nobody there";
+    EXPECT_EQ(display.DragOver({500, 500}, text), 0) << "there is no target";
     EXPECT_EQ(display.DragOver({160, 170}, text), 1);
     EXPECT_EQ(target.text, L"from outside");
     EXPECT_EQ(display.DropThere(), 1);
@@ -196,22 +194,23 @@ TEST_F(Drag, OtherProgramsDragOverTheSameTargets) {
     EXPECT_EQ(target.calls, L"el");
 }
 
-TEST_F(Drag, OtherProgramsMayChangeWhatTheyAllow) {
+TEST_F(Drag, OtherProgramsMayChangeTheAllowedEffects) {
     const ExchangeData text = {{"text/plain", "from outside"}};
     target.answer = DROPEFFECT_MOVE;
     EXPECT_EQ(display.DragOver({160, 170}, text, 3), DROPEFFECT_MOVE);
-    EXPECT_EQ(display.DragOver({161, 170}, text, 1), 0) << "it would delete what it wants to keep";
+    EXPECT_EQ(display.DragOver({161, 170}, text, 1), 0) << "the other program allows only a copy";
     EXPECT_EQ(display.DragOver({162, 170}, text, 3), DROPEFFECT_MOVE);
     display.DragAway();
 }
 
-TEST_F(Drag, OtherProgramsTakeWhatLeavesOurWindows) {
+TEST_F(Drag, OtherProgramsReceiveOurDrags) {
     display.SetOutsideDropEffect(DROPEFFECT_COPY);
-    const auto raise = [this] { display.SwitchAway(); };  // the other one, by its button in the task bar
+    const auto raise = [this] { display.SwitchAway(); };  // the user clicks the other program in the task bar
     EXPECT_EQ(Run({To({160, 170}), raise, To({600, 500}), Release()}, nullptr, &source), DROPEFFECT_COPY);
     EXPECT_EQ(target.calls, L"el");
     EXPECT_EQ(source.shown.back(), DROPEFFECT_COPY);
-    EXPECT_EQ(display.GetTaken(), (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));
+    EXPECT_EQ(display.GetDroppedData(),
+              (ExchangeData{{"text/plain;charset=utf-8", "dragged \xF0\x9F\x98\x80"}}));
 }
 
 class ClipboardTest : public DesktopTest {
@@ -234,9 +233,9 @@ protected:
     }
 };
 
-TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
+TEST_F(ClipboardTest, ExchangesTextsWithTheDesktopAndNotifiesListeners) {
     ASSERT_TRUE(OpenClipboard(window));
-    EXPECT_FALSE(OpenClipboard(listener)) << "somebody has it open";
+    EXPECT_FALSE(OpenClipboard(listener)) << "another window has it open";
     EmptyClipboard();
     SetClipboardData(CF_UNICODETEXT, TmsOle::BlockFromText(L"größer"));
     CloseClipboard();
@@ -246,7 +245,7 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
               "gr\xC3\xB6\xC3\x9F"
               "er");
 
-    display.CopyElsewhere({{"UTF8_STRING", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
+    display.CopyInOtherProgram({{"UTF8_STRING", "from outside"}, {"text/uri-list", "file:///tmp/a%20b\r\n"}});
     display.Run();
     EXPECT_EQ(updates, 2);
     COleDataObject data;
@@ -256,7 +255,7 @@ TEST_F(ClipboardTest, TextsGoOutAndComeInAndAreAnnounced) {
     EXPECT_EQ(COleDataSource::GetClipboardOwner(), nullptr);
 }
 
-TEST_F(ClipboardTest, AProgramThatHangsIsWaitedForOnce) {
+TEST_F(ClipboardTest, WaitsOnlyOnceForAHangingProgram) {
     int reads = 0;
     const auto read = [&](const std::string&) -> std::optional<std::string> {
         ++reads;
@@ -276,7 +275,7 @@ TEST_F(ClipboardTest, AProgramThatHangsIsWaitedForOnce) {
     data->Release();
 }
 
-TEST_F(ClipboardTest, NothingIsMadeUntilSomebodyPastes) {
+TEST_F(ClipboardTest, DataIsCreatedOnceWhenItIsPasted) {
     struct Late : COleDataSource {
         std::vector<UINT> GetFormats() override { return {CF_UNICODETEXT}; }
         HGLOBAL GetGlobalData(UINT) override { return ++reads, TmsOle::BlockFromText(L"late"); }
@@ -291,7 +290,7 @@ TEST_F(ClipboardTest, NothingIsMadeUntilSomebodyPastes) {
     source->Release();
 }
 
-TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
+TEST_F(ClipboardTest, ExchangesFilesAndPicturesWithTheDesktop) {
     const UINT picture = RegisterClipboardFormatW(L"image/png"), own = RegisterClipboardFormatW(L"Own");
     const BYTE bytes[] = {137, 'P', 'N', 'G', 0, 1};
     auto* source = new COleDataSource;
@@ -307,7 +306,7 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     EXPECT_EQ(display.GetClipboardTypes().size(), given.size());
     for (const auto& [type, content] : given) EXPECT_EQ(display.GetClipboardData(type), content.Get());
 
-    display.CopyElsewhere(given);
+    display.CopyInOtherProgram(given);
     display.Run();
     COleDataObject data;
     data.AttachClipboard();
@@ -316,15 +315,15 @@ TEST_F(ClipboardTest, FilesAndPicturesGoBothWays) {
     EXPECT_EQ(TmsOle::TextFromBlock(files), L"/tmp/a b\n/tmp/\u00FC\nline");
     GlobalFree(files);
 
-    display.CopyElsewhere({{"text/uri-list", "https://example.com/\r\n"}});
+    display.CopyInOtherProgram({{"text/uri-list", "https://example.com/\r\n"}});
     display.Run();
     EXPECT_TRUE(data.GetFormats().size() == given.size() && !data.GetGlobalData(picture))
-        << "gone, and not mixed up";
+        << "an old object must not read the new content";
     data.AttachClipboard();
-    EXPECT_TRUE(data.GetFormats().empty()) << "no files";
+    EXPECT_TRUE(data.GetFormats().empty()) << "web addresses are no files";
 }
 
-TEST_F(ClipboardTest, ASourceOwnsItUntilItIsFlushedOrReplaced) {
+TEST_F(ClipboardTest, SourceOwnsTheClipboardUntilItIsFlushedOrReplaced) {
     auto* source = new COleDataSource;
     source->CacheGlobalData(CF_UNICODETEXT, TmsOle::BlockFromText(L"kept"));
     source->SetClipboard();
@@ -339,5 +338,5 @@ TEST_F(ClipboardTest, ASourceOwnsItUntilItIsFlushedOrReplaced) {
     EXPECT_TRUE(IsClipboardFormatAvailable(CF_UNICODETEXT));
     OleSetClipboard(nullptr);
     EXPECT_FALSE(IsClipboardFormatAvailable(CF_UNICODETEXT));
-    EXPECT_EQ(Read(two), L"kept") << "readable as long as somebody holds it";
+    EXPECT_EQ(Read(two), L"kept") << "the data stays readable for existing readers";
 }

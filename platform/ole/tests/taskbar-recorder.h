@@ -1,5 +1,5 @@
 #pragma once
-// A taskbar that writes down what it is told. It is there for as long as the object lives.
+// A taskbar that records the calls that it receives. It is registered as long as the object lives.
 
 #include "platform/mfc/window.h"
 #include "platform/ole/counted.h"
@@ -22,16 +22,16 @@ private:
     class List final : public TmsOle::Counted<ITaskbarList3> {
     public:
         explicit List(TaskbarRecorder& recorder) : Counted(IID_ITaskbarList3), recorder(recorder) {}
-        HRESULT HrInit() override { return Note(L"HrInit", nullptr); }
-        HRESULT AddTab(HWND tab) override { return Note(L"AddTab", tab); }
-        HRESULT DeleteTab(HWND tab) override { return Note(L"DeleteTab", tab); }
-        HRESULT RegisterTab(HWND tab, HWND) override { return Note(L"RegisterTab", tab); }
-        HRESULT UnregisterTab(HWND tab) override { return Note(L"UnregisterTab", tab); }
-        HRESULT SetTabOrder(HWND tab, HWND) override { return Note(L"SetTabOrder", tab); }
-        HRESULT SetTabActive(HWND tab, HWND, DWORD) override { return Note(L"SetTabActive", tab); }
+        HRESULT HrInit() override { return Record(L"HrInit", nullptr); }
+        HRESULT AddTab(HWND tab) override { return Record(L"AddTab", tab); }
+        HRESULT DeleteTab(HWND tab) override { return Record(L"DeleteTab", tab); }
+        HRESULT RegisterTab(HWND tab, HWND) override { return Record(L"RegisterTab", tab); }
+        HRESULT UnregisterTab(HWND tab) override { return Record(L"UnregisterTab", tab); }
+        HRESULT SetTabOrder(HWND tab, HWND) override { return Record(L"SetTabOrder", tab); }
+        HRESULT SetTabActive(HWND tab, HWND, DWORD) override { return Record(L"SetTabActive", tab); }
 
     private:
-        HRESULT Note(std::wstring call, HWND tab) {
+        HRESULT Record(std::wstring call, HWND tab) {
             if (tab) call += L" " + CWnd::FromHandle(tab)->GetWindowText();
             recorder.calls.push_back(std::move(call));
             return S_OK;

@@ -15,7 +15,7 @@ struct Value : VARIANT {
 
 }  // namespace
 
-TEST(Variant, ChangesWhatCanBeChangedAndLeavesTheRest) {
+TEST(Variant, ConvertsTextsToNumbersOrStaysUnchanged) {
     const struct {
         const wchar_t* text;
         VARTYPE type;
@@ -74,25 +74,25 @@ protected:
 
 }  // namespace
 
-TEST(Automation, FaceOutlivesItsObject) {
+TEST(Automation, InterfaceOutlivesItsObject) {
     auto sink = std::make_unique<Sink>();
     sink->EnableAutomation();
-    IDispatch* const face = sink->GetIDispatch(TRUE);
+    IDispatch* const interface = sink->GetIDispatch(TRUE);
     VARIANT event;
     event.vt = VT_DISPATCH;
-    event.pdispVal = face;
+    event.pdispVal = interface;
     DISPPARAMS parameters{.rgvarg = &event, .cArgs = 1};
-    EXPECT_EQ(face->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), S_OK);
-    EXPECT_EQ(sink->clicked, face);
-    EXPECT_EQ(face->Invoke(-601, DISPATCH_METHOD, &parameters, nullptr), DISP_E_MEMBERNOTFOUND);
+    EXPECT_EQ(interface->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), S_OK);
+    EXPECT_EQ(sink->clicked, interface);
+    EXPECT_EQ(interface->Invoke(-601, DISPATCH_METHOD, &parameters, nullptr), DISP_E_MEMBERNOTFOUND);
     parameters.cArgs = 0;
-    EXPECT_EQ(face->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), DISP_E_BADPARAMCOUNT);
+    EXPECT_EQ(interface->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), DISP_E_BADPARAMCOUNT);
     sink.reset();
-    EXPECT_EQ(face->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), E_FAIL);
-    EXPECT_EQ(face->Release(), 0u);
+    EXPECT_EQ(interface->Invoke(-600, DISPATCH_METHOD, &parameters, nullptr), E_FAIL);
+    EXPECT_EQ(interface->Release(), 0u);
 }
 
-TEST(ClassObject, IsMadeOnlyWhileSomebodyOffersIt) {
+TEST(ClassObject, IsCreatedOnlyWhileItsClassIsRegistered) {
     void* list = nullptr;
     EXPECT_TRUE(FAILED(CoCreateInstance(CLSID_TaskbarList, nullptr, CLSCTX_ALL, IID_ITaskbarList3, &list)));
     TaskbarRecorder taskbar;

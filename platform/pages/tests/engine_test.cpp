@@ -288,7 +288,7 @@ TEST_F(EngineTest, EditsTextWithUndoClipboardAndDrop) {
     display.Key('A', {VK_CONTROL}), display.Run();
     display.Key('C', {VK_CONTROL}), display.Run();
     EXPECT_EQ(display.GetClipboardData("text/plain"), "Text more");
-    display.CopyElsewhere({{"text/plain", "Pasted"}}), display.Run();
+    display.CopyInOtherProgram({{"text/plain", "Pasted"}}), display.Run();
     display.Key('V', {VK_CONTROL}), display.Run();
     EXPECT_NE(GetBodyHtml().find(">Pasted<"), std::string::npos) << GetBodyHtml();
     EXPECT_TRUE(display.DragOver(At(2, 5), {{"text/plain", "Dropped"}}));

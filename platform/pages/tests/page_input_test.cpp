@@ -120,7 +120,7 @@ TEST_F(PageInputTest, DragsTextsLinksAndPicturesToOtherPrograms) {
     for (const auto& [from, type, data] : cases) {
         display.SetOutsideDropEffect(1);
         Drag(At(from.x, from.y), {At(700, 600), At(710, 600)});
-        const std::string* const taken = TmsDisplay::FindData(display.GetTaken(), type);
+        const std::string* const taken = TmsDisplay::FindData(display.GetDroppedData(), type);
         ASSERT_TRUE(taken) << type;
         EXPECT_EQ(*taken, data ? data : *taken);
         display.SwitchBack(), display.Run();
@@ -218,10 +218,10 @@ TEST_F(PageInputTest, FramesCannotDragFilePathsOut) {
         RunUntil([&] {  // a busy engine may handle the press too late for such a quick drag
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
-            return TmsDisplay::FindData(display.GetTaken(), isOwn ? "text/uri-list" : "text/plain");
+            return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
         });
-        EXPECT_TRUE(TmsDisplay::FindData(display.GetTaken(), "text/plain"));
-        EXPECT_EQ(TmsDisplay::FindData(display.GetTaken(), "text/uri-list") != nullptr, isOwn);
+        EXPECT_TRUE(TmsDisplay::FindData(display.GetDroppedData(), "text/plain"));
+        EXPECT_EQ(TmsDisplay::FindData(display.GetDroppedData(), "text/uri-list") != nullptr, isOwn);
     }
 }
 

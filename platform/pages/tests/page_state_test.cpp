@@ -28,7 +28,7 @@ TEST_F(EngineTest, PagesKnowTheirVisibilityAndFocus) {
         {"minimised", [&] { parent.ShowWindow(SW_MINIMIZE); }, "blur;hidden;"},
         {"restored", [&] { parent.ShowWindow(SW_RESTORE); }, "visible;"},
         {"hidden by the desktop",
-         [&] { display.PutEvent({.type = DisplayEvent::PutAway, .surface = surface}); }, "hidden;"},
+         [&] { display.PutEvent({.type = DisplayEvent::Hidden, .surface = surface}); }, "hidden;"},
         {"back", [&] { display.PutEvent({.type = DisplayEvent::Exposed, .surface = surface}); }, "visible;"},
         {"covered",
          [&] {

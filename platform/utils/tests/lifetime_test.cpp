@@ -17,34 +17,34 @@ TEST(Any, EqualsByTypeAndValue) {
     EXPECT_EQ(Any(Str(L"a")), Any(Str(L"a")));
     EXPECT_NE(Any(1), Any(1u));
     EXPECT_EQ(Any(std::tuple(1, Str(L"a"))), Any(std::tuple(1, Str(L"a"))));
-    const Any opaque(std::vector<Opaque>(1));  // nobody can tell, so not even equal to itself
-    EXPECT_NE(opaque, opaque);
+    const Any opaque(std::vector<Opaque>(1));
+    EXPECT_NE(opaque, opaque);  // values that cannot be compared are never equal
     EXPECT_THROW(Any(1).Get<unsigned>(), std::bad_cast);
 }
 
 struct Widget : TmsUtils::LifetimeTracked {
     ~Widget() {
         EndLifetime();
-        if (asksAtTheEnd) isSeenAtTheEnd = self.Lock() || TmsUtils::GetWeak(this).Lock();
+        if (checksInDestructor) wasAliveInDestructor = self.Lock() || TmsUtils::GetWeak(this).Lock();
     }
     TmsUtils::Weak<Widget> self;
-    bool asksAtTheEnd = false;
-    static inline bool isSeenAtTheEnd = false;
+    bool checksInDestructor = false;
+    static inline bool wasAliveInDestructor = false;
 };
 
 TEST(Lifetime, EndsWithTheStartOfDestruction) {
     auto widget = std::make_unique<Widget>();
     widget->self = TmsUtils::GetWeak(widget.get());
-    widget->asksAtTheEnd = true;
+    widget->checksInDestructor = true;
     const auto weak = widget->self;
-    { const Widget copy(*widget); }  // has a life of its own
+    { const Widget copy(*widget); }  // has its own lifetime
     EXPECT_EQ(weak.Lock(), widget.get());
     widget.reset();
     EXPECT_FALSE(weak.Lock());
-    EXPECT_FALSE(Widget::isSeenAtTheEnd);
+    EXPECT_FALSE(Widget::wasAliveInDestructor);
 }
 
-TEST(Exception, IsToldOnceAndGoesWithItsLastHandler) {
+TEST(Exception, IsLoggedOnceAndReleasedByItsLastHandler) {
     const auto thrown = std::make_shared<int>();
     try {
         try {
@@ -60,7 +60,7 @@ TEST(Exception, IsToldOnceAndGoesWithItsLastHandler) {
     EXPECT_EQ(thrown.use_count(), 1) << "an add-on may be unloaded next, with the code of its exceptions";
 }
 
-TEST(Event, SkipsWhoWasTakenOffMeanwhile) {
+TEST(Event, SkipsHandlersThatWereUnsubscribedMeanwhile) {
     TmsUtils::Event<void(int)> event;
     int sum = 0;
     const int first = 0, second = 0;
@@ -82,7 +82,7 @@ struct Counted {
     int& alive;
 };
 
-TEST(Dictionary, OwnsItsValuesWhenAsked) {
+TEST(Dictionary, DeletesTheValuesThatItOwns) {
     int alive = 0;
     {
         TmsUtl::WDictionary<Counted, Str> dictionary(true);
@@ -105,7 +105,7 @@ struct Shared {
     int value = 7;
 };
 
-TEST(Singleton, IsMadeAgainAfterItsRelease) {
+TEST(Singleton, IsCreatedAgainAfterItsRelease) {
     using One = TmsUtils::Singleton<Shared>;
     EXPECT_FALSE(One::HasInstance());
     One::GetInstance().value = 8;

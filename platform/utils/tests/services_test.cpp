@@ -10,17 +10,17 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-TEST(Path, JoinsAndCutsWithEitherSeparator) {
+TEST(Path, AcceptsBothSeparators) {
     using namespace SystemIO::Path;
     EXPECT_EQ(Combine(L"a/b", L"c.xml"), L"a/b\\c.xml");
     EXPECT_EQ(Combine(L"a\\", L"App*", L"xslt"), L"a\\App*.xslt");
-    EXPECT_EQ(AddBackslash(L""), L"");  // no folder is not the root
+    EXPECT_EQ(AddBackslash(L""), L"");  // an empty path is not the root folder
     EXPECT_EQ(GetFolderName(L"a\\b/c.xml"), L"a\\b");
     EXPECT_EQ(GetFileName(L"a\\b/c.xml"), L"c.xml");
     EXPECT_TRUE(HasExtension(L"a\\Old.XSLT", L".xslt"));
 }
 
-TEST(Internet, EitherProtocolMayLeadThere) {
+TEST(Internet, NeedsADefaultRouteOfEitherProtocol) {
     const std::string head = "Iface\tDestination\tGateway\tFlags\n", none(32, '0'),
                       some = "fe8" + std::string(29, '0');
     const auto route = [&](const std::string& target, const std::string& flags) {
@@ -29,17 +29,17 @@ TEST(Internet, EitherProtocolMayLeadThere) {
     const struct {
         const char* what;
         std::string ipv4, ipv6;
-        bool isThere;
+        bool isConnected;
     } cases[] = {{"no tables", "", "", false},
                  {"IPv4", head + "eth0\t00000000\t0101A8C0\t0003\n", "", true},
                  {"IPv6", head, route(some + " 40", "00000001") + route(none + " 00", "00000003"), true},
                  {"only neighbours", head, route(some + " 40", "00000001"), false},
-                 {"a default route that refuses", head, route(none + " 00", "00200200"), false}};
-    for (const auto& [what, ipv4, ipv6, isThere] : cases)
-        EXPECT_EQ(TmsUtl::HasRoute(ipv4, ipv6), isThere) << what;
+                 {"a default route that rejects packets", head, route(none + " 00", "00200200"), false}};
+    for (const auto& [what, ipv4, ipv6, isConnected] : cases)
+        EXPECT_EQ(TmsUtl::HasRoute(ipv4, ipv6), isConnected) << what;
 }
 
-TEST(Configuration, AddressesStayBelowTheApplication) {
+TEST(Configuration, AddressesStayInsideTheApplicationsFolder) {
     const Str root = SystemIO::URL::FromFilePath(INIGetAppDir());
     const struct {
         const wchar_t *text, *address;
@@ -51,8 +51,8 @@ TEST(Configuration, AddressesStayBelowTheApplication) {
     EXPECT_EQ(INIGetApplicationPath(L""), L"");
 }
 
-TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
+TEST(Configuration, UsesTheFirstLanguageThatIsSetAndHasTexts) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // each process reads the language only once
     const struct {
         const char *chosen, *installed, *list, *locale, *language;
     } cases[] = {{"fr", "it", "de", "de_DE.UTF-8", "FR"},  // the program's choice needs no texts
@@ -80,10 +80,11 @@ TEST(Configuration, TheLanguageIsTheFirstThatIsSetAndKnown) {
                     setenv(name, value, 1);
                 IGLB_UILanguage::GetInst().Choose(TmsPlatform::FromUtf8(chosen));
                 std::string names;
-                for (const Str& way : INIGetLangDirs())
-                    names += TmsPlatform::ToUtf8(
-                                 SystemIO::Path::GetFileName(way.Left(way.GetLength() - 1)).AsView()) +
-                             " ";
+                for (const Str& directory : INIGetLangDirs())
+                    names +=
+                        TmsPlatform::ToUtf8(
+                            SystemIO::Path::GetFileName(directory.Left(directory.GetLength() - 1)).AsView()) +
+                        " ";
                 std::fputs(names.c_str(), stderr);
                 std::exit(0);
             },

@@ -19,7 +19,7 @@ TmsUtils::Delegate<bool()> Write() {
     return {nullptr, [](void*) { return !(Log() += letter).IsEmpty(); }};
 }
 
-// Static objects of the suite ask for these in any order, before main and after it.
+// Static objects use these services in any order, before main and after it.
 const struct BeforeMain {
     wchar_t apostrophe = GetKeyContext().GetChar(0xDE, false);
     wchar_t exclamation = GetKeyContext().GetChar('1', true);
@@ -46,7 +46,7 @@ TEST(Startup, WorksBeforeMain) {
 }
 
 TEST(Startup, RunsEachHookOnceInOrder) {
-    { const TmsUtl::StartupHook forgotten(Write<L'!'>()); }
+    { const TmsUtl::StartupHook destroyed(Write<L'!'>()); }
     UTLInitialize();
     TmsUtl::DelayInitRegistrar::RunStartup();
     EXPECT_EQ(Log(), L"abc");

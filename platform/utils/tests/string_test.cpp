@@ -26,7 +26,7 @@ TEST(String, CopiesShareUntilOneChanges) {
     EXPECT_EQ(same.MakeUpper().Trim().Replace(L"x", L"y").c_str(), copy.c_str());
 }
 
-TEST(String, GrowsPieceByPiece) {
+TEST(String, AppendsTextsAndPartsOfItself) {
     Str text;
     for (int i = 0; i < 100; ++i) text += static_cast<wchar_t>(L'a' + i % 26);
     const Str before = text;
@@ -48,28 +48,28 @@ TEST(String, FormatsByType) {
     EXPECT_EQ(Str::FormatTexts(L"%s%n%s%%", {L"x"}), L"x%n%s%");
 }
 
-TEST(String, OrdersForPeople) {
+TEST(String, CollatesAccentedLettersBesideTheirBaseLetter) {
     EXPECT_LT(Str(L"Ärger").CollateNoCase(L"Azur"), 0);
     EXPECT_GT(Str(L"Ärger").CompareNoCase(L"Azur"), 0);
     EXPECT_EQ(Str(L"PANEL").CompareNoCase(L"panel"), 0);
     EXPECT_LT(Str(L"pan").CompareNoCase(L"panel"), 0);
 }
 
-TEST(String, JoinsSurrogatesAtTheBorder) {
+TEST(String, ConvertsSurrogatesAndReplacesBrokenSequences) {
     const Str text(L"a\U0001F3A8");
     EXPECT_EQ(TmsPlatform::FromUtf16(TmsPlatform::ToUtf16(text.AsView())), text);
     EXPECT_EQ(TmsPlatform::FromUtf16(u"\xD83C"), L"\xFFFD");
     EXPECT_EQ(TmsPlatform::FromUtf8("\xC3\xA9\xFF"), L"é\xFFFD");
 }
 
-TEST(Text, SplitsAsAsked) {
+TEST(Text, SplitsTrimsAndDropsEmptyParts) {
     using TmsUtils::String::Split;
     EXPECT_EQ(Split(L"", L",").size(), 0u);
     EXPECT_EQ(Split(L"host+view+docker,", L",").size(), 2u);
     EXPECT_EQ(Split(L" a , ,b", L",", true, true), (std::vector<Str>{L"a", L"b"}));
 }
 
-TEST(Units, ReadWhatPeopleType) {
+TEST(Units, AcceptNumbersAsUsersTypeThem) {
     constexpr double refused = -999;
     const struct {
         wchar_t decimalSign;
@@ -113,7 +113,7 @@ TEST(Units, ReadWhatPeopleType) {
     TmsUtl::DecimalSign() = L'.';
 }
 
-TEST(Units, ComeBackAsTheyWereGiven) {
+TEST(Units, ConvertBackToTheSameNumber) {
     for (const int unit : {TmsUnit_Inch, TmsUnit_Pica, TmsUnit_Point, TmsUnit_Pixel, TmsUnit_Plain})
         for (const double number : {30.0, 0.1, 33.3, 1e-7, 123456.789, 1.0 / 3})
             EXPECT_EQ(UNITConvertBaseToUnit(unit, 300, UNITConvertUnitToBase(unit, 300, number)), number)
@@ -132,7 +132,7 @@ TEST(Units, ComeBackAsTheyWereGiven) {
     EXPECT_THROW(pair.LoadFromString(L"1mm;;"), Str);
 }
 
-TEST(Workspace, KeepsWhatItDoesNotKnow) {
+TEST(Workspace, SavingKeepsUnknownElements) {
     const Str folder = GetUserProfileWorkspaceDir() + L"Mine";
     const Str path = folder + L"\\Mine.tmws";
     WorkspaceFile file(path);
@@ -151,7 +151,8 @@ TEST(Workspace, KeepsWhatItDoesNotKnow) {
     WXmlDoc read;
     DeleteFileW((folder + L"\\workspace.lock").c_str());
     ASSERT_TRUE(WorkspaceFile(path).LoadUIConfigIntoXML(read));
-    EXPECT_FALSE(SystemIO::File::Exists(folder + L"\\workspace.lock")) << "reading leaves no trace";
+    EXPECT_FALSE(SystemIO::File::Exists(folder + L"\\workspace.lock"))
+        << "reading must not create the lock file";
     EXPECT_EQ(read.GetRootNode().GetNodes(L"frame").Count(), 2u);
     ASSERT_TRUE(raw.Load(path));
     EXPECT_EQ(raw.GetRootNode().GetNode(L"applicationPart").GetValue(), L"ours");
@@ -172,7 +173,7 @@ TEST(Workspace, NamesAreReadWithoutTheUsersChanges) {
     }
 }
 
-TEST(Workspace, OneThatIsHeldForeverCanBeReadButNotSaved) {
+TEST(Workspace, LockedFileCanBeReadButNotSaved) {
     const WorkspaceFile file(GetUserProfileWorkspaceDir() + L"Held\\Held.tmws");
     WXmlDoc doc;
     ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
@@ -186,13 +187,13 @@ TEST(Workspace, OneThatIsHeldForeverCanBeReadButNotSaved) {
     TmsKernel::SetWaitLimit(INFINITE);
 }
 
-TEST(Workspace, AnUnreadableOneIsNotWrittenOver) {
+TEST(Workspace, UnreadableFileIsNotOverwritten) {
     const Str folder = GetUserProfileWorkspaceDir() + L"Broken";
     const Str path = folder + L"\\Broken.tmws";
     WorkspaceFile file(path);
     WXmlDoc doc;
     EXPECT_FALSE(file.LoadUIConfigIntoXML(doc));
-    EXPECT_FALSE(SystemIO::File::Exists(folder));  // looking leaves no trace
+    EXPECT_FALSE(SystemIO::File::Exists(folder));  // reading must not create the folder
     ASSERT_TRUE(doc.LoadFromString(L"<uiConfig/>"));
     for (const char* const content :
          {"<workspace format='1'><uiC", "<other/>", "<workspace format='2'><uiConfig/></workspace>"}) {

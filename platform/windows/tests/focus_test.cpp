@@ -11,10 +11,10 @@ using CaptureTest = Stage;
 
 const std::set<UINT> activation = {WM_NCACTIVATE, WM_ACTIVATE, WM_ACTIVATEAPP, WM_KILLFOCUS, WM_SETFOCUS};
 
-TEST_F(ActivationTest, FromWindowToWindow) {
+TEST_F(ActivationTest, SendsActivationMessagesInOrder) {
     const HWND a = Make("a"), b = Make("b");
-    Answer(b, WM_NCACTIVATE, FALSE);  // decides how the caption looks, nothing else
-    Watch(activation);
+    Answer(b, WM_NCACTIVATE, FALSE);  // only decides how the caption looks
+    LogMessages(activation);
     SetActiveWindow(a);
     EXPECT_THAT(TakeLog(), ElementsAre("b NCACTIVATE 0", "b ACTIVATE 0 a", "a NCACTIVATE 1", "a ACTIVATE 1 b",
                                        "b KILLFOCUS a", "a SETFOCUS b"));
@@ -25,7 +25,7 @@ TEST_F(ActivationTest, FromWindowToWindow) {
                                        "a KILLFOCUS b", "b SETFOCUS a"));
 }
 
-TEST_F(FocusTest, WhatIsComposedStaysInItsWindow) {
+TEST_F(FocusTest, ComposedTextStaysInItsWindow) {
     const HWND a = Make("a"), b = Make("b");
     const auto compose = [this](const std::wstring& text) {
         display.Compose(text, 1);
@@ -33,22 +33,22 @@ TEST_F(FocusTest, WhatIsComposedStaysInItsWindow) {
     };
     SetFocus(a);
     CreateCaret(a, nullptr, 1, 16);
-    Watch({WM_CHAR, WM_KILLFOCUS, WM_IME_ENDCOMPOSITION});
+    LogMessages({WM_CHAR, WM_KILLFOCUS, WM_IME_ENDCOMPOSITION});
     compose(L"xy");
     SetFocus(b);
     EXPECT_THAT(TakeLog(), ElementsAre("a 10e", "a CHAR 120", "a CHAR 121", "a KILLFOCUS b"));
     CreateCaret(b, nullptr, 1, 16);
     compose(L"z");
     EXPECT_THAT(TakeLog(), IsEmpty());
-    DestroyCaret();  // a tool is put away
+    DestroyCaret();  // as when a tool ends its text input
     EXPECT_THAT(TakeLog(), ElementsAre("b 10e", "b CHAR 122"));
 }
 
-TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
+TEST_F(ActivationTest, FocusReturnsAfterAnotherProgramWasActive) {
     const HWND a = Make("a");
     Make("hidden", {.style = WS_POPUP});
     display.Run();
-    Watch(activation);
+    LogMessages(activation);
     display.SwitchAway();
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("a NCACTIVATE 0", "a ACTIVATE 0 -", "hidden ACTIVATEAPP 0",
@@ -72,7 +72,7 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     display.SwitchAway();
     display.Run();
     SetFocus(next);
-    EXPECT_EQ(GetActiveWindow(), nullptr) << "the person would be called back";
+    EXPECT_EQ(GetActiveWindow(), nullptr) << "the user would be interrupted in the other program";
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), next);
@@ -82,12 +82,12 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     SetFocus(inner);
     display.SwitchAway();
     display.Run();
-    DestroyWindow(inner);  // as a name that was being edited
+    DestroyWindow(inner);  // as the text field in which a name was edited
     display.SwitchBack();
     display.Run();
     EXPECT_EQ(GetFocus(), next);
 
-    Watch({WM_ACTIVATEAPP});
+    LogMessages({WM_ACTIVATEAPP});
     display.PutEvent({.type = DisplayEvent::PressElsewhere});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATEAPP 0", "hidden ACTIVATEAPP 0", "a ACTIVATEAPP 1",
@@ -95,11 +95,11 @@ TEST_F(ActivationTest, AnotherApplicationTakesOverAndGivesBack) {
     EXPECT_EQ(GetFocus(), next);
 }
 
-// It may tell which window a press is for before the press itself comes.
-TEST_F(ActivationTest, TheDesktopChoosesByMouseOrByKeys) {
+// The desktop may report the activation before the press that causes it.
+TEST_F(ActivationTest, ActivationByTheDesktopReportsMouseOrKeys) {
     const HWND a = Make("a", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
     const HWND b = Make("b", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {400, 400, 500, 500}});
-    Watch({WM_ACTIVATE});
+    LogMessages({WM_ACTIVATE});
     const auto choose = [&] {
         SetActiveWindow(a);
         TakeLog();
@@ -114,7 +114,7 @@ TEST_F(ActivationTest, TheDesktopChoosesByMouseOrByKeys) {
     EXPECT_THAT(TakeLog(), ElementsAre("a ACTIVATE 0 b", "b ACTIVATE 1 a"));
 }
 
-TEST_F(ActivationTest, WhatTheDesktopToldBeforeBringsNoMinimizedWindowBack) {
+TEST_F(ActivationTest, EarlierActivationEventDoesNotRestoreAMinimizedWindow) {
     const HWND a = Make("a", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE});
     display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
     ShowWindow(a, SW_MINIMIZE);
@@ -122,10 +122,10 @@ TEST_F(ActivationTest, WhatTheDesktopToldBeforeBringsNoMinimizedWindowBack) {
     EXPECT_TRUE(IsIconic(a));
     display.PutEvent({.type = DisplayEvent::Activate, .surface = SurfaceId(*TmsWindows::Find(a))});
     display.Run();
-    EXPECT_FALSE(IsIconic(a)) << "chosen in the task bar";
+    EXPECT_FALSE(IsIconic(a)) << "the user has chosen it in the task bar";
 }
 
-TEST_F(ActivationTest, SomeThingsActivateNothing) {
+TEST_F(ActivationTest, SomeClicksActivateNoWindow) {
     const HWND frame = Make("frame");
     const HWND quiet =
         Make("quiet", {.style = WS_POPUP, .exStyle = WS_EX_NOACTIVATE, .rect = {400, 100, 500, 200}});
@@ -136,24 +136,24 @@ TEST_F(ActivationTest, SomeThingsActivateNothing) {
     Answer(eats, WM_MOUSEACTIVATE, MA_NOACTIVATEANDEAT);
     for (HWND window : {quiet, answers, eats, disabled}) ShowWindow(window, SW_SHOWNOACTIVATE);
     SetWindowPos(answers, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    Watch({WM_ACTIVATE, WM_LBUTTONDOWN});
+    LogMessages({WM_ACTIVATE, WM_LBUTTONDOWN});
     for (int x : {450, 650, 850, 1050}) display.Click({x, 150});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("quiet LDOWN 50,50", "answers LDOWN 50,50"));
     EXPECT_EQ(GetActiveWindow(), frame);
 }
 
-TEST_F(ActivationTest, TheOwnerFollowsEvenWhileDisabled) {
+TEST_F(ActivationTest, HidingADialogActivatesItsOwnerEvenIfThatIsDisabled) {
     const HWND frame = Make("frame"), dialog = Make("dialog", {.parent = frame});
     EnableWindow(frame, FALSE);
-    Watch({WM_ACTIVATE, WM_KILLFOCUS, WM_SETFOCUS});
+    LogMessages({WM_ACTIVATE, WM_KILLFOCUS, WM_SETFOCUS});
     ShowWindow(dialog, SW_HIDE);
     EXPECT_THAT(TakeLog(), ElementsAre("dialog KILLFOCUS -", "dialog ACTIVATE 0 frame",
                                        "frame ACTIVATE 1 dialog", "frame SETFOCUS -"));
     EXPECT_EQ(GetFocus(), frame);
 }
 
-TEST_F(ActivationTest, TheOneBeforeFollows) {
+TEST_F(ActivationTest, DestroyingAWindowActivatesThePreviousOne) {
     const HWND frame = Make("frame"), other = Make("other", {.parent = frame});
     const HWND dialog = Make("dialog", {.parent = frame});
     for (HWND window : {frame, other, dialog}) SetActiveWindow(window);
@@ -165,7 +165,7 @@ TEST_F(ActivationTest, TheOneBeforeFollows) {
     EXPECT_EQ(GetActiveWindow(), frame);
 }
 
-TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
+TEST_F(FocusTest, SetFocusSendsBothMessagesBeforeItReturns) {
     const HWND frame = Make("frame");
     const HWND a = MakeChild("a", frame, {0, 0, 10, 10}), b = MakeChild("b", frame, {20, 0, 30, 10});
     SetFocus(a);
@@ -174,7 +174,7 @@ TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
         during = GetFocus();
         return LRESULT{0};
     });
-    Watch({WM_KILLFOCUS, WM_SETFOCUS});
+    LogMessages({WM_KILLFOCUS, WM_SETFOCUS});
     EXPECT_EQ(SetFocus(b), a);
     EXPECT_EQ(during, b);
     EXPECT_EQ(SetFocus(b), b);
@@ -183,7 +183,7 @@ TEST_F(FocusTest, BothMessagesRunInsideTheCall) {
 
 std::vector<std::string>* shown = nullptr;
 
-TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
+TEST_F(FocusTest, ObserverGetsSentMessagesBeforeTheirTarget) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {});
     std::vector<std::string> order;
     shown = &order;
@@ -202,7 +202,7 @@ TEST_F(FocusTest, ShownToWhoeverWatchesJustBeforeDelivery) {
         order, ElementsAre("shown 8", "delivered 8", "shown 7", "delivered 7", "shown 272", "delivered 272"));
 }
 
-TEST_F(FocusTest, TheInnerCallWins) {
+TEST_F(FocusTest, NestedSetFocusWins) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {}),
                c = MakeChild("c", frame, {});
     SetFocus(a);
@@ -210,7 +210,7 @@ TEST_F(FocusTest, TheInnerCallWins) {
         SetFocus(c);
         return LRESULT{0};
     });
-    Watch({WM_KILLFOCUS, WM_SETFOCUS});
+    LogMessages({WM_KILLFOCUS, WM_SETFOCUS});
     SetFocus(b);
     EXPECT_THAT(TakeLog(), ElementsAre("a KILLFOCUS b", "c SETFOCUS b"));
     EXPECT_EQ(GetFocus(), c);
@@ -220,26 +220,26 @@ TEST_F(FocusTest, AnotherTopLevelWindowIsActivatedFirst) {
     const HWND frame = Make("frame"), field = MakeChild("field", frame, {});
     const HWND flyout = Make("flyout");
     On(frame, WM_SETFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        SetFocus(frame);  // the frame has ideas of its own about who belongs there
+        SetFocus(frame);  // the frame moves the focus itself
         return std::nullopt;
     });
     EXPECT_EQ(SetFocus(field), flyout);
     EXPECT_EQ(GetActiveWindow(), frame);
     EXPECT_EQ(GetFocus(), field);
-    SetParent(field, flyout);  // with the focus
+    SetParent(field, flyout);  // the focus stays in the field
     SetFocus(field);
     EXPECT_EQ(GetActiveWindow(), flyout);
     EXPECT_EQ(GetFocus(), field);
 }
 
-TEST_F(FocusTest, WhoCanHaveIt) {
+TEST_F(FocusTest, DependsOnDisabledParentsButNotOnVisibility) {
     const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}),
                field = MakeChild("field", panel, {});
     EnableWindow(panel, FALSE);
     EXPECT_EQ(SetFocus(field), nullptr);
     EnableWindow(panel, TRUE);
 
-    // A frame that is disabled while it is the active one takes it, or no key would arrive anywhere.
+    // A frame that is disabled while it is active can have the focus, otherwise no window would get the keys.
     EnableWindow(frame, FALSE);
     SetFocus(field);
     EXPECT_EQ(GetFocus(), field);
@@ -252,15 +252,15 @@ TEST_F(FocusTest, WhoCanHaveIt) {
     EXPECT_EQ(GetFocus(), first);
 }
 
-TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
+TEST_F(FocusTest, MovesToTheNearestParentThatCanHaveIt) {
     const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {});
     const std::function<void(HWND)> ways[] = {[](HWND w) { EnableWindow(w, FALSE); },
                                               [](HWND w) { ShowWindow(w, SW_HIDE); },
                                               [](HWND w) { DestroyWindow(w); }};
-    for (const auto& leave : ways) {
+    for (const auto& makeUnusable : ways) {
         const HWND field = MakeChild("field", panel, {});
         SetFocus(field);
-        leave(field);
+        makeUnusable(field);
         EXPECT_EQ(GetFocus(), panel);
     }
     const HWND field = MakeChild("field", panel, {});
@@ -272,13 +272,13 @@ TEST_F(FocusTest, GoesToTheNearestParentThatCanHaveIt) {
     EXPECT_EQ(GetFocus(), field);
 }
 
-TEST_F(FocusTest, ComesBackUnlessTheUserGoesOn) {
+TEST_F(FocusTest, ReturnsToTheEnabledFieldUnlessTheUserContinuesElsewhere) {
     const HWND frame = Make("frame"), panel = MakeChild("panel", frame, {}),
                field = MakeChild("field", panel, {});
     const std::pair<std::function<void()>, HWND> meanwhile[] = {
         {[] {}, field},
         {[&] { EnableWindow(panel, FALSE), EnableWindow(panel, TRUE); }, field},
-        {[&] { display.PressKey(VK_CONTROL); }, field},  // of a shortcut
+        {[&] { display.PressKey(VK_CONTROL); }, field},  // the beginning of a shortcut
         {[&] { display.PressKey('A'); }, panel},
         {[&] { SetFocus(frame); }, frame},
     };
@@ -292,9 +292,9 @@ TEST_F(FocusTest, ComesBackUnlessTheUserGoesOn) {
     }
 }
 
-TEST_F(CaptureTest, TheLoserHearsOfIt) {
+TEST_F(CaptureTest, WindowIsNotifiedWhenItLosesTheCapture) {
     const HWND a = Make("a"), b = Make("b", {.rect = {400, 100, 500, 200}});
-    Watch({WM_CAPTURECHANGED, WM_MOUSEMOVE, WM_SETCURSOR, WM_MOUSEACTIVATE});
+    LogMessages({WM_CAPTURECHANGED, WM_MOUSEMOVE, WM_SETCURSOR, WM_MOUSEACTIVATE});
     EXPECT_EQ(SetCapture(a), nullptr);
     EXPECT_EQ(SetCapture(a), a);
     display.MovePointer({450, 150});

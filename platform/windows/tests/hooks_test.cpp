@@ -1,4 +1,5 @@
-// Hooks that swallow or destroy, and other places where callers lean on the order of things.
+// Hooks that swallow events or destroy windows, and other cases in which callers depend on the order of
+// events.
 
 #include "platform/windows/keys.h"
 #include "platform/windows/messages.h"
@@ -42,11 +43,11 @@ private:
 
 }  // namespace
 
-TEST_F(HooksTest, AKeyHookSeesAndSwallowsEachKey) {
+TEST_F(HooksTest, KeyHookGetsAndMaySwallowEachKey) {
     const HWND window = Make("w");
     display.Run();
     Hook(window, WH_KEYBOARD, OnKey);
-    Watch({WM_KEYDOWN, WM_CHAR, WM_KEYUP});
+    LogMessages({WM_KEYDOWN, WM_CHAR, WM_KEYUP});
     swallows = true;
     display.Key('A');
     display.Run();
@@ -72,23 +73,24 @@ TEST_F(HooksTest, KeyHooksRunWhileAWindowIsDragged) {
     EXPECT_EQ(keys.size(), 2u);
 }
 
-TEST_F(HooksTest, ASwallowedPressActivatesNothing) {
+TEST_F(HooksTest, SwallowedPressActivatesNoWindow) {
     const HWND window = Make("a", {.windowClass = L"StageDoubleClicks"});
     Make("b", {.rect = {400, 100, 500, 200}});
     display.MovePointer({150, 150});
     display.Run();
     Hook(window, WH_MOUSE, OnMouse);
     swallows = true;
-    Watch({WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETCURSOR, WM_LBUTTONDOWN});
+    LogMessages({WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETCURSOR, WM_LBUTTONDOWN});
     display.PressButton();
     display.Run();
     EXPECT_THAT(TakeLog(), IsEmpty());
 
     swallows = false;
-    Watch({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
+    LogMessages({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
     display.Click({150, 150});
     display.Run();
-    EXPECT_THAT(TakeLog(), ElementsAre("a LDOWN 50,50")) << "the first that it hears of";
+    EXPECT_THAT(TakeLog(), ElementsAre("a LDOWN 50,50"))
+        << "the swallowed press does not count for a double click";
 }
 
 TEST_F(HooksTest, AHookMayDestroyTheTarget) {
@@ -96,26 +98,26 @@ TEST_F(HooksTest, AHookMayDestroyTheTarget) {
     const HWND window = victim;
     display.Run();
     Hook(window, WH_MOUSE, OnMouse);
-    Watch({WM_LBUTTONDOWN});
+    LogMessages({WM_LBUTTONDOWN});
     display.Click({150, 150});
     display.Run();
     EXPECT_FALSE(IsWindow(window));
     EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
-TEST_F(HooksTest, ADisabledWindowLetsPressesThroughOnlyWhenItSaysSo) {
+TEST_F(HooksTest, PressesPassADisabledWindowOnlyIfItIsTransparent) {
     Make("below");
     const HWND above = Make("above", {.style = WS_POPUP | WS_VISIBLE | WS_DISABLED});
-    static int heard = 0;  // menus close by it
+    static int received = 0;  // presses that the hook got; menus close on them
     Hook(above, WH_MOUSE, [](int code, WPARAM message, LPARAM record) {
-        heard += message == WM_NCLBUTTONDOWN;
+        received += message == WM_NCLBUTTONDOWN;
         return CallNextHookEx(nullptr, code, message, record);
     });
-    Watch({WM_LBUTTONDOWN});
+    LogMessages({WM_LBUTTONDOWN});
     display.Click({150, 150});
     display.Run();
     EXPECT_THAT(TakeLog(), IsEmpty());
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(received, 1);
     Answer(above, WM_NCHITTEST, HTTRANSPARENT);
     display.AdvanceTime(1000);
     display.Click({150, 150});
@@ -123,7 +125,7 @@ TEST_F(HooksTest, ADisabledWindowLetsPressesThroughOnlyWhenItSaysSo) {
     EXPECT_THAT(TakeLog(), ElementsAre("below LDOWN 50,50"));
 }
 
-TEST_F(HooksTest, AMoveAsksTheWindowUnlessToldNotTo) {
+TEST_F(HooksTest, WindowIsAskedBeforeItMovesUnlessSuppressed) {
     const HWND window = Make("w");
     int asked = 0;
     On(window, WM_WINDOWPOSCHANGING, [&](HWND, UINT, WPARAM, LPARAM) { return ++asked, LRESULT{0}; });
@@ -133,11 +135,11 @@ TEST_F(HooksTest, AMoveAsksTheWindowUnlessToldNotTo) {
     EXPECT_EQ(asked, 1);
 }
 
-TEST_F(HooksTest, ATimerMayStartAnewInItsOwnCall) {
+TEST_F(HooksTest, TimerMayRestartItselfInItsCallback) {
     const HWND window = Make("w");
     fired = 0;
     SetTimer(window, 1, 10, RestartOnce);
-    Watch({WM_TIMER});
+    LogMessages({WM_TIMER});
     display.Run(59);
     EXPECT_EQ(fired, 1);
     EXPECT_THAT(TakeLog(), IsEmpty());

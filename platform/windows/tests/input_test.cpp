@@ -14,17 +14,17 @@ using HitTest = Stage;
 using KeyboardTest = Stage;
 using HookTest = Stage;
 
-TEST_F(MouseTest, TheWayOfAPress) {
+TEST_F(MouseTest, PressActivatesTheWindowBeforeItArrives) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {10, 10, 60, 60});
     Make("other");
     SetWindowPos(frame, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     display.Run();
-    Watch({WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETCURSOR, WM_LBUTTONDOWN});
+    LogMessages({WM_MOUSEACTIVATE, WM_ACTIVATE, WM_SETCURSOR, WM_LBUTTONDOWN});
     display.MovePointer({120, 120});
     display.PressButton();
     MSG m;
     while (PeekMessageW(&m, nullptr, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE))
-        Note("taken " + std::to_string(m.message));
+        AddToLog("taken " + std::to_string(m.message));
     EXPECT_THAT(TakeLog(),
                 ElementsAre("child SETCURSOR", "frame SETCURSOR", "taken 512", "child MOUSEACTIVATE",
                             "frame MOUSEACTIVATE", "other ACTIVATE 0 frame", "frame ACTIVATE 2 other",
@@ -32,7 +32,7 @@ TEST_F(MouseTest, TheWayOfAPress) {
     (void)child;
 }
 
-TEST_F(MouseTest, DoubleClicksNeedTheClassTheTimeAndThePlace) {
+TEST_F(MouseTest, DoubleClickDependsOnClassTimeAndDistance) {
     const HWND with = Make("with", {.rect = {0, 0, 100, 100}, .windowClass = L"StageDoubleClicks"});
     const HWND without = Make("without", {.rect = {200, 0, 300, 100}});
     struct Case {
@@ -49,7 +49,7 @@ TEST_F(MouseTest, DoubleClicksNeedTheClassTheTimeAndThePlace) {
         display.AdvanceTime(1000);
         display.Click({50, 50});
         display.Run(static_cast<uint64_t>(c.wait));
-        Watch({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
+        LogMessages({WM_LBUTTONDOWN, WM_LBUTTONDBLCLK});
         display.Click(c.second);
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre(c.expected));
@@ -61,12 +61,12 @@ TEST_F(MouseTest, DoubleClicksNeedTheClassTheTimeAndThePlace) {
     (void)with, (void)without;
 }
 
-TEST_F(MouseTest, LeavingIsToldOncePerRequest) {
+TEST_F(MouseTest, MouseLeaveIsSentOncePerRequest) {
     const HWND a = Make("a", {.rect = {0, 0, 100, 100}});
     Make("b", {.rect = {200, 0, 300, 100}});
     display.MovePointer({50, 50});
     display.Run();
-    Watch({WM_MOUSELEAVE});
+    LogMessages({WM_MOUSELEAVE});
     TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = a};
     TrackMouseEvent(&request);
     display.MovePointer({60, 50});
@@ -77,21 +77,21 @@ TEST_F(MouseTest, LeavingIsToldOncePerRequest) {
         display.Run();
     }
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
-    TrackMouseEvent(&request);  // too late
+    TrackMouseEvent(&request);  // the pointer has already left
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("a LEAVE"));
 }
 
-TEST_F(MouseTest, ARestingPointerHearsOfWindowsThatCome) {
+TEST_F(MouseTest, RestingPointerSendsMovesWhenWindowsChange) {
     const HWND a = Make("a");
     display.MovePointer({150, 150});
     display.Run();
-    Watch({WM_MOUSEMOVE});
+    LogMessages({WM_MOUSEMOVE});
     const HWND b = Make("b");
     display.Run();
     MoveWindow(b, 140, 140, 50, 50, TRUE);
     display.Run();
-    MoveWindow(a, 0, 0, 10, 10, TRUE);  // lay under the pointer
+    MoveWindow(a, 0, 0, 10, 10, TRUE);  // it was under the pointer
     display.Run();
     MakeChild("c", b, {0, 0, 20, 20});
     display.Run();
@@ -101,16 +101,16 @@ TEST_F(MouseTest, ARestingPointerHearsOfWindowsThatCome) {
                                        "c MOVE TO 10,10", "b MOVE TO 10,10"));
 }
 
-TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {
+TEST_F(MouseTest, ContextMenuWheelAndHelpArePassedToTheParent) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
     SetFocus(child);
-    std::vector<std::string> heard;
+    std::vector<std::string> received;
     for (UINT message : {WM_CONTEXTMENU, WM_MOUSEWHEEL, WM_HELP})
         On(frame, message, [&, message](HWND, UINT, WPARAM w, LPARAM l) {
-            heard.push_back(message == WM_CONTEXTMENU ? "menu " + NameOf(reinterpret_cast<HWND>(w)) + ' ' +
-                                                            std::to_string(GET_X_LPARAM(l))
-                            : message == WM_HELP ? "help"
-                                                 : "wheel " + std::to_string(GET_WHEEL_DELTA_WPARAM(w)));
+            received.push_back(message == WM_CONTEXTMENU ? "menu " + NameOf(reinterpret_cast<HWND>(w)) + ' ' +
+                                                               std::to_string(GET_X_LPARAM(l))
+                               : message == WM_HELP ? "help"
+                                                    : "wheel " + std::to_string(GET_WHEEL_DELTA_WPARAM(w)));
             return LRESULT{0};
         });
     display.Click({110, 110}, 2);
@@ -119,10 +119,11 @@ TEST_F(MouseTest, MenuWheelAndHelpGoUpwards) {
     display.Key(VK_F10, {VK_SHIFT});
     display.Key(VK_F1);
     display.Run();
-    EXPECT_THAT(heard, ElementsAre("menu child 110", "wheel -120", "menu child -1", "menu child -1", "help"));
+    EXPECT_THAT(received,
+                ElementsAre("menu child 110", "wheel -120", "menu child -1", "menu child -1", "help"));
 }
 
-TEST_F(HitTest, TransparentWindowsPassItOn) {
+TEST_F(HitTest, TransparentWindowsAreSkipped) {
     const HWND below = Make("below"), frame = Make("frame");
     const HWND lower = MakeChild("lower", frame, {0, 0, 100, 100}),
                upper = MakeChild("upper", frame, {0, 0, 100, 100});
@@ -139,7 +140,7 @@ TEST_F(HitTest, TransparentWindowsPassItOn) {
     }
 }
 
-TEST_F(HitTest, ShapesAndOneLevelOnly) {
+TEST_F(HitTest, RespectsFlagsShapesAndHiddenFrames) {
     const HWND frame = Make("frame"), hidden = MakeChild("hidden", frame, {0, 0, 50, 50});
     const HWND glass = MakeChild("glass", frame, {0, 0, 50, 50}, WS_DISABLED, WS_EX_TRANSPARENT);
     ShowWindow(hidden, SW_HIDE);
@@ -159,28 +160,28 @@ TEST_F(HitTest, ShapesAndOneLevelOnly) {
     EXPECT_EQ(WindowFromPoint({110, 110}), frame);
     EXPECT_EQ(WindowFromPoint({130, 130}), nullptr);
     display.PutEvent(
-        {.type = DisplayEvent::PutAway, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
+        {.type = DisplayEvent::Hidden, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame))});
     display.Run();
     EXPECT_EQ(WindowFromPoint({110, 110}), nullptr) << "it is on another workspace";
 }
 
-// A desktop that tells nobody where its windows stand.
-struct Unplaced {
+// A desktop that does not report the positions of its windows.
+struct UnknownPositions {
     struct Display : HeadlessDisplay {
         bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const override {
             return surface != other;
         }
     };
-    Unplaced() { IDisplay::Set(std::make_unique<Display>()); }
-    ~Unplaced() { IDisplay::Set(std::make_unique<HeadlessDisplay>()); }
+    UnknownPositions() { IDisplay::Set(std::make_unique<Display>()); }
+    ~UnknownPositions() { IDisplay::Set(std::make_unique<HeadlessDisplay>()); }
 };
-class UnplacedTest : Unplaced, public Stage {};
+class UnknownPositionsTest : UnknownPositions, public Stage {};
 
-TEST_F(UnplacedTest, TheWindowPointedAtIsHitWhateverSeemsToStandInFront) {
+TEST_F(UnknownPositionsTest, ReportedWindowIsHitEvenIfAnotherSeemsToCoverIt) {
     const HWND first = Make("first"), second = Make("second");
     for (const HWND pointed : {first, second}) {
         const uint64_t surface = TmsWindows::SurfaceId(*TmsWindows::Find(pointed));
-        Watch({WM_MOUSEMOVE});
+        LogMessages({WM_MOUSEMOVE});
         display.PutEvent({.type = DisplayEvent::PointerMove, .surface = surface, .point = {110, 110}});
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre(testing::StartsWith(NameOf(pointed))));
@@ -188,7 +189,7 @@ TEST_F(UnplacedTest, TheWindowPointedAtIsHitWhateverSeemsToStandInFront) {
     }
 }
 
-TEST_F(KeyboardTest, KeysAndCharacters) {
+TEST_F(KeyboardTest, KeysSendTheirMessagesAndCharacters) {
     const HWND window = Make("w");
     SendMessageW(window, WM_NULL);
     struct Case {
@@ -216,19 +217,19 @@ TEST_F(KeyboardTest, KeysAndCharacters) {
          {"w CHAR 120", "w CHAR 121"}},
     };
     for (const Case& c : cases) {
-        Watch({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_SYSKEYDOWN, WM_SYSKEYUP, WM_SYSCHAR, WM_SYSCOMMAND});
+        LogMessages({WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_SYSKEYDOWN, WM_SYSKEYUP, WM_SYSCHAR, WM_SYSCOMMAND});
         c.type();
         display.Run();
         EXPECT_EQ(TakeLog(), c.expected);
     }
 }
 
-TEST_F(KeyboardTest, AltWithAShortcutOrAClickAsksForNoMenu) {
+TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
     const HWND window = Make("w");
     On(window, WM_LBUTTONDOWN, [](HWND, UINT, WPARAM, LPARAM) { return LRESULT{0}; });
     const std::function<void()> uses[] = {[&] {
                                               display.PressKey('F');
-                                              MSG taken;  // by the loop, as a shortcut is
+                                              MSG taken;  // the message loop handles it as a shortcut
                                               ASSERT_TRUE(PeekMessageW(&taken, nullptr, 0, 0, PM_REMOVE));
                                               display.ReleaseKey('F');
                                           },
@@ -236,7 +237,7 @@ TEST_F(KeyboardTest, AltWithAShortcutOrAClickAsksForNoMenu) {
                                               display.Click({150, 150});
                                           }};
     for (const auto& use : uses) {
-        Watch({WM_SYSCOMMAND});
+        LogMessages({WM_SYSCOMMAND});
         display.PressKey(VK_MENU);
         display.Run();
         use();
@@ -244,13 +245,14 @@ TEST_F(KeyboardTest, AltWithAShortcutOrAClickAsksForNoMenu) {
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre());
     }
-    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});  // in another program
+    display.PutEvent(
+        {.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});  // pressed in another program
     display.ReleaseKey(VK_MENU);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre());
 }
 
-TEST_F(KeyboardTest, ReleasesReachTheLoopWhateverHasTheFocus) {
+TEST_F(KeyboardTest, KeyReleasesReachTheLoopWithoutAFocus) {
     Make("message-only", {.style = 0, .parent = HWND_MESSAGE});
     display.ReleaseKey(VK_CONTROL);
     MSG m;
@@ -259,7 +261,7 @@ TEST_F(KeyboardTest, ReleasesReachTheLoopWhateverHasTheFocus) {
     EXPECT_EQ(m.wParam, static_cast<WPARAM>(VK_CONTROL));
 }
 
-TEST_F(KeyboardTest, StateIsThatOfTheMessageBeingHandled) {
+TEST_F(KeyboardTest, KeyStateIsThatOfTheCurrentMessage) {
     const HWND window = Make("w");
     std::vector<bool> shift;
     std::vector<uint32_t> words;
@@ -353,11 +355,11 @@ LRESULT SecondHook(int code, WPARAM w, LPARAM l) {
     const auto& record = *reinterpret_cast<const MOUSEHOOKSTRUCT*>(l);
     hookCalls.push_back("second " + std::to_string(record.pt.x) + ' ' + std::to_string(record.wHitTestCode));
     if (swallow) return 1;
-    UnhookWindowsHookEx(second);  // may go while it runs, and still pass on
+    UnhookWindowsHookEx(second);  // a hook may remove itself while it runs, and still call the next one
     return CallNextHookEx(second, code, w, l);
 }
 
-TEST_F(HookTest, SwallowedMovesStillEndWhatThePointerLeft) {
+TEST_F(HookTest, MouseLeaveIsSentEvenIfAHookSwallowsTheMove) {
     const HWND bar = Make("bar", {.rect = {0, 0, 100, 100}});
     Make("other", {.rect = {200, 0, 300, 100}});
     display.MovePointer({50, 50});
@@ -366,7 +368,7 @@ TEST_F(HookTest, SwallowedMovesStillEndWhatThePointerLeft) {
     TrackMouseEvent(&request);
     swallow = true;
     second = SetWindowsHookExW(WH_MOUSE, SecondHook, nullptr, GetWindowThreadProcessId(bar, nullptr));
-    Watch({WM_MOUSEMOVE, WM_MOUSELEAVE});
+    LogMessages({WM_MOUSEMOVE, WM_MOUSELEAVE});
     display.MovePointer({60, 50});
     display.Run();
     display.MovePointer({250, 50});
@@ -375,20 +377,20 @@ TEST_F(HookTest, SwallowedMovesStillEndWhatThePointerLeft) {
     UnhookWindowsHookEx(second);
 }
 
-TEST_F(HookTest, TheLatestIsCalledFirstAndOncePerEvent) {
+TEST_F(HookTest, LatestHookIsCalledFirstAndOncePerEvent) {
     const HWND window = Make("w");
     display.Run();
     hookCalls.clear();
     swallow = true;
     first = SetWindowsHookExW(WH_MOUSE, FirstHook, nullptr, GetWindowThreadProcessId(window, nullptr));
     second = SetWindowsHookExW(WH_MOUSE, SecondHook, nullptr, GetWindowThreadProcessId(window, nullptr));
-    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_SETCURSOR});
+    LogMessages({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_SETCURSOR});
 
     display.MovePointer({120, 120});
     MSG m{.message = 1};
     EXPECT_TRUE(PeekMessageW(&m, nullptr, 0, 0, PM_NOREMOVE));
     EXPECT_THAT(hookCalls, IsEmpty());
-    EXPECT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // swallowed: the loop goes on to its idle work
+    EXPECT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // swallowed: the loop continues with its idle work
     EXPECT_EQ(m.message, static_cast<UINT>(WM_NULL));
     EXPECT_THAT(std::exchange(hookCalls, {}), ElementsAre("second 120 1"));
     EXPECT_THAT(TakeLog(), IsEmpty());

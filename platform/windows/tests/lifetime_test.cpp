@@ -11,8 +11,8 @@ using CreationTest = Stage;
 using DestructionTest = Stage;
 using PositionTest = Stage;
 
-TEST_F(CreationTest, SendsEverythingInsideTheCall) {
-    Watch({WM_NCCREATE, WM_NCCALCSIZE, WM_CREATE, WM_SIZE, WM_MOVE, WM_SHOWWINDOW});
+TEST_F(CreationTest, SendsAllMessagesBeforeItReturns) {
+    LogMessages({WM_NCCREATE, WM_NCCALCSIZE, WM_CREATE, WM_SIZE, WM_MOVE, WM_SHOWWINDOW});
     bool hiddenInside = false;
     On(nullptr, WM_CREATE, [&](HWND window, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
         hiddenInside = !IsWindowVisible(window);
@@ -41,27 +41,28 @@ TEST_F(CreationTest, RefusalLeavesNoWindow) {
     EXPECT_EQ(GetLastError(), ERROR_CLASS_ALREADY_EXISTS);
 }
 
-TEST_F(DestructionTest, OwnedFirstThenDownwardsThenChildrenFirst) {
+TEST_F(DestructionTest, OwnedWindowsAreDestroyedFirstAndParentsLast) {
     const HWND frame = Make("frame"), inner = MakeChild("inner", frame, {0, 0, 50, 50});
     const HWND edit = MakeChild("edit", inner, {0, 0, 10, 10});
     Make("dialog", {.parent = inner});
     SetFocus(edit);
     SetCapture(edit);
-    bool stands = false;
+    bool exists = false;
     On(edit, WM_KILLFOCUS, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
-        stands = IsWindow(frame) && IsWindow(edit);  // a field that commits finds everything in place
+        // A field may write its text now, which needs the other windows.
+        exists = IsWindow(frame) && IsWindow(edit);
         return std::nullopt;
     });
-    Watch({WM_DESTROY, WM_NCDESTROY, WM_CAPTURECHANGED, WM_KILLFOCUS});
+    LogMessages({WM_DESTROY, WM_NCDESTROY, WM_CAPTURECHANGED, WM_KILLFOCUS});
     DestroyWindow(frame);
     EXPECT_THAT(TakeLog(), ElementsAre("dialog DESTROY", "dialog NCDESTROY", "edit CAPTURECHANGED -",
                                        "edit KILLFOCUS -", "frame DESTROY", "inner DESTROY", "edit DESTROY",
                                        "edit NCDESTROY", "inner NCDESTROY", "frame NCDESTROY"));
-    EXPECT_TRUE(stands);
+    EXPECT_TRUE(exists);
     EXPECT_FALSE(IsWindow(edit));
 }
 
-TEST_F(DestructionTest, HandlersMayDestroyWhateverTheyLike) {
+TEST_F(DestructionTest, HandlersMayDestroyAnyWindow) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {});
     On(a, WM_DESTROY, [&](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> {
         DestroyWindow(b);
@@ -73,12 +74,13 @@ TEST_F(DestructionTest, HandlersMayDestroyWhateverTheyLike) {
     for (HWND window : {frame, a, b}) EXPECT_FALSE(IsWindow(window));
 
     const HWND next = Make("next");
-    for (HWND window : {frame, a, b}) EXPECT_NE(next, window);  // stale handles are kept and tested
+    for (HWND window : {frame, a, b})
+        EXPECT_NE(next, window);  // programs keep handles of destroyed windows and check them
     EXPECT_FALSE(SetWindowPos(frame, nullptr, 0, 0, 1, 1, 0));
     EXPECT_EQ(SendMessageW(frame, WM_GETTEXTLENGTH), 0);
 }
 
-TEST_F(PositionTest, TellsWhatReallyChanged) {
+TEST_F(PositionTest, MessagesReportOnlyWhatHasChanged) {
     const HWND window = Make("w");
     struct Case {
         RECT place;  // left, top, width, height
@@ -99,14 +101,14 @@ TEST_F(PositionTest, TellsWhatReallyChanged) {
          {"w POSCHANGED nosize nomove" + quiet + " show"}},
     };
     for (const Case& c : cases) {
-        Watch({WM_WINDOWPOSCHANGED, WM_SIZE, WM_MOVE});
+        LogMessages({WM_WINDOWPOSCHANGED, WM_SIZE, WM_MOVE});
         SetWindowPos(window, nullptr, c.place.left, c.place.top, c.place.right, c.place.bottom,
                      c.flags | SWP_NOACTIVATE | SWP_NOZORDER);
         EXPECT_EQ(TakeLog(), c.messages);
     }
 }
 
-TEST_F(PositionTest, BatchesApplyTogether) {
+TEST_F(PositionTest, BatchMovesAllWindowsBeforeItNotifiesThem) {
     const HWND frame = Make("frame"), a = MakeChild("a", frame, {}), b = MakeChild("b", frame, {});
     RECT other;
     On(a, WM_WINDOWPOSCHANGED, [&](HWND, UINT, WPARAM, LPARAM) {
@@ -120,7 +122,7 @@ TEST_F(PositionTest, BatchesApplyTogether) {
     EXPECT_EQ(DeferWindowPos(BeginDeferWindowPos(1), nullptr, nullptr, 0, 0, 1, 1, 0), nullptr);
 }
 
-TEST_F(PositionTest, TheWindowMayRewriteItsSize) {
+TEST_F(PositionTest, WindowMayChangeTheRequestedSize) {
     const HWND window = Make("w", {.style = WS_OVERLAPPEDWINDOW});
     On(window, WM_WINDOWPOSCHANGING, [](HWND, UINT, WPARAM, LPARAM l) {
         reinterpret_cast<WINDOWPOS*>(l)->cx = 300;
@@ -151,13 +153,13 @@ TEST_F(PositionTest, TheWindowMayRewriteItsSize) {
     }
 }
 
-TEST_F(PositionTest, SetParentMovesALiveWindow) {
+TEST_F(PositionTest, SetParentKeepsFocusAndVisibility) {
     const HWND frame = Make("frame"), other = Make("other", {.style = WS_POPUP});
     const HWND view = MakeChild("view", frame, {0, 0, 50, 50}),
                edit = MakeChild("edit", view, {0, 0, 10, 10});
     SetActiveWindow(frame);
     SetFocus(edit);
-    Watch({WM_DESTROY, WM_SHOWWINDOW, WM_KILLFOCUS});
+    LogMessages({WM_DESTROY, WM_SHOWWINDOW, WM_KILLFOCUS});
     EXPECT_EQ(SetParent(view, other), frame);
     EXPECT_EQ(GetParent(view), other);
     SetWindowLongPtrW(view, GWL_STYLE, WS_POPUP | WS_VISIBLE);
@@ -194,11 +196,12 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     Make("second tool", {.parent = frame});
     for (HWND w : {other, frame})
         SetWindowPos(w, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    EXPECT_EQ(order(), "tip second tool tool frame other ") << "in the order that they had";
+    EXPECT_EQ(order(), "tip second tool tool frame other ") << "panels keep their order";
     const HWND outline = Make("outline", {.style = WS_POPUP, .parent = frame});
     SetWindowPos(other, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     SetWindowPos(outline, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
-    EXPECT_EQ(order(), "outline tip other second tool tool frame ") << "a topmost one raises nobody else";
+    EXPECT_EQ(order(), "outline tip other second tool tool frame ")
+        << "a topmost window does not raise its owner";
 
     ShowWindow(frame, SW_MINIMIZE);
     EXPECT_FALSE(IsWindowVisible(tool));
@@ -207,16 +210,16 @@ TEST_F(PositionTest, OwnedWindowsStayAboveTheirOwner) {
     EXPECT_FALSE(IsWindowVisible(late));
     ShowWindow(frame, SW_RESTORE);
     EXPECT_TRUE(IsWindowVisible(late));
-    const auto tell = [&](DisplayEvent::Type what) {  // the desktop has minimised it, or brings it back
+    const auto sendEvent = [&](DisplayEvent::Type what) {  // the desktop minimises or restores the frame
         display.PutEvent(
             {.type = what, .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)), .withPanels = true});
         display.Run();
     };
-    tell(DisplayEvent::PutAway);
+    sendEvent(DisplayEvent::Hidden);
     ShowWindow(late, SW_HIDE);
     ShowWindow(late, SW_SHOW);
     EXPECT_FALSE(IsWindowVisible(late));
-    tell(DisplayEvent::Exposed);
+    sendEvent(DisplayEvent::Exposed);
     EXPECT_TRUE(IsWindowVisible(late));
     EXPECT_TRUE(IsWindowVisible(tool));
     EXPECT_TRUE(IsWindowVisible(tip));

@@ -16,7 +16,7 @@ using ScrollBarTest = Stage;
 using SessionTest = Stage;
 using DesktopTest = Stage;
 
-TEST_F(SessionTest, OnlyAPersonWhoSeesTheQuestionIsAsked) {
+TEST_F(SessionTest, WindowsMayPreventALogoutButNotTheLossOfTheDisplay) {
     const HWND frame = Make("frame");
     display.Run();
     int questions = 0;
@@ -32,14 +32,14 @@ TEST_F(SessionTest, OnlyAPersonWhoSeesTheQuestionIsAsked) {
     EXPECT_EQ(questions, 1);
 }
 
-TEST_F(SizingTest, AMaximizedWindowIsPulledOffByItsCaption) {
+TEST_F(SizingTest, DraggingTheCaptionRestoresAMaximizedWindow) {
     const HWND frame =
         Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     ShowWindow(frame, SW_MAXIMIZE);
     RECT large, rect;
     GetWindowRect(frame, &large);
     const POINT middle{(large.left + large.right) / 2, large.top + 10};
-    for (const bool isCalledOff : {true, false}) {
+    for (const bool isCancelled : {true, false}) {
         display.MovePointer(middle);
         display.PressButton();
         display.QueueStep([&] {
@@ -47,24 +47,24 @@ TEST_F(SizingTest, AMaximizedWindowIsPulledOffByItsCaption) {
             display.QueueStep([&] {
                 EXPECT_TRUE(IsZoomed(frame)) << "a click moves a little, too";
                 display.MovePointer({middle.x + 50, middle.y + 60});
-                display.QueueStep([&] { isCalledOff ? display.Key(VK_ESCAPE) : display.ReleaseButton(); });
+                display.QueueStep([&] { isCancelled ? display.Key(VK_ESCAPE) : display.ReleaseButton(); });
             });
         });
         display.Run();
-        if (isCalledOff) display.ReleaseButton();
-        display.Run(1'000);  // or the next press would make it a double click
-        EXPECT_EQ(IsZoomed(frame) != 0, isCalledOff);
+        if (isCancelled) display.ReleaseButton();
+        display.Run(1'000);  // otherwise the next press would be a double click
+        EXPECT_EQ(IsZoomed(frame) != 0, isCancelled);
     }
     GetWindowRect(frame, &rect);
     const LONG left = middle.x + 50 - 200, top = large.top + 60;
     EXPECT_EQ(rect, (RECT{left, top, left + 400, top + 300}));
 }
 
-TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
+TEST_F(SizingTest, DraggingMovesOrSizesTheWindowAndEscapeRestoresIt) {
     const HWND frame =
         Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     display.Run();
-    Watch({WM_ENTERSIZEMOVE, WM_MOVING, WM_EXITSIZEMOVE});
+    LogMessages({WM_ENTERSIZEMOVE, WM_MOVING, WM_EXITSIZEMOVE});
     display.MovePointer({200, 110});
     display.PressButton();
     display.QueueStep([&] {
@@ -74,7 +74,7 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
             display.PutEvent({.type = DisplayEvent::Moved,
                               .surface = TmsWindows::SurfaceId(*TmsWindows::Find(frame)),
                               .rect = {130, 145, 530, 445},
-                              .isByPerson = true});
+                              .isUnrequested = true});
             display.QueueStep([&] {
                 display.MovePointer({230, 150});
                 display.ReleaseButton();
@@ -91,7 +91,7 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
 
     On(frame, WM_SIZING, [&](HWND, UINT, WPARAM edge, LPARAM l) {
         EXPECT_EQ(edge, WMSZ_BOTTOMRIGHT);
-        reinterpret_cast<RECT*>(l)->bottom = 600;  // the answer counts
+        reinterpret_cast<RECT*>(l)->bottom = 600;  // the window gets this size
         return LRESULT{TRUE};
     });
     display.MovePointer({528, 438});
@@ -109,7 +109,7 @@ TEST_F(SizingTest, TheCaptionMovesAndEscapePutsBack) {
     EXPECT_EQ(rect, (RECT{130, 140, 530, 440}));
 }
 
-TEST_F(SizingTest, TheCloseButtonCountsAtItsRelease) {
+TEST_F(SizingTest, CloseButtonActsOnRelease) {
     const HWND frame =
         Make("frame", {.style = WS_OVERLAPPEDWINDOW | WS_VISIBLE, .rect = {100, 100, 500, 400}});
     display.MovePointer({480, 110});
@@ -123,13 +123,13 @@ TEST_F(SizingTest, TheCloseButtonCountsAtItsRelease) {
     EXPECT_FALSE(IsWindow(frame));
 }
 
-TEST_F(ScrollBarTest, TellsArrowsAndThumb) {
+TEST_F(ScrollBarTest, SendsTheCodesOfArrowsAndThumb) {
     const HWND window = Make("w", {.style = WS_POPUP | WS_VISIBLE | WS_VSCROLL, .rect = {0, 0, 217, 234}});
     const SCROLLINFO info{.fMask = SIF_ALL, .nMin = -10, .nMax = 89, .nPage = 50, .nPos = 200};
     EXPECT_EQ(SetScrollInfo(window, SB_VERT, &info, TRUE), 40);  // max - page + 1
     EXPECT_EQ(SetScrollPos(window, SB_VERT, -50, TRUE), 40);
     EXPECT_EQ(GetScrollPos(window, SB_VERT), -10);
-    Watch({WM_VSCROLL});
+    LogMessages({WM_VSCROLL});
     display.Click({208, 230});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("w VSCROLL 1,0", "w VSCROLL 8,0"));
@@ -145,7 +145,7 @@ TEST_F(ScrollBarTest, TellsArrowsAndThumb) {
     EXPECT_FALSE(GetWindowLongPtrW(window, GWL_STYLE) & WS_VSCROLL);
 }
 
-TEST_F(MenuTest, DataAnswersAsDocumented) {
+TEST_F(MenuTest, ReportsIdsStatesAndSubMenus) {
     const HMENU menu = CreatePopupMenu(), sub = CreatePopupMenu();
     AppendMenuW(sub, MF_STRING, 5, L"Five");
     AppendMenuW(sub, MF_STRING | MF_CHECKED, 6, L"Six");
@@ -176,7 +176,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     AppendMenuW(sub, MF_STRING, 6, L"&Вид");
     AppendMenuW(menu, MF_STRING, 1, L"&One\tCtrl+1");
     AppendMenuW(menu, MF_SEPARATOR, 0, nullptr);
-    AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the keys pass it
+    AppendMenuW(menu, MF_STRING | MF_GRAYED, 2, L"Two");  // the arrow keys skip it
     AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(sub), L"&More");
     struct Case {
         std::function<void()> work;
@@ -202,7 +202,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
         EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, 400, 400, 0, owner, nullptr), c.chosen);
         EXPECT_EQ(GetCapture(), nullptr);
     }
-    Watch({WM_COMMAND, WM_INITMENUPOPUP});
+    LogMessages({WM_COMMAND, WM_INITMENUPOPUP});
     display.QueueStep([&] { display.Key('O'); });
     TrackPopupMenu(menu, 0, 400, 400, 0, owner, nullptr);
     EXPECT_THAT(TakeLog(), ElementsAre("owner INITMENUPOPUP"));
@@ -211,7 +211,7 @@ TEST_F(MenuTest, TrackingChoosesWithMouseAndKeys) {
     DestroyMenu(menu);
 }
 
-TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
+TEST_F(MenuTest, MenusHigherThanTheScreenScroll) {
     const HWND owner = Make("owner");
     const HMENU menu = CreatePopupMenu();
     constexpr UINT count = 100;
@@ -231,15 +231,15 @@ TEST_F(MenuTest, HigherThanTheScreenTheyScroll) {
               }),
               count);
 
-    // It opens at the marked entry. A letter leads to the next one that begins with it.
+    // The menu opens at the highlighted entry. A letter selects the next entry that begins with it.
     AppendMenuW(menu, MF_STRING | MF_HILITE, count + 1, L"Other");
     EXPECT_EQ(track([&] { display.Key(VK_RETURN); }), count + 1);
     EXPECT_EQ(track([&] { display.Key('E'), display.Key('E'), display.Key(VK_RETURN); }), 2u);
     DestroyMenu(menu);
 }
 
-// Another process of the same desktop: sends a number of its own to everybody.
-TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
+// Another process on the same desktop broadcasts a message that was registered by name.
+TEST_F(SessionTest, MessageNamesAndBroadcastsReachOtherProcesses) {
     const HWND window = Make("w");
     MakeChild("child", window, {});
     Make("message-only", {.style = 0, .parent = HWND_MESSAGE});
@@ -257,7 +257,8 @@ TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
         _exit(127);
     }
     MSG m;
-    ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));  // sleeps until it comes, or ends the test program
+    // Waits for the message. Without it, the display ends the test program.
+    ASSERT_TRUE(GetMessageW(&m, nullptr, 0, 0));
     EXPECT_EQ(m.hwnd, window);
     EXPECT_EQ(m.message, number);
     EXPECT_EQ(m.wParam, 0x123456789ABCDEF0u);
@@ -267,7 +268,7 @@ TEST_F(SessionTest, NamesAndBroadcastsCrossProcesses) {
     EXPECT_EQ(status, 0);
     EXPECT_FALSE(PeekMessageW(&m, nullptr, number, number, PM_REMOVE));
 
-    Watch({number});
+    LogMessages({number});
     PostMessageW(HWND_BROADCAST, number);
     display.Run();
     EXPECT_EQ(TakeLog().size(), 1u);
@@ -290,11 +291,11 @@ TEST_F(DesktopTest, MayMaximizeAWindowAndCloseTheDialogInFront) {
     }
     const HWND dialog = Make("dialog", {.parent = frame});
     EnableWindow(frame, FALSE);
-    for (const bool coversDialogs : {false, true}) {
+    for (const bool mayMeanDialog : {false, true}) {
         display.PutEvent(
-            {.type = DisplayEvent::CloseRequest, .surface = surface, .coversDialogs = coversDialogs});
+            {.type = DisplayEvent::CloseRequest, .surface = surface, .mayMeanDialog = mayMeanDialog});
         display.Run();
-        EXPECT_EQ(IsWindow(dialog), !coversDialogs);
+        EXPECT_EQ(IsWindow(dialog), !mayMeanDialog);
     }
     EXPECT_TRUE(IsWindow(frame));
 }
@@ -322,7 +323,7 @@ TEST_F(DesktopTest, ClosesAllWindowsUntilOneStays) {
     }
 }
 
-TEST_F(DesktopTest, PopupsStayOnTheMonitorAndOffTheirOwner) {
+TEST_F(DesktopTest, PopupsStayOnTheMonitorAndBesideTheExcludedArea) {
     const struct {
         UINT flags;
         POINT anchor;

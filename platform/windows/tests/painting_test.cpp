@@ -1,7 +1,7 @@
+#include "platform/windows/painting.h"
 #include "platform/drawing/gdi.h"
 #include "platform/windows/input.h"
 #include "platform/windows/messages.h"
-#include "platform/windows/painting.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/tests/stage.h"
 
@@ -17,14 +17,14 @@ void Fill(HWND window, HDC dc, RECT rect, COLORREF color) {
     DeleteObject(brush);
 }
 
-// Paints all of itself in one colour and notes what it was asked to paint.
+// Paints the whole window in one colour and logs the rectangle that it had to paint.
 Stage::Handler Painter(Stage& stage, COLORREF color) {
     return [&stage, color](HWND window, UINT, WPARAM, LPARAM) {
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(window, &paint);
         const RECT& r = paint.rcPaint;
-        stage.Note(stage.NameOf(window) + ' ' + std::to_string(r.left) + ',' + std::to_string(r.top) + ' ' +
-                   std::to_string(r.right) + ',' + std::to_string(r.bottom));
+        stage.AddToLog(stage.NameOf(window) + ' ' + std::to_string(r.left) + ',' + std::to_string(r.top) +
+                       ' ' + std::to_string(r.right) + ',' + std::to_string(r.bottom));
         Fill(window, dc, {0, 0, 5000, 5000}, color);
         EndPaint(window, &paint);
         return LRESULT{0};
@@ -36,7 +36,7 @@ COLORREF At(HeadlessDisplay& display, int x, int y) {
     return RGB(SkColorGetR(c), SkColorGetG(c), SkColorGetB(c));
 }
 
-TEST_F(PaintingTest, OwedUntilValidatedAndOnlyWhatChanged) {
+TEST_F(PaintingTest, InvalidPartsArePaintedUntilTheyAreValidated) {
     const HWND window = Make("w");
     On(window, WM_PAINT, Painter(*this, red));
     display.Run();
@@ -64,7 +64,7 @@ TEST_F(PaintingTest, OwedUntilValidatedAndOnlyWhatChanged) {
     EXPECT_EQ(asked, 3);
 }
 
-TEST_F(PaintingTest, ParentsOweForTheirChildrenUnlessTheyClip) {
+TEST_F(PaintingTest, ChildrenAreRepaintedWithTheirParentUnlessItClipsThem) {
     for (const bool clips : {false, true}) {
         const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | (clips ? WS_CLIPCHILDREN : 0)});
         const HWND child = MakeChild("child", frame, {0, 0, 50, 50});
@@ -84,7 +84,7 @@ TEST_F(PaintingTest, ParentsOweForTheirChildrenUnlessTheyClip) {
     }
 }
 
-TEST_F(PaintingTest, AChildThatPaintedFirstPaintsAgain) {
+TEST_F(PaintingTest, ChildPaintsAgainAfterItsParent) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
     On(frame, WM_PAINT, Painter(*this, red));
     On(child, WM_PAINT, Painter(*this, green));
@@ -95,7 +95,7 @@ TEST_F(PaintingTest, AChildThatPaintedFirstPaintsAgain) {
     EXPECT_EQ(At(display, 110, 110), green);
 }
 
-TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
+TEST_F(PaintingTest, WindowsDoNotPaintOverSiblingsAbove) {
     const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN});
     const HWND upper = MakeChild("upper", frame, {0, 0, 50, 50}),
                lower = MakeChild("lower", frame, {20, 0, 70, 50});
@@ -109,7 +109,7 @@ TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
     EXPECT_EQ(At(display, 130, 110), red);
     EXPECT_EQ(At(display, 160, 110), green);
 
-    // Going away and moving show what lay beneath, and paint nothing else.
+    // Hiding and moving a window repaint what it has uncovered, and nothing else.
     TakeLog();
     ShowWindow(upper, SW_HIDE);
     display.Run();
@@ -121,7 +121,7 @@ TEST_F(PaintingTest, NobodyPaintsOverASiblingAbove) {
     EXPECT_EQ(At(display, 175, 110), green);
 }
 
-TEST_F(PaintingTest, AWindowThatShrankPaintsNothingBesideItself) {
+TEST_F(PaintingTest, ShrunkWindowPaintsOnlyInsideItsNewSize) {
     const HWND frame = Make("frame", {.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN});
     const HWND child = MakeChild("child", frame, {0, 0, 150, 50});
     On(frame, WM_PAINT, Painter(*this, red));
@@ -145,10 +145,10 @@ TEST_F(PaintingTest, CompositedWindowsArePaintedAsOnePicture) {
     On(overlay, WM_PAINT, [&](HWND window, UINT, WPARAM, LPARAM) {
         PAINTSTRUCT paint;
         const HDC dc = BeginPaint(window, &paint);
-        const COLORREF under = GetPixel(dc, 5, 5);  // a wash over whatever stands there
+        const COLORREF under = GetPixel(dc, 5, 5);  // the pixels of the windows below
         Fill(window, dc, {0, 0, 50, 50}, RGB(GetRValue(under) + 50, 0, 0));
         EndPaint(window, &paint);
-        Note("overlay");
+        AddToLog("overlay");
         return LRESULT{0};
     });
     display.Run();
@@ -158,7 +158,7 @@ TEST_F(PaintingTest, CompositedWindowsArePaintedAsOnePicture) {
         InvalidateRect(window, nullptr, FALSE);
         window == item ? static_cast<void>(UpdateWindow(item)) : display.Run();
         EXPECT_EQ(TakeLog().size(), 3u);
-        EXPECT_EQ(At(display, 105, 105), RGB(150, 0, 0)) << "washed twice after " << NameOf(window);
+        EXPECT_EQ(At(display, 105, 105), RGB(150, 0, 0)) << "tinted twice after " << NameOf(window);
     }
 }
 
@@ -182,7 +182,7 @@ TEST_F(PaintingTest, ACompositedWindowCanBePaintedWithoutItsChildren) {
     EXPECT_EQ(At(display, 170, 170), blue);
 }
 
-TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
+TEST_F(PaintingTest, NothingIsPaintedWhileRedrawIsOff) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
     On(child, WM_PAINT, Painter(*this, red));
     display.Run();
@@ -199,17 +199,17 @@ TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
     RedrawWindow(frame, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN | RDW_UPDATENOW);
     EXPECT_THAT(TakeLog(), ElementsAre("child 0,0 50,50"));
 
-    // A layout that runs meanwhile has the contents painted afterwards; the borders follow by themselves.
+    // Programs invalidate the contents after a layout, but not the borders: these are painted by themselves.
     const HWND bordered = MakeChild("bordered", frame, {0, 60, 50, 90}, WS_BORDER);
     display.Run();
-    Watch({WM_NCPAINT});
+    LogMessages({WM_NCPAINT});
     SendMessageW(frame, WM_SETREDRAW, FALSE);
     MoveWindow(bordered, 60, 60, 50, 30, TRUE);
     SendMessageW(frame, WM_SETREDRAW, TRUE);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 
-    // So do the scroll bars.
+    // So are the scroll bars.
     SCROLLINFO info{.fMask = SIF_ALL, .nMax = 100, .nPage = 10};
     SetScrollInfo(bordered, SB_VERT, &info, TRUE);
     display.Run();
@@ -222,9 +222,9 @@ TEST_F(PaintingTest, RedrawOffIsAFlagAndPaintsNothing) {
     EXPECT_THAT(TakeLog(), ElementsAre("bordered NCPAINT"));
 }
 
-TEST_F(PaintingTest, BeginPaintSendsWhatIsOwed) {
+TEST_F(PaintingTest, BeginPaintSendsPendingFrameAndEraseMessages) {
     const HWND window = Make("w", {.style = WS_POPUP | WS_BORDER | WS_VISIBLE});
-    Watch({WM_PAINT, WM_NCPAINT, WM_ERASEBKGND});
+    LogMessages({WM_PAINT, WM_NCPAINT, WM_ERASEBKGND});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("w PAINT", "w NCPAINT", "w ERASE"));
     InvalidateRect(window, nullptr, FALSE);
@@ -240,7 +240,7 @@ TEST_F(PaintingTest, BeginPaintSendsWhatIsOwed) {
     EXPECT_THAT(TakeLog(), ElementsAre("w NCPAINT"));
 }
 
-TEST_F(PaintingTest, ShownWhenNothingIsOwedAnyMore) {
+TEST_F(PaintingTest, PixelsAreShownOnceAllWindowsHavePainted) {
     const HWND frame = Make("frame"), child = MakeChild("child", frame, {0, 0, 50, 50});
     On(frame, WM_PAINT, Painter(*this, red));
     On(child, WM_PAINT, Painter(*this, green));
@@ -251,12 +251,12 @@ TEST_F(PaintingTest, ShownWhenNothingIsOwedAnyMore) {
     ASSERT_TRUE(PeekMessageW(&m, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE));
     ASSERT_EQ(m.hwnd, frame);
     DispatchMessageW(&m);
-    EXPECT_EQ(At(display, 160, 160), red);  // half a picture would flicker
+    EXPECT_EQ(At(display, 160, 160), red);  // a partly painted frame would flicker
     display.Run();
     EXPECT_EQ(At(display, 160, 160), blue);
 }
 
-TEST_F(PaintingTest, ScrollingMovesThePictureAndOwesTheRest) {
+TEST_F(PaintingTest, ScrollingMovesPixelsAndInvalidatesTheUncoveredPart) {
     const HWND window = Make("w");
     On(window, WM_PAINT, Painter(*this, red));
     display.Run();
@@ -297,7 +297,7 @@ TEST_F(PaintingTest, TheScreenContextDrawsOverWindows) {
     LockWindowUpdate(nullptr);
 }
 
-TEST_F(PaintingTest, TheCaretBlinksAboveThePicture) {
+TEST_F(PaintingTest, CaretBlinksAndStaysVisibleAfterPainting) {
     const HWND window = Make("w");
     On(window, WM_PAINT, Painter(*this, red));
     display.Run();
@@ -310,7 +310,8 @@ TEST_F(PaintingTest, TheCaretBlinksAboveThePicture) {
     EXPECT_EQ(At(display, 105, 106), RGB(0, 255, 255));
     display.Run(GetCaretBlinkTime());
     EXPECT_EQ(At(display, 105, 106), red);
-    for (const int x : {50, 60, 70}) {  // out of the dark, then each time while it is lit
+    // The caret is visible after every move, even if it was in its invisible phase before.
+    for (const int x : {50, 60, 70}) {
         SetCaretPos(x, 5);
         EXPECT_EQ(At(display, 100 + x, 106), RGB(0, 255, 255)) << x;
         EXPECT_EQ(At(display, 100 + x - 10, 106), red) << x;

@@ -1,6 +1,6 @@
+#include "platform/windows/pens.h"
 #include "platform/windows/input.h"
 #include "platform/windows/messages.h"
-#include "platform/windows/pens.h"
 #include "platform/windows/queue.h"
 #include "platform/windows/tests/stage.h"
 
@@ -22,25 +22,25 @@ protected:
             const PenState* const pen = FindPen(id);
             char text[64] = "nothing";
             if (pen) std::snprintf(text, sizeof text, "pen %g,%g %g", pen->x, pen->y, pen->pressure);
-            Note(text);
+            AddToLog(text);
             return !wantsMouse;
         });
     }
 };
 
-TEST_F(PenTest, EveryMoveIsToldAndTheMouseOnlyWhereItIsWanted) {
+TEST_F(PenTest, WindowGetsEveryMoveAndMouseMessagesOnlyIfItWantsThem) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     const auto draw = [this] {
         Pen(10, 10);
         Pen(10.25, 10, 0.25);
         Pen(20, 10.5, 0.5);
         Pen(30, 10.5, 0.75);
-        Pen(130, 10, 0.75);  // still the canvas's: it was put down there
+        Pen(130, 10, 0.75);  // still sent to the canvas, on which the pen was put down
         Pen(130, 10);
         display.Run();
     };
     Listen(canvas, false);
-    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
+    LogMessages({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
     draw();
     EXPECT_THAT(TakeLog(), ElementsAre("pen 10,10 0", "pen 10.25,10 0.25", "pen 20,10.5 0.5",
                                        "pen 30,10.5 0.75", "pen 130,10 0.75", "pen 130,10 0"));
@@ -53,22 +53,22 @@ TEST_F(PenTest, EveryMoveIsToldAndTheMouseOnlyWhereItIsWanted) {
                                        "canvas LUP 130,10"));
 }
 
-TEST_F(PenTest, APenThatGoesAwayIsLiftedFirst) {
+TEST_F(PenTest, PenThatLeavesItsRangeIsLiftedFirst) {
     const HWND frame = Make("frame", {.rect = {0, 0, 100, 100}}),
                child = MakeChild("child", frame, {0, 0, 50, 50});
-    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_PENMESSAGE, WM_PENPROXIMITY, WM_PENCHANGE});
+    LogMessages({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_PENMESSAGE, WM_PENPROXIMITY, WM_PENCHANGE});
     Pen(10, 10, 1);
     LeaveRange();
     display.Run();
-    // What the child has no use for its frame hears of.
+    // Messages that the child does not handle are passed to its frame.
     EXPECT_THAT(TakeLog(), ElementsAre("child 7ff7", "frame 7ff7", "child 7ff5", "frame 7ff5", "child 7ff0",
                                        "frame 7ff0", "child LDOWN 10,10", "child 7ff0", "frame 7ff0",
                                        "child 7ff5", "frame 7ff5", "child LUP 10,10"));
     (void)child;
 }
 
-// The press, made from the pen, would come behind the release that the question has taken.
-TEST_F(PenTest, AQuestionDuringAPressLeavesNoButtonDown) {
+// Otherwise the mouse press made from the pen would follow the release, which the dialog has already handled.
+TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     On(canvas, WM_PENMESSAGE, [&](HWND, UINT, WPARAM id, LPARAM) {
         if (!FindPen(id)->buttons) return LRESULT(0);
@@ -82,8 +82,8 @@ TEST_F(PenTest, AQuestionDuringAPressLeavesNoButtonDown) {
     EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
 }
 
-// A handler that asks a question hears of the next moves before it has answered.
-TEST_F(PenTest, AQuestionKeepsNoPressOrReleaseFromTheMouse) {
+// While a handler shows a dialog, it gets the next moves of the pen.
+TEST_F(PenTest, DialogSuppressesNoMousePressOrRelease) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     for (const bool asksAtPress : {true, false}) {
         bool hasAsked = false;
@@ -95,7 +95,7 @@ TEST_F(PenTest, AQuestionKeepsNoPressOrReleaseFromTheMouse) {
             ServeQueue();
             return LRESULT(0);
         });
-        Watch({WM_LBUTTONDOWN, WM_LBUTTONUP});
+        LogMessages({WM_LBUTTONDOWN, WM_LBUTTONUP});
         Pen(20, 10, 1);
         display.Run();
         Pen(40, 10);
@@ -105,11 +105,11 @@ TEST_F(PenTest, AQuestionKeepsNoPressOrReleaseFromTheMouse) {
     }
 }
 
-TEST_F(PenTest, AHandThatRestsAndTheMouseDoNotDisturbIt) {
+TEST_F(PenTest, FingersAndMouseDoNotDisturbAStroke) {
     Make("canvas", {.rect = {0, 0, 100, 100}});
     const HWND button = Make("button", {.rect = {100, 0, 200, 100}});
     On(button, WM_LBUTTONDOWN, [](HWND window, UINT, WPARAM, LPARAM) { return SetCapture(window), 0; });
-    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_CANCELMODE});
+    LogMessages({WM_LBUTTONDOWN, WM_LBUTTONUP, WM_CANCELMODE});
     const auto drawBeside = [&](const std::function<void()>& other) {
         Pen(10, 10, 1);
         other();
@@ -140,7 +140,7 @@ TEST_F(PenTest, AHandThatRestsAndTheMouseDoNotDisturbIt) {
 
 class FingerTest : public Stage {
 protected:
-    // Notes gestures, and answers for touches and gestures.
+    // Logs gestures, and sets the results of WM_TOUCH and WM_GESTURE.
     void Listen(HWND window, LRESULT touch, bool takesGestures) {
         Answer(window, WM_TOUCH, touch);
         On(window, WM_GESTURE, [this, takesGestures](HWND, UINT, WPARAM, LPARAM) {
@@ -148,14 +148,14 @@ protected:
             char text[64];
             std::snprintf(text, sizeof text, "%s %d %d,%d", step.isZoom ? "zoom" : "pan",
                           static_cast<int>(step.phase), step.point.x, step.point.y);
-            Note(text);
+            AddToLog(text);
             return takesGestures;
         });
-        Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
+        LogMessages({WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP});
     }
 };
 
-TEST_F(FingerTest, FingersAreAMouseUntilTheyAreWantedForMore) {
+TEST_F(FingerTest, FingersActAsTheMouseUnlessTheWindowHandlesThem) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     const auto tap = [this] {
         display.Touch(1, {10, 10});
@@ -201,15 +201,15 @@ TEST_F(FingerTest, FingersAreAMouseUntilTheyAreWantedForMore) {
     Listen(canvas, TOUCH_WANTSGESTURE, true);
     display.Touch(1, {10, 10});
     display.Run(50);
-    EXPECT_THAT(TakeLog(), IsEmpty());  // a second finger may come
+    EXPECT_THAT(TakeLog(), IsEmpty());  // a second finger may still follow
     display.Run(50);
     display.Touch(1, {12, 10});
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("canvas MOVE TO 10,10", "canvas LDOWN 10,10", "canvas MOVE TO 12,10"));
 }
 
-// Also where something moves below it then.
-TEST_F(FingerTest, ALiftedFingerPointsToNothing) {
+// Even if a window moves under the last position of the finger.
+TEST_F(FingerTest, PointerLeavesWhenTheFingerIsLifted) {
     const HWND button = Make("button", {.rect = {0, 0, 100, 100}});
     On(button, WM_MOUSEMOVE, [](HWND window, UINT, WPARAM, LPARAM) {
         TRACKMOUSEEVENT request{.cbSize = sizeof request, .dwFlags = TME_LEAVE, .hwndTrack = window};
@@ -218,14 +218,14 @@ TEST_F(FingerTest, ALiftedFingerPointsToNothing) {
     On(button, WM_LBUTTONUP, [](HWND window, UINT, WPARAM, LPARAM) {
         return SetWindowPos(window, nullptr, 0, 0, 90, 90, SWP_NOZORDER), 0;
     });
-    Watch({WM_MOUSEMOVE, WM_MOUSELEAVE});
+    LogMessages({WM_MOUSEMOVE, WM_MOUSELEAVE});
     display.Touch(1, {10, 10});
     display.LiftFinger(1);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("button MOVE TO 10,10", "button LEAVE"));
 }
 
-TEST_F(FingerTest, AQuestionAskedAsAFingerLiftsCanBeTapped) {
+TEST_F(FingerTest, DialogOpenedByALiftedFingerCanBeTapped) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}}),
                question = Make("question", {.rect = {100, 0, 200, 100}});
     On(canvas, WM_LBUTTONDOWN, [](HWND window, UINT, WPARAM, LPARAM) { return SetCapture(window), 0; });
@@ -237,7 +237,7 @@ TEST_F(FingerTest, AQuestionAskedAsAFingerLiftsCanBeTapped) {
         ServeQueue();
         return LRESULT(0);
     });
-    Watch({WM_LBUTTONDOWN, WM_LBUTTONUP});
+    LogMessages({WM_LBUTTONDOWN, WM_LBUTTONUP});
     for (int i = 0; i < 2; ++i) {
         display.Touch(1, {10, 10});
         display.LiftFinger(1);

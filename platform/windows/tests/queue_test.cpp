@@ -35,14 +35,14 @@ TEST_F(QueueTest, PostedThenInputThenQuitThenPaintThenTimer) {
                 ElementsAre(WM_APP + 1, WM_APP, WM_KEYDOWN, WM_MOUSEMOVE, WM_QUIT, WM_PAINT, WM_TIMER));
 }
 
-TEST_F(QueueTest, PostingDeliversLaterAndNeverToTheDead) {
+TEST_F(QueueTest, PostedMessagesArriveLaterUnlessTheWindowIsDestroyed) {
     const HWND window = Make("w"), other = Make("other");
-    Watch({WM_APP, WM_APP + 1, WM_APP + 2});
+    LogMessages({WM_APP, WM_APP + 1, WM_APP + 2});
     for (UINT i : {0, 1, 2}) PostMessageW(window, WM_APP + i, i);
     PostMessageW(other, WM_APP);
     EXPECT_THAT(TakeLog(), IsEmpty());
 
-    // Whoever posts records takes them out before the window goes.
+    // A program that posts pointers can remove the messages before it destroys the window.
     MSG m;
     std::vector<WPARAM> taken;
     while (PeekMessageW(&m, window, WM_APP + 1, WM_APP + 2, PM_REMOVE)) taken.push_back(m.wParam);
@@ -53,7 +53,7 @@ TEST_F(QueueTest, PostingDeliversLaterAndNeverToTheDead) {
     EXPECT_THAT(TakeLog(), ElementsAre("other 8000"));
 }
 
-TEST_F(QueueTest, OtherThreadsPostInOrderAndSendWithAnswer) {
+TEST_F(QueueTest, OtherThreadsPostInOrderAndGetTheResultOfSentMessages) {
     const HWND window = Make("w");
     std::vector<WPARAM> seen;
     On(window, WM_APP, [&](HWND, UINT, WPARAM w, LPARAM) {
@@ -77,7 +77,7 @@ TEST_F(QueueTest, OtherThreadsPostInOrderAndSendWithAnswer) {
     EXPECT_TRUE(std::ranges::is_sorted(seen));
 }
 
-TEST_F(QueueTest, WaitingEndsForWhateverIsThereToRetrieve) {
+TEST_F(QueueTest, WaitMessageReturnsForEveryKindOfMessage) {
     const HWND window = Make("w");
     display.Run();
     const std::function<void()> causes[] = {
@@ -86,7 +86,7 @@ TEST_F(QueueTest, WaitingEndsForWhateverIsThereToRetrieve) {
         [] { PostQuitMessage(0); }};
     for (const auto& cause : causes) {
         cause();
-        EXPECT_TRUE(WaitMessage());  // or the display would end the program after five seconds
+        EXPECT_TRUE(WaitMessage());  // otherwise the display would end the program after five seconds
         TakeNumbers();
     }
 }
@@ -108,7 +108,7 @@ TEST_F(QueueTest, EveryLoopDoesTheIdleWork) {
     const HMENU menu = CreatePopupMenu();
     AppendMenuW(menu, MF_STRING, 1, L"One");
     SetCapture(window);
-    Watch({WM_CANCELMODE, WM_CAPTURECHANGED});
+    LogMessages({WM_CANCELMODE, WM_CAPTURECHANGED});
     display.QueueStep([] {
         EXPECT_GE(idlePasses, 3);
         PostQuitMessage(7);
@@ -116,7 +116,7 @@ TEST_F(QueueTest, EveryLoopDoesTheIdleWork) {
     EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 0, 0, 0, window, nullptr), 0);
     EXPECT_THAT(TakeLog(), ElementsAre("w CANCELMODE", "w CAPTURECHANGED -"));
     MSG m;
-    EXPECT_FALSE(GetMessageW(&m, nullptr, 0, 0));  // the loop outside meets it too
+    EXPECT_FALSE(GetMessageW(&m, nullptr, 0, 0));  // the outer loop gets WM_QUIT, too
     EXPECT_EQ(m.wParam, 7u);
     DestroyMenu(menu);
     TmsWindows::SetLoopFunctions(former);
@@ -126,16 +126,16 @@ TEST_F(QueueTest, AnExceptionDoesNotEndTheLoop) {
     const HWND window = Make("w");
     On(window, WM_APP,
        [](HWND, UINT, WPARAM, LPARAM) -> std::optional<LRESULT> { throw std::wstring(L"any type"); });
-    Watch({WM_APP + 1});
+    LogMessages({WM_APP + 1});
     PostMessageW(window, WM_APP);
     PostMessageW(window, WM_APP + 1);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("w 8001"));
 }
 
-TEST_F(QueueTest, WaitingMovesArriveAsOneButNotAcrossOtherInput) {
+TEST_F(QueueTest, PendingMouseMovesAreMergedUpToTheNextInput) {
     Make("w");
-    Watch({WM_MOUSEMOVE, WM_LBUTTONDOWN});
+    LogMessages({WM_MOUSEMOVE, WM_LBUTTONDOWN});
     display.MovePointer({110, 110});
     display.MovePointer({120, 120});
     display.PressButton();
@@ -145,10 +145,10 @@ TEST_F(QueueTest, WaitingMovesArriveAsOneButNotAcrossOtherInput) {
     EXPECT_THAT(TakeLog(), ElementsAre("w MOVE TO 20,20", "w LDOWN 20,20", "w MOVE TO 40,40"));
 }
 
-TEST_F(TimerTest, FireThroughTheLoopAtTheirPace) {
+TEST_F(TimerTest, FireInTheLoopAtTheirInterval) {
     const HWND window = Make("w");
     display.Run();
-    Watch({WM_TIMER});
+    LogMessages({WM_TIMER});
     SetTimer(window, 1, 0, nullptr);  // at the next empty queue, then every 10 ms
     SetTimer(window, 2, 25, nullptr);
     EXPECT_THAT(TakeLog(), IsEmpty());
@@ -161,14 +161,14 @@ TEST_F(TimerTest, FireThroughTheLoopAtTheirPace) {
     KillTimer(window, 1);
     display.Run(29);
     EXPECT_THAT(TakeLog(), IsEmpty());
-    display.AdvanceTime(200);  // at most one waits
+    display.AdvanceTime(200);  // missed ticks are not made up for
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre("w TIMER 2"));
 }
 
 std::vector<UINT_PTR> ticks;
 
-TEST_F(TimerTest, KilledOnesNeverFireLate) {
+TEST_F(TimerTest, KilledTimersNeverFire) {
     const HWND window = Make("w");
     ticks.clear();
     const TIMERPROC killsItself = [](HWND w, UINT, UINT_PTR id, DWORD) {
@@ -183,8 +183,8 @@ TEST_F(TimerTest, KilledOnesNeverFireLate) {
     display.Run(100);
     EXPECT_THAT(ticks, ElementsAre(free, next, address));
 
-    // Killed, or gone with its window, between retrieval and dispatch.
-    Watch({WM_TIMER});
+    // The timer is killed, or its window is destroyed, between retrieval and dispatch.
+    LogMessages({WM_TIMER});
     SetTimer(window, 5, 10, nullptr);
     display.AdvanceTime(10);
     MSG m;

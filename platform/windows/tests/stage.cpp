@@ -77,7 +77,7 @@ Stage::Stage() {
 
 Stage::~Stage() {
     handlers.clear();
-    watched.clear();
+    logged.clear();
     display.Reset();
     stage = nullptr;
 }
@@ -160,7 +160,7 @@ void Stage::Write(HWND window, UINT message, WPARAM w, LPARAM l) {
 LRESULT Stage::Procedure(HWND window, UINT message, WPARAM w, LPARAM l) {
     if (!stage) return DefWindowProcW(window, message, w, l);
     if (!stage->nextName.empty()) stage->names[window] = std::exchange(stage->nextName, {});
-    if (stage->watched.contains(message)) stage->Write(window, message, w, l);
+    if (stage->logged.contains(message)) stage->Write(window, message, w, l);
     const auto found = stage->handlers.find({window, message});
     const auto any = found == stage->handlers.end() ? stage->handlers.find({nullptr, message}) : found;
     if (any != stage->handlers.end()) {

@@ -1,5 +1,5 @@
 #pragma once
-// A few windows with names, and a record of what they hear.
+// Creates windows with names, and logs the messages that they receive.
 
 #include "platform/display.h"
 #include "platform/windows/window.h"
@@ -25,7 +25,7 @@ struct Shape {
 
 class Stage : public testing::Test {
 public:
-    // Sees a message first; an answer ends it there.
+    // Gets a message before the default handling. If it returns a value, that is the result of the message.
     using Handler = std::function<std::optional<LRESULT>(HWND, UINT, WPARAM, LPARAM)>;
 
     Stage();
@@ -42,13 +42,13 @@ public:
         On(window, message, [=](HWND, UINT, WPARAM, LPARAM) { return result; });
     }
 
-    // Notes these messages from now on; forgets what was noted before.
-    void Watch(std::set<UINT> messages) {
-        watched = std::move(messages);
+    // Logs these messages from now on, and clears the log.
+    void LogMessages(std::set<UINT> messages) {
+        logged = std::move(messages);
         log.clear();
     }
     std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
-    void Note(std::string text) { log.push_back(std::move(text)); }
+    void AddToLog(std::string text) { log.push_back(std::move(text)); }
 
     std::string NameOf(HWND window) const;
     HeadlessDisplay& display = HeadlessDisplay::Get();
@@ -60,6 +60,6 @@ private:
     std::map<HWND, std::string> names;
     std::string nextName;
     std::map<std::pair<HWND, UINT>, Handler> handlers;
-    std::set<UINT> watched;
+    std::set<UINT> logged;
     std::vector<std::string> log;
 };

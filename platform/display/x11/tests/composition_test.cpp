@@ -11,77 +11,78 @@ using TmsDisplay::KeyboardEvent;
 
 constexpr uint32_t key = 38;
 
-struct ComposingDesk {
-    void Press(bool isKept, bool isWriting = true) {
-        composition.OnKey({.code = key}, false, isWriting);
-        if (!isKept) composition.TakeCode();
+struct CompositionFixture {
+    void Press(bool isWithheld, bool isTextInputActive = true) {
+        composition.OnKey({.code = key}, false, isTextInputActive);
+        if (!isWithheld) composition.TakeCode();
     }
 
-    std::vector<std::wstring> told;  // texts that are composed in brackets
+    std::vector<std::wstring> reported;  // texts; those that are still being composed stand in brackets
     Composition composition{[this](const DisplayEvent& event) {
-        told.push_back(event.type == DisplayEvent::Composing ? L"[" + event.text + L"]" : event.text);
+        reported.push_back(event.type == DisplayEvent::Composing ? L"[" + event.text + L"]" : event.text);
     }};
 };
 
-TEST(CompositionTest, TextsComeOnceAndKeysThatNobodyUsedComeBack) {
+TEST(CompositionTest, ReportsEachTextOnceAndReturnsUnusedKeys) {
     const struct {
         const char* what;
-        std::function<void(ComposingDesk&)> happens;
-        std::vector<std::wstring> told;
-        std::vector<uint32_t> handedBack;
+        std::function<void(CompositionFixture&)> act;
+        std::vector<std::wstring> reported;
+        std::vector<uint32_t> unusedKeys;
     } cases[] = {
-        {"a key without any input method", [](ComposingDesk& desk) { desk.Press(false); }, {}, {}},
-        {"ibus keeps a key and composes with it",
-         [](ComposingDesk& desk) {
-             desk.Press(true);
-             desk.composition.OnComposing("ㅎ", 1, 0);
+        {"a key without any input method", [](CompositionFixture& fixture) { fixture.Press(false); }, {}, {}},
+        {"ibus withholds a key and composes with it",
+         [](CompositionFixture& fixture) {
+             fixture.Press(true);
+             fixture.composition.OnComposing("ㅎ", 1, 0);
          },
          {L"[ㅎ]"},
          {}},
-        {"ibus keeps a blank that ends a Korean syllable, and has no use for it",
-         [](ComposingDesk& desk) {
-             desk.composition.OnComposing("한", 1, 0);
-             desk.composition.BeginReading();
-             desk.Press(true);
-             desk.composition.OnText(1, "한");
+        {"ibus withholds a blank that ends a Korean syllable, but does not use it",
+         [](CompositionFixture& fixture) {
+             fixture.composition.OnComposing("한", 1, 0);
+             fixture.composition.BeginReading();
+             fixture.Press(true);
+             fixture.composition.OnText(1, "한");
          },
          {L"[한]", L"[]", L"한"},
          {key}},
-        {"ibus keeps a blank that chooses among Chinese characters",
-         [](ComposingDesk& desk) {
-             desk.composition.OnComposing("ni", 2, 0);
-             desk.composition.BeginReading();
-             desk.Press(true);
-             desk.composition.OnText(1, "你");
+        {"ibus withholds a blank that selects one of several Chinese characters",
+         [](CompositionFixture& fixture) {
+             fixture.composition.OnComposing("ni", 2, 0);
+             fixture.composition.BeginReading();
+             fixture.Press(true);
+             fixture.composition.OnText(1, "你");
          },
          {L"[ni]", L"[]", L"你"},
          {}},
-        {"ibus types Korean that it was composing when a click stops it",
-         [](ComposingDesk& desk) {
-             desk.composition.OnComposing("한", 1, 0);
-             desk.composition.GiveUp();
-             desk.composition.OnText(1, "한");
+        {"ibus types the Korean text that it was composing when a click stops it",
+         [](CompositionFixture& fixture) {
+             fixture.composition.OnComposing("한", 1, 0);
+             fixture.composition.Finish();
+             fixture.composition.OnText(1, "한");
          },
          {L"[한]"},
          {}},
-        {"it is heard of only in the next field, which a key has opened",
-         [](ComposingDesk& desk) {
-             desk.composition.OnComposing("한", 1, 0);
-             desk.composition.GiveUp();
-             desk.Press(false, false);
-             desk.composition.OnText(1, "한");
+        {"ibus types that text only in the next field, which a key has opened",
+         [](CompositionFixture& fixture) {
+             fixture.composition.OnComposing("한", 1, 0);
+             fixture.composition.Finish();
+             fixture.Press(false, false);
+             fixture.composition.OnText(1, "한");
          },
          {L"[한]"},
          {}},
     };
-    for (const auto& [what, happens, told, handedBack] : cases) {
-        ComposingDesk desk;
-        desk.composition.BeginReading();
-        happens(desk);
-        EXPECT_EQ(desk.told, told) << what;
+    for (const auto& [what, act, reported, unusedKeys] : cases) {
+        CompositionFixture fixture;
+        fixture.composition.BeginReading();
+        act(fixture);
+        EXPECT_EQ(fixture.reported, reported) << what;
         std::vector<uint32_t> back;
-        for (const KeyboardEvent& event : desk.composition.TakeUnusedKeys(true)) back.push_back(event.code);
-        EXPECT_EQ(back, handedBack) << what;
+        for (const KeyboardEvent& event : fixture.composition.TakeUnusedKeys(true))
+            back.push_back(event.code);
+        EXPECT_EQ(back, unusedKeys) << what;
     }
 }
 

@@ -9,17 +9,17 @@ using TmsDisplay::Monitors;
 const DisplayMonitor left{.bounds = {0, 0, 1000, 800}},
     right{.bounds = {1000, 0, 3000, 1000}, .primary = true};
 
-TEST(MonitorsTest, EachHasItsPartOfTheWorkArea) {
+TEST(MonitorsTest, EachMonitorGetsItsPartOfTheWorkArea) {
     const struct {
         const char* what;
         Monitors::Report report;
-        std::vector<CRect> areas;  // of the main one first
+        std::vector<CRect> areas;  // that of the primary monitor first
     } cases[] = {
-        {"openbox, icewm and xfwm4 tell one area for all",
+        {"openbox, icewm and xfwm4 report one area across all monitors",
          {.monitors = {left, right}, .workArea = {0, 30, 3000, 1000}},
          {{1000, 30, 3000, 1000}, {0, 30, 1000, 800}}},
-        {"i3 tells none", {.monitors = {left}}, {{0, 0, 1000, 800}}},
-        {"a monitor has just come, which the window manager does not know yet",
+        {"i3 reports no area", {.monitors = {left}}, {{0, 0, 1000, 800}}},
+        {"a monitor was just plugged in, and the window manager's area does not include it yet",
          {.monitors = {left, right}, .workArea = {0, 0, 1000, 770}},
          {{1000, 0, 3000, 1000}, {0, 0, 1000, 770}}},
     };
@@ -30,19 +30,19 @@ TEST(MonitorsTest, EachHasItsPartOfTheWorkArea) {
     }
 }
 
-TEST(MonitorsTest, ProgramsHearOfSizesAndDensities) {
+TEST(MonitorsTest, ReportsChangesOfBoundsAndDpi) {
     const std::vector<DisplayMonitor> former = Monitors::Describe({.monitors = {left, right}});
     const struct {
         const char* what;
         Monitors::Report now;
-        bool isNews;
+        bool mustReport;
     } cases[] = {
-        {"a bar of the desktop comes", {.monitors = {left, right}, .workArea = {0, 30, 3000, 1000}}, false},
-        {"a monitor goes", {.monitors = {left}}, true},
-        {"Xft.dpi", {.monitors = {left, right}, .dpi = 144}, true},
+        {"the desktop shows a panel", {.monitors = {left, right}, .workArea = {0, 30, 3000, 1000}}, false},
+        {"a monitor is unplugged", {.monitors = {left}}, true},
+        {"the user changes the dpi", {.monitors = {left, right}, .dpi = 144}, true},
     };
-    for (const auto& [what, now, isNews] : cases)
-        EXPECT_EQ(Monitors::IsNews(former, Monitors::Describe(now)), isNews) << what;
+    for (const auto& [what, now, mustReport] : cases)
+        EXPECT_EQ(Monitors::HasRelevantChange(former, Monitors::Describe(now)), mustReport) << what;
 }
 
 }  // namespace

@@ -13,9 +13,9 @@ using Step = WindowOrder::Step;
 
 enum : WindowOrder::Id { frame = 1, panel, drawing, dialog, second };
 
-// A frame with a panel, which lie as they should. A drawing was torn off; a dialog and a second panel wait.
-struct OrderDesk {
-    OrderDesk() {
+// A frame with a panel above it, already arranged. A drawing, a dialog and a second panel are still hidden.
+struct OrderFixture {
+    OrderFixture() {
         order.Add(frame, {});
         order.Add(panel, {.owner = frame, .tool = true});
         order.Add(drawing, {.owner = frame});
@@ -30,69 +30,69 @@ struct OrderDesk {
         order.SetOrder({panel, drawing, frame});
     }
     std::vector<Step> Arrange() {
-        return order.Arrange([this](WindowOrder::Id id) { return !unseen.contains(id); });
+        return order.Arrange([this](WindowOrder::Id id) { return !hidden.contains(id); });
     }
 
     WindowOrder order;
-    std::set<WindowOrder::Id> unseen;
+    std::set<WindowOrder::Id> hidden;
 };
 
-TEST(WindowOrderTest, WindowManagersAreToldWhatTheyWouldDoOtherwise) {
+TEST(WindowOrderTest, RequestsTheOrderThatWindowManagersDoNotKeep) {
     const struct {
         const char* what;
-        std::function<void(OrderDesk&)> happens;
-        std::vector<Step> told;
+        std::function<void(OrderFixture&)> act;
+        std::vector<Step> reported;
     } cases[] = {
-        {"nothing has changed", [](OrderDesk& desk) {}, {}},
-        {"icewm would show a drawing that is torn off in front of the panel, and leave it there",
-         [](OrderDesk& desk) { desk.ShowDrawing(); },
+        {"nothing has changed", [](OrderFixture& fixture) {}, {}},
+        {"icewm would show a torn-off drawing in front of the panel",
+         [](OrderFixture& fixture) { fixture.ShowDrawing(); },
          {{Step::PutAbove, panel, drawing}, {Step::KeepAbove, panel, drawing}}},
-        {"the panel would go with the drawing above which it is kept",
-         [](OrderDesk& desk) {
-             desk.ShowDrawing();
-             desk.Arrange();
-             desk.order.SetPutAway(drawing, true);
-             desk.unseen = {drawing, panel};
+        {"the panel is hidden together with the drawing that it is kept above",
+         [](OrderFixture& fixture) {
+             fixture.ShowDrawing();
+             fixture.Arrange();
+             fixture.order.SetHiddenByDesktop(drawing, true);
+             fixture.hidden = {drawing, panel};
          },
-         {{Step::PutAbove, panel, frame}, {Step::KeepAbove, panel, frame}, {Step::BringBack, panel}}},
-        {"xfwm4 shows a drawing that comes back in front of its panel",
-         [](OrderDesk& desk) {
-             desk.ShowDrawing();
-             desk.Arrange();
-             for (const bool show : {false, true}) desk.order.Show(drawing, show);
+         {{Step::PutAbove, panel, frame}, {Step::KeepAbove, panel, frame}, {Step::ShowAgain, panel}}},
+        {"xfwm4 shows a restored drawing in front of its panel",
+         [](OrderFixture& fixture) {
+             fixture.ShowDrawing();
+             fixture.Arrange();
+             for (const bool show : {false, true}) fixture.order.Show(drawing, show);
          },
          {{Step::PutAbove, panel, drawing}}},
         {"all windows are on another workspace",
-         [](OrderDesk& desk) {
-             desk.ShowDrawing();
-             desk.Arrange();
-             desk.order.SetPutAway(drawing, true);
-             desk.unseen = {drawing, panel, frame};
+         [](OrderFixture& fixture) {
+             fixture.ShowDrawing();
+             fixture.Arrange();
+             fixture.order.SetHiddenByDesktop(drawing, true);
+             fixture.hidden = {drawing, panel, frame};
          },
          {}},
-        {"a panel that is shown from a dialog would cover it",
-         [](OrderDesk& desk) {
-             desk.order.Show(dialog, true);
-             desk.order.SetOrder({dialog, panel, frame});
-             desk.Arrange();
-             desk.order.Show(second, true);
-             desk.order.SetOrder({dialog, second, panel, frame});
+        {"a panel that a dialog opens would cover the dialog",
+         [](OrderFixture& fixture) {
+             fixture.order.Show(dialog, true);
+             fixture.order.SetOrder({dialog, panel, frame});
+             fixture.Arrange();
+             fixture.order.Show(second, true);
+             fixture.order.SetOrder({dialog, second, panel, frame});
          },
          {{Step::PutAbove, dialog, second}}},
     };
-    for (const auto& [what, happens, told] : cases) {
-        OrderDesk desk;
-        happens(desk);
-        EXPECT_EQ(desk.Arrange(), told) << what;
+    for (const auto& [what, act, reported] : cases) {
+        OrderFixture fixture;
+        act(fixture);
+        EXPECT_EQ(fixture.Arrange(), reported) << what;
     }
 }
 
-TEST(WindowOrderTest, TipsAndDraggedPicturesAreNoPopups) {
-    OrderDesk desk;
-    for (const bool onlyShows : {false, true}) {
-        desk.order.Add(second, {.popup = true, .onlyShows = onlyShows});
-        desk.order.Show(second, true);
-        EXPECT_EQ(desk.order.HasPopup(), !onlyShows);
+TEST(WindowOrderTest, TooltipsAndDragImagesAreNoPopups) {
+    OrderFixture fixture;
+    for (const bool takesNoInput : {false, true}) {
+        fixture.order.Add(second, {.popup = true, .takesNoInput = takesNoInput});
+        fixture.order.Show(second, true);
+        EXPECT_EQ(fixture.order.HasPopup(), !takesNoInput);
     }
 }
 

@@ -4,21 +4,22 @@
 
 #include "platform/kernel/types.h"
 
-// Posted to watched windows when nothing of them is visible any more (wParam 0), or something is again.
-inline constexpr UINT WM_SIGHTCHANGED = 0xB40B;
+// Posted to a watched window when no part of it is visible any more (wParam 0), or when a part is visible
+// again (wParam 1).
+inline constexpr UINT WM_VISIBILITYCHANGED = 0xB40B;
 
 namespace TmsWindows {
 
 // Whether the window's frame is minimised, or on another workspace of the desktop.
-bool IsPutAway(HWND window);
+bool IsHiddenByDesktop(HWND window);
 
-// Whether the desktop lets the frame have no other size, as tiling ones do.
-bool IsSizeGiven(HWND frame);
+// Whether the desktop determines the size of the frame, as tiling desktops do.
+bool IsSizeForced(HWND frame);
 
 // Moves a maximised window to the monitor on which it would be restored, unless it is there.
-void FillScreenOfPlace(HWND window);
+void MaximizeOnRestoreMonitor(HWND window);
 
-void WatchSight(HWND window);  // posts WM_SIGHTCHANGED until the window is destroyed
+void WatchVisibility(HWND window);  // posts WM_VISIBILITYCHANGED until the window is destroyed
 
 // Called before the next input is handled, once windows have moved, appeared or disappeared. Null: no
 // observer.

@@ -1,5 +1,5 @@
-// Notifies windows when nothing of them is visible any more, and when something is again.
-#include "platform/windows/sight.h"
+// Notifies windows when no part of them is visible any more, and when a part is visible again.
+#include "platform/windows/visibility.h"
 
 #include "platform/windows/immortal.h"
 #include "platform/windows/painting-internal.h"
@@ -12,43 +12,44 @@ namespace {
 
 struct Watched {
     HWND window;
-    bool isSeen = false;
+    bool isVisible = false;
 };
 constinit Immortal<std::vector<Watched>> watchedStore;
 constinit std::vector<Watched>& watched = *watchedStore;
-uint64_t judged = 0;  // value of `arrangement` at the last check
+uint64_t checkedArrangement = 0;  // value of `arrangementVersion` at the last check
 void (*arrangementObserver)() = nullptr;
 
-bool IsSeen(Window& w) {
-    return IsShown(w) && !IsPutAway(w.handle) && !VisibleRegion(w, false, false).isEmpty();
+bool IsPartlyVisible(Window& w) {
+    return IsShown(w) && !IsHiddenByDesktop(w.handle) && !VisibleRegion(w, false, false).isEmpty();
 }
 
 }  // namespace
 
-bool IsPutAway(HWND window) {
+bool IsHiddenByDesktop(HWND window) {
     Window* const w = Find(window);
-    return w && w->parent && IsAway(TopLevel(*w));
+    return w && w->parent && IsHiddenByDesktop(TopLevel(*w));
 }
 
-bool IsSizeGiven(HWND frame) {
+bool IsSizeForced(HWND frame) {
     const Window* const w = Find(frame);
-    return w && w->isSizeGiven;
+    return w && w->isSizeForced;
 }
 
-void WatchSight(HWND window) {
+void WatchVisibility(HWND window) {
     watched.push_back({window});
-    judged = 0;
+    checkedArrangement = 0;
 }
 
 void SetArrangementObserver(void (*observer)()) { arrangementObserver = observer; }
 
 void NotifyVisibilityChanges() {
     if (watched.empty() && !arrangementObserver) return;
-    if (std::exchange(judged, arrangement) == arrangement) return;
+    if (std::exchange(checkedArrangement, arrangementVersion) == arrangementVersion) return;
     std::erase_if(watched, [](const Watched& each) { return !IsWindow(each.window); });
     for (Watched& each : watched)
-        if (const bool isSeen = IsSeen(*Find(each.window)); std::exchange(each.isSeen, isSeen) != isSeen)
-            PostMessageW(each.window, WM_SIGHTCHANGED, isSeen, 0);
+        if (const bool isVisible = IsPartlyVisible(*Find(each.window));
+            std::exchange(each.isVisible, isVisible) != isVisible)
+            PostMessageW(each.window, WM_VISIBILITYCHANGED, isVisible, 0);
     if (arrangementObserver) TmsPlatform::CallProgram(L"An observer of windows", arrangementObserver);
 }
 

@@ -6,8 +6,8 @@ namespace TmsWindows {
 
 // When the user last used mouse, pen, fingers or keys, in milliseconds of the display's clock.
 int64_t GetLastInputTime();
-int64_t GetRestingTime();  // milliseconds since then
+int64_t GetTimeSinceInput();  // milliseconds since then
 
-void SetCalledFor(bool byPerson);  // whether the user's input causes what is done from now on
+void SetCausedByUser(bool byUser);  // sets what IsCausedByUser returns until the next message
 
 }  // namespace TmsWindows

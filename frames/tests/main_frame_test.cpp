@@ -1,0 +1,73 @@
+// The main frame itself.
+
+#include "frames/tests/main_frame.h"
+#include "platform/glazier/frame-place.h"
+#include "platform/glazier/metrics.h"
+#include "platform/kernel/registry.h"
+#include "platform/tmsctl/tooltips.h"
+#include "platform/utils/services.h"
+#include "tests/support/folder.h"
+
+TEST_F(MainFrameTest, AnEmptyMainFramePaintsItsBackground) {
+    Start(L"", false);
+    EXPECT_NE(display.GetPixel({500, 350}), display.GetPixel({5, 5}));
+}
+
+TEST_F(MainFrameTest, DatesAndGroupsHaveRoomForTheirTexts) {
+    StartWithDocument(
+        LR"xml(<items><itemData guid="date" type="dateTime"/><itemData guid="dateEx" type="dateTimeEx"/></items>
+        <frame><container guid="Framework_MainFrame-layout">
+          <container guid="styled" caption="Group" headerStyle="groupbox" dock="top"><item guidRef="date" dock="left"/></container>
+          <container guid="plain" caption="Group" role="tmsfrmwkGroupBox" dock="top"><item guidRef="dateEx" dock="left"/></container>
+        </container></frame>)xml");
+    const int text = Glazier::MetricsForDpi(96).TextExtent(L"12/31/2000", Glazier::Font_Default).cx;
+    const CRect first = ItemRect(Find(L"date")), second = ItemRect(Find(L"dateEx"));
+    for (const CRect& date : {first, second}) EXPECT_GT(date.Width(), text + 20) << "text and arrow";
+    EXPECT_EQ(first.top - ItemRect(Find(L"styled")).top, second.top - ItemRect(Find(L"plain")).top);
+}
+
+TEST_F(MainFrameTest, SavingRecordsThePositionOfTheMainFrame) {
+    TestFolder folder;
+    TmsKernel::SetRegistryFile(folder.Wide("registry"));
+    ApplicationInfo::Settings().registryKey = L"Suite";
+    Start(L"");
+    for (const int left : {150, 250}) {
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, left, 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+        main->SaveUserState();
+        const auto place = Glazier::PlaceInPreferences(main->IElement::GetId()).Read();
+        EXPECT_EQ(place ? place->rect.left : 0, left);
+    }
+    uiMgr.CloseAllFrames();
+    ApplicationInfo::Settings().registryKey = {};
+    TmsKernel::SetRegistryFile({});
+}
+
+TEST_F(MainFrameTest, TheMainFrameLooksActiveWithItsPanels) {
+    Start(panelFrame);
+    ShowDocker(L"texts", true);
+    const HWND own = main->GetNativeHandle().GetWindow(),
+               panel = main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow();
+    const auto look = [&] {
+        return std::pair(TmsWindows::IsCaptionActive(own), TmsWindows::IsCaptionActive(panel));
+    };
+    SetForegroundWindow(panel);
+    EXPECT_EQ(look(), std::pair(true, true));
+    SetForegroundWindow(own);
+    EXPECT_EQ(look(), std::pair(true, false));
+    SetForegroundWindow(panel);
+    WToolTipController& tips = WToolTipController::Instance();
+    const auto showTip = [&] {
+        tips.ShowElementTip(L"", L"Tip", CPoint(300, 300), CRect(300, 300, 400, 400));
+        EXPECT_TRUE(tips.GetTipWindow());
+    };
+    showTip();
+    SetForegroundWindow(own);
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "the tooltip covers the activated frame";
+    SetForegroundWindow(panel);
+    showTip();
+    display.SwitchAway();
+    Run();
+    EXPECT_EQ(look(), std::pair(false, false));
+    EXPECT_EQ(tips.GetTipWindow(), nullptr) << "the tooltip covers another program";
+    display.SwitchBack();
+}

@@ -1,0 +1,327 @@
+// What the next start of the program restores, also if its UI document has changed since.
+
+#include "binding/ReadBind.h"
+#include "commandbars/BarDataMgr.h"
+#include "containers/DockHost.h"
+#include "containers/ViewHost.h"
+#include "core/IUIItemFactory.h"
+#include "frames/tests/main_frame.h"
+
+using RestartTest = MainFrameTest;
+
+TEST_F(RestartTest, PanelsAndBarsReturnToTheirPlaces) {
+    for (const bool isHidden : {false, true}) {
+        SCOPED_TRACE(isHidden ? "floating frames were hidden" : "as usual");
+        Start(panelFrame);
+        ShowDocker(L"texts", true);
+        ShowDocker(L"value", true);
+        BringWindowToTop(main->GetFloatingFrames()[0]->GetNativeHandle().GetWindow());
+        ShowDocker(L"colors");
+        auto* const row =
+            dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+        row->SetChildSize(L"left", {300, 0}, true);
+        Run();
+        const CRect place = ScreenRect(Find(L"colors")), bar = ScreenRect(Find(L"right"));
+        uiMgr.SetHidden(IUserInterfaceMgr::HideKind_FloatingFrames, isHidden);
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        const Str saved = User().GetRootNode().GetXml();
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(mainFrameDocument, panelFrame) +
+                                     L"</uiConfig>");
+        User().LoadFromString(saved);
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+        EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
+        EXPECT_TRUE(main->GetTopmostFloatingFrame(~0u)->FindElement(L"texts", false, false));
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
+        Run();
+        EXPECT_TRUE(IsOpen(L"colors"));
+        EXPECT_EQ(ScreenRect(Find(L"colors")), place);
+        EXPECT_EQ(ScreenRect(Find(L"right")), bar);
+        uiMgr.CloseAllFrames();
+    }
+}
+
+TEST_F(RestartTest, ItemsBetweenTheBarsReturnToTheirPlaces) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/><itemData guid="other" type="button" userCaption="Other"/>
+          <itemData guid="loose" type="button" userCaption="Loose"/><itemData guid="unnamed" type="button" userCaption="Unnamed"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar/></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true"><container guid="plain" dock="top">
+          <item guidRef="tool"/><toolbar guidRef="bar"/><item guidRef="other"/></container>
+          <item guidRef="loose" dock="top"/><container dock="top"><item guidRef="unnamed"/></container></container></frame>)xml");
+    std::vector<CRect> places[2];
+    for (const int start : {0, 1}) {
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        Run();
+        for (const wchar_t* item : {L"tool", L"other", L"loose", L"unnamed"}) {
+            places[start].push_back(ItemRect(Find(item)));
+            EXPECT_GT(places[start].back().Height(), 10);
+        }
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+    }
+    EXPECT_EQ(places[0], places[1]);
+    EXPECT_TRUE(User().GetRootNode().DoesNodeExist(L"states//container[@guid='plain']/toolbar"));
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//item"));
+}
+
+TEST_F(RestartTest, BindingsOfADockHostWorkAtEachStart) {
+    Load(
+        LR"xml(<items><controlResources><toolbar locked="0" hidden="0"/></controlResources>
+          <itemData guid="tool" type="button" userCaption="Tool"/></items>
+        <commandBars><commandBarData guid="bar" type="toolbar"><toolbar><item guidRef="tool"/></toolbar></commandBarData></commandBars>
+        <frame><container guid="Framework_MainFrame-layout" saveLayout="true">
+          <dockHost guid="row" visible="*Bind(DataSource=UIMgr;Path=HideDockers)" orientation="horizontal" categories="toolbar" dock="top">
+            <toolbar guidRef="bar" dock="left"/></dockHost></container></frame>)xml");
+    for (int start = 0; start < 3; ++start) {
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        for (const bool isShown : {false, true}) {
+            uiMgr.SetHidden(IUserInterfaceMgr::HideKind_Dockers, isShown);
+            Run();
+            EXPECT_EQ(main->FindElement(L"bar", true, false) != nullptr, isShown) << start;
+        }
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+    }
+}
+
+TEST_F(RestartTest, AFloatingBarReturnsThoughAnotherNoLongerExists) {
+    Start(LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)");
+    uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
+    Run();
+    main->FloatItem(DockItemOf(Find(L"bar")), {300, 300}, {400, 400}, nullptr);
+    Run();
+    ASSERT_EQ(main->GetFloatingFrames().size(), 2u);
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    const WXmlNode saved = User().GetRootNode().GetNode(L"//float//toolbar[@guidRef='second']");
+    saved.Attribute(L"@guidRef").SetString(L"gone");
+    main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"frame"), manager.GetDataContext(),
+                                 nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    EXPECT_EQ(CountShownFloatingFrames(), 1);
+}
+
+TEST_F(RestartTest, ABarThatIsNoLongerShippedStaysForTheItemsThatTheUserAdded) {
+    Start(L"");
+    const Str shipped = Application().GetRootNode().GetXml();
+    const struct {
+        const wchar_t *item, *shipped;
+        bool stays;
+    } cases[] = {{L"tool", L"|other|", true},
+                 {L"tool", L"|tool|", false},
+                 {L"tool", L"|+tool|", true},  // added by the user before the application added it
+                 {L"macro", L"", true},
+                 {L"gone", L"", false}};
+    for (const auto& [item, shippedItems, stays] : cases) {
+        uiMgr.CloseAllFrames();
+        manager.GetBarDataMgr()->DeleteAll();
+        Application().LoadFromString(shipped);
+        Application().GetRootNode().DeleteNodes(L"commandBars/*[@guid='left' or @guid='right']");
+        User().LoadFromString(
+            Str::Format(L"<uiConfig><items><itemData guid='gone' length='90'/><itemData guid='macro' "
+                        L"dynamicCommand='Blur' dynamicCategory='Macros'/></items><commandBars>"
+                        L"<commandBarData guid='left'><toolbar shippedItems='%s'><item guidRef='%s'/>"
+                        L"</toolbar></commandBarData><commandBarData guid='right' type='toolbar' "
+                        L"userCreated='true'><toolbar/></commandBarData></commandBars></uiConfig>",
+                        shippedItems, item));
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        EXPECT_EQ(IsOpen(L"left"), stays) << item;
+        EXPECT_TRUE(IsOpen(L"right")) << "an empty bar that the user has created";
+    }
+}
+
+TEST_F(RestartTest, ANewerDocumentAddsAndRemovesBarsAndPanels) {
+    Start(panelFrame);
+    ShowDocker(L"colors", true);
+    EXPECT_EQ(main->GetFloatingFrames().size(), 1u);
+    for (const wchar_t* bar : {L"left", L"right"}) Close(bar);
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+    User()
+        .GetRootNode()
+        .GetNode(L"states//dockerData[@guidRef='colors']")
+        .Attribute(L"@absentSince")
+        .SetInt(1);
+
+    const WXmlNode root = Application().GetRootNode();
+    root.DeleteNodes(L"dockers/dockerData[@guid='colors']");
+    WXmlDoc parts;
+    parts.LoadFromString(
+        L"<new><dockHost guid='new-row' orientation='horizontal' categories='toolbar' dock='top'>"
+        L"<toolbar guidRef='right'/><toolbar guidRef='second'/></dockHost>"
+        L"<viewHost guid='new-host' category='view+docker' dock='right'><dockerData "
+        L"guidRef='texts'/></viewHost>"
+        L"<toolbar guidRef='third' dock='top'/></new>");
+    root.GetNode(L"commandBars").Graft(root.GetNode(L"commandBars/*[@guid='second']").Clone(true));
+    root.GetNode(L"commandBars/*[last()]").Attribute(L"@guid").SetString(L"third");
+    const WXmlNode panels = root.GetNode(L"frame//dockHost[@guid='panels']");
+    panels.GetParent().Graft(parts.GetRootNode().GetNode(L"dockHost"), panels);
+    panels.Graft(parts.GetRootNode().GetNode(L"viewHost"));
+    root.GetNode(L"frame//dockHost[@guid='row']").Graft(parts.GetRootNode().GetNode(L"toolbar"));
+    main = uiMgr.CreateMainFrame(root.GetNode(L"frame"), manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    ASSERT_GT(ScreenRect(Find(L"second")).Height(), 10);
+    EXPECT_GE(ScreenRect(Find(L"second")).top, ScreenRect(Find(L"third")).bottom);
+    EXPECT_EQ(AsContainer(Find(L"new-row"))->GetChildren().size(), 1u)
+        << "the user has already placed the other bar";
+    EXPECT_TRUE(IsOpen(L"third")) << "a new bar in a row of closed ones";
+    EXPECT_FALSE(IsOpen(L"left"));
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(CountShownFloatingFrames(), 0) << "an empty frame is shown";
+    main->SaveUserState();
+    EXPECT_FALSE(User().GetRootNode().DoesNodeExist(L"states//*[@guidRef='colors']"));
+}
+
+static Str MakeLayoutWithColumn() {
+    Str text = Str::Format(mainFrameDocument, panelFrame);
+    text.Replace(
+        L"<dockHost guid=\"documents\"",
+        LR"xml(<dockHost guid="column" orientation="vertical" dock="right" categories="host+view+docker">
+          <viewHost guid="first" category="view+docker" dock="top"><dockerData guidRef="colors"/></viewHost>
+          <viewHost guid="second" category="view+docker" dock="fill"><dockerData guidRef="value"/></viewHost></dockHost>
+        <dockHost guid="documents")xml");
+    return text;
+}
+
+TEST_F(RestartTest, APanelThatIsAddedToACollapsedColumnIsCollapsed) {
+    StartWithDocument(MakeLayoutWithColumn().c_str());
+    const auto isCollapsed = [&](const wchar_t* guid) {
+        return dynamic_cast<WViewHost*>(DockItemOf(Find(guid)))->IsCollapsed();
+    };
+    dynamic_cast<WViewHost*>(DockItemOf(Find(L"first")))->ToggleCollapsed();
+    Run();
+    ASSERT_TRUE(isCollapsed(L"first") && isCollapsed(L"second"));
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    WXmlDoc added;
+    added.LoadFromString(
+        L"<viewHost guid='third' category='view+docker' dock='top'><dockerData guidRef='texts'/></viewHost>");
+    const WXmlNode frame = Application().GetRootNode().GetNode(L"/uiConfig/frame");
+    frame.GetNode(L".//dockHost[@guid='column']").Graft(added.GetRootNode());
+    frame.GetNode(L".//dockHost[@guid='panels']").Attribute(L"@guid").SetString(L"renamed");
+    main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    for (const wchar_t* const guid : {L"first", L"second", L"third"}) EXPECT_TRUE(isCollapsed(guid)) << guid;
+    EXPECT_EQ(Framework::ReadBoundText<int>(manager.GetDataContext(),
+                                            L"*Bind(DataSource=UIMgr;Path=CollapseDockers)"),
+              1);
+}
+
+TEST_F(RestartTest, PanelsAndBarsOfANewerDocumentAreAddedToTheUsersHosts) {
+    Str text = MakeLayoutWithColumn();
+    text.Replace(L"<frame category=\"", L"<frame category=\"host+view+docker,");  // whole columns float, too
+    StartWithDocument(text.c_str());
+    ASSERT_TRUE(main->FloatItem(DockItemOf(Find(L"second")), {}, {300, 300}, nullptr));
+    for (int i = 0; i < 3; ++i) Run();
+    ASSERT_FALSE(Find(L"column")) << "a single panel needs no column";
+    main->SaveUserState();
+    uiMgr.CloseAllFrames();
+
+    const WXmlNode frame = Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                   documents = frame.GetNode(L".//dockHost[@guid='documents']");
+    WXmlDoc added;
+    added.LoadFromString(
+        L"<new><dockHost guid='outer' orientation='vertical' categories='host+view+docker,toolbar' "
+        L"dock='fill'>"
+        L"<toolbar guidRef='palette' dock='top'/>"
+        L"<dockHost guid='around' orientation='vertical' categories='host+view+docker,toolbar' "
+        L"dock='fill'><container dock='top'><item guidRef='press' dock='left'/></container>"
+        L"<toolbar guidRef='growing' dock='top'/></dockHost></dockHost><dockerData "
+        L"guidRef='texts'/><dockHost guid='strip' orientation='vertical' categories='host+view+docker' "
+        L"dock='fill'><item guidRef='press' dock='top'/></dockHost></new>");
+    const WXmlNode panels = documents.GetParent();
+    const WXmlNode outer = panels.Graft(added.GetRootNode().GetNode(L"dockHost"), documents);
+    outer.GetNode(L"dockHost").Graft(documents);
+    const WXmlNode strip = panels.GetParent().Graft(added.GetRootNode().GetNode(L"dockHost"), panels);
+    strip.Graft(panels);
+    frame.GetNode(L".//viewHost[@guid='first']").Graft(added.GetRootNode().GetNode(L"dockerData"));
+    main = uiMgr.CreateMainFrame(frame, manager.GetDataContext(), nullptr, false);
+    ASSERT_TRUE(main && main->Show());
+    Run();
+    EXPECT_TRUE(IsOpen(L"texts"));
+    EXPECT_EQ(Find(L"texts")->GetParent(), Find(L"colors")->GetParent()) << "added to its group";
+    CRect place;
+    GetWindowRect(WindowOf(Find(L"documents")), &place);
+    EXPECT_TRUE(IsOpen(L"growing"));
+    EXPECT_TRUE(IsOpen(L"palette"));
+    for (const auto& [host, parts] : {std::pair(L"around", 3u), {L"strip", 2u}}) {
+        ASSERT_TRUE(Find(host)) << host;
+        EXPECT_EQ(AsContainer(Find(host))->GetChildren().size(), parts) << host;
+    }
+    EXPECT_EQ(ScreenRect(Find(L"growing")).bottom, place.top);
+    EXPECT_EQ(ScreenRect(Find(L"growing")).left, place.left);
+}
+
+// An add-on or a component of the program may fail to load once.
+TEST_F(RestartTest, PanelsAndBarsThatWereMissingForOneStartReturnToTheirPlaces) {
+    const Str templates =
+        Str(panelFrame) +
+        LR"(<frame category="toolbar"><container guid="bar-frame" contentNode="true"/></frame>)";
+    const auto loadAddOns = [&](bool isComplete) {
+        const WXmlNode root = Application().GetRootNode();
+        const WXmlNode bar = root.GetNode(L"commandBars/commandBarData[@guid='second']");
+        bar.Prune();
+        if (!isComplete)
+            return void(root.DeleteNodes(L"dockers/dockerData|commandBars/commandBarData[@guid='left']"));
+        manager.GetInterface<_ICmnUI_UIItemFactory>()->AddCommandBar(bar);
+    };
+    Start(templates.c_str());
+    loadAddOns(true);
+    ShowDocker(L"colors");
+    ShowDocker(L"texts", true);
+    uiMgr.ShowToolbar(L"second", {}, manager.GetDataContext(), nullptr);
+    auto* const row = dynamic_cast<WDockHost*>(dynamic_cast<WContainer*>(Find(L"row"))->GetCompositeItem());
+    row->SetChildSize(L"left", {300, 0}, true);
+    Run();
+    const auto places = [&] {
+        return std::vector{ScreenRect(Find(L"colors")), ScreenRect(Find(L"texts")), ScreenRect(Find(L"left")),
+                           ScreenRect(Find(L"right")), ScreenRect(Find(L"second"))};
+    };
+    const std::vector<CRect> before = places();
+    const auto startAgain = [&](bool isComplete) {
+        main->SaveUserState();
+        uiMgr.CloseAllFrames();
+        manager.GetBarDataMgr()->DeleteAll();
+        const Str saved = User().GetRootNode().GetXml();
+        Application().LoadFromString(Str(L"<uiConfig>") + Str::Format(mainFrameDocument, templates) +
+                                     L"</uiConfig>");
+        loadAddOns(isComplete);
+        User().LoadFromString(saved);
+        User().GetRootNode().DeleteNodes(L"commandBars");  // the user has not changed any
+        main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
+                                     manager.GetDataContext(), nullptr, false);
+        ASSERT_TRUE(main && main->Show());
+        main->GetVisual()->GetWindow()->SetWindowPos(nullptr, 100, 100, 800, 500,
+                                                     SWP_NOZORDER | SWP_SHOWWINDOW);
+        Run();
+        Run();
+    };
+    startAgain(false);
+    EXPECT_EQ(CountPanels(), 0);
+    EXPECT_EQ(CountShownFloatingFrames(), 0);
+    EXPECT_EQ(ShowDocker(L"colors"), L"");
+    startAgain(true);
+    EXPECT_EQ(places(), before);
+
+    for (const wchar_t* const guid : {L"colors", L"left"}) uiMgr.DestroyFrame(guid, manager.GetDataContext());
+    startAgain(true);
+    EXPECT_FALSE(IsOpen(L"colors") || IsOpen(L"left")) << "the program has destroyed them";
+    EXPECT_TRUE(IsOpen(L"right"));
+    EXPECT_EQ(ShowDocker(L"colors"), L"colors");
+}

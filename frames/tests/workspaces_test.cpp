@@ -1,0 +1,176 @@
+// What changes and what stays when the user switches to another workspace.
+
+#include "containers/ViewContainer.h"
+#include "frames/KeptContent.h"
+#include "frames/tests/main_frame.h"
+#include "platform/kernel/text.h"
+#include "uiconfig/WorkspaceComparison.h"
+
+using WorkspacesTest = MainFrameTest;
+
+// A new workspace has no saved layout yet.
+TEST_F(WorkspacesTest, NewWorkspacesAreArrangedAsShipped) {
+    Start(panelFrame);
+    const Str view =
+        uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+    Run();
+    const auto place = [&] { return ScreenRect(Find(view.c_str())->GetParent()->GetElement()); };
+    const CRect shipped = place();
+    EXPECT_FALSE(shipped.IsRectEmpty());
+    for (int i = 0; i < 3; ++i) {
+        ReloadLayout();
+        for (int passes = 0; passes < 3; ++passes) Run();
+        EXPECT_EQ(place(), shipped) << i;
+    }
+}
+
+TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
+    for (const bool hasPlace : {true, false}) {
+        SCOPED_TRACE(hasPlace);
+        Start(panelFrame);
+        const Str view =
+            uiMgr.ShowView(L"drawing", manager.GetDataContext(), L"", 0, nullptr, WFrameWindow::NoHolder());
+        Run();
+        ShowDocker(L"texts", true);
+        main->SaveUserState();
+        if (!hasPlace) main->GetNode().GetNode(L".//dockHost[@guid='documents']").Prune();
+        ReloadLayout();
+        Run();
+        EXPECT_TRUE(IsOpen(view.c_str()));
+        EXPECT_TRUE(IsOpen(L"texts"));
+        EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus())) << "a panel has the focus";
+        uiMgr.CloseAllFrames();
+    }
+}
+
+// They keep their windows and content. Panels and bars that differ in the next workspace are created again.
+TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
+    constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
+    const struct {
+        const wchar_t *change, *attribute;  // of the user's document
+        std::vector<bool> stay;
+    } cases[] = {
+        {L"", L"", {true, true, true, true}},
+        {L"items/itemData[@guid='field']", L"@length", {true, true, true, false}},
+        {L"items/itemData[@guid='tool']", L"@userCaption", {false, false, false, true}},
+        {L"commandBars/commandBarData[@guid='left']", L"@noMoving", {true, false, true, true}},
+        {L"states/state[@name='any']/container[@guidRef='colors']",
+         L"@saveLayout",
+         {true, true, false, true}},
+    };
+    for (const auto& [change, attribute, stay] : cases) {
+        SCOPED_TRACE(TmsPlatform::ToUtf8(change));
+        Start(panelFrame);
+        Application()
+            .GetRootNode()
+            .GetNode(L"dockers/dockerData[@guid='texts']")
+            .Attribute(L"@onShow")
+            .SetString(L"*Bind(DataSource=UIMgr;Path=OnShowHideStatusBar)");
+        for (const wchar_t* panel : {L"colors", L"form", L"texts"}) ShowDocker(panel);
+        main->Walk([](IElement* element) {
+            element->SaveUserState();
+            return true;
+        });
+        const WXmlNode former = User().GetRootNode().Clone(true);
+        if (*change) User().GetRootNode().EnsureDescendantExists(change).Attribute(attribute).SetString(L"1");
+
+        const std::vector<CRect> order = GetSiblingRects(Find(L"bar"));
+        std::vector<TmsUtils::Weak<IElement>> elements;
+        std::vector<CRect> places;
+        for (const wchar_t* guid : shown) {
+            elements.push_back(TmsUtils::GetWeak(Find(guid)));
+            places.push_back(ScreenRect(Find(guid)));
+        }
+        const auto panelWithOnShow = TmsUtils::GetWeak(Find(L"texts"));
+        const WorkspaceComparison comparison(former, User().GetRootNode());
+        ReloadLayout(&comparison);
+        Run();
+        for (size_t i = 0; i < std::size(shown); ++i) {
+            EXPECT_EQ(bool(elements[i]), stay[i]) << TmsPlatform::ToUtf8(shown[i]);
+            ASSERT_TRUE(Find(shown[i]));
+            if (stay[i]) {
+                EXPECT_EQ(ScreenRect(Find(shown[i])), places[i]) << TmsPlatform::ToUtf8(shown[i]);
+            }
+        }
+        EXPECT_FALSE(panelWithOnShow) << "onShow must fire each time";
+        if (!*change) {
+            EXPECT_EQ(GetSiblingRects(Find(L"bar")), order);
+        }
+        uiMgr.CloseAllFrames();
+    }
+}
+
+// Its former host is deleted, and the next workspace may hide the panel.
+TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
+    Start(panelFrame);
+    ShowDocker(L"colors");
+    const auto panel = TmsUtils::GetWeak(
+        dynamic_cast<WViewContainer*>(dynamic_cast<WContainer*>(Find(L"colors"))->GetCompositeItem()));
+    main->Walk([](IElement* element) {
+        element->SaveUserState();
+        return true;
+    });
+    const WorkspaceComparison comparison(User().GetRootNode().Clone(true), User().GetRootNode());
+    const std::unique_ptr<WKeptContent> kept = main->ReadNextLayout(&comparison);
+    main->DeleteFormerLayout(*kept);
+    ASSERT_TRUE(panel);
+    EXPECT_FALSE(panel.Lock()->GetViewHost());
+    main->BuildNextLayout(*kept);
+    main->EndLayoutReload();
+    Run();
+    EXPECT_TRUE(IsOpen(L"colors"));
+}
+
+// The second workspace is a copy of the first, in which the panel was then moved.
+TEST_F(WorkspacesTest, EachWorkspaceHasItsOwnFloatingPanels) {
+    Start(panelFrame);
+    ShowDocker(L"texts", true);
+    const auto frame = [&] { return main->GetFloatingFrames().at(0)->GetNativeHandle().GetWindow(); };
+    const auto place = [&] {
+        CRect rect;
+        GetWindowRect(frame(), &rect);
+        return rect;
+    };
+    const auto save = [&] {
+        main->Walk([](IElement* element) { return element->SaveUserState(), true; });
+        return User().GetRootNode().GetXml();
+    };
+    const CRect first = place();
+    const Str copied = save();
+    SetWindowPos(frame(), nullptr, 400, 300, first.Width() + 100, first.Height() + 50, SWP_NOZORDER);
+    Run();
+    const CRect second = place();
+    const Str moved = save();
+    WXmlDoc former;
+    for (const bool isCompared : {false, true})
+        for (const auto& [workspace, expected] :
+             {std::pair(copied, first), {moved, second}, {copied, first}}) {
+            const auto panel = TmsUtils::GetWeak(Find(L"texts"));
+            former.LoadFromString(save());
+            User().LoadFromString(workspace);
+            const WorkspaceComparison comparison(former.GetRootNode(), User().GetRootNode());
+            ReloadLayout(isCompared ? &comparison : nullptr);
+            Run();
+            EXPECT_EQ(place(), expected);
+            EXPECT_EQ(bool(panel), isCompared)
+                << "only a comparison keeps the panel and what was typed in it";
+        }
+}
+
+TEST_F(WorkspacesTest, FloatingFramesOfAnOlderWorkspaceKeepTheirPositions) {
+    Start(Str(panelFrame).Replace(L"=\"view+docker\"", L"=\"host+view+docker,view+docker\"").c_str());
+    ShowDocker(L"texts", true);
+    manager.GetFrameWorkMgrPriv()->GetUserUIConfig().GetFloatingFrames() = {
+        {WCmnUI_Guid(main->GetFloatingFrames()[0]->IElement::GetId()), {{300, 200}, {330, 220}}}};
+    main->SaveUserState();
+    const WXmlNode saved = User().GetRootNode().GetNode(L"states//float/frame");
+    saved.Attribute(L"@category").SetString(L"view+docker");
+    saved.Attribute(L"@userVisibility").Delete();
+    saved.Attribute(L"@onShow").SetString(L"*Bind(DataSource=UIMgr;Path=OnShowHideDocker)");
+    ReloadLayout();
+    Run();
+    EXPECT_FALSE(uiMgr.IsHidden(IUserInterfaceMgr::HideKind_Dockers))
+        << "a saved workspace must not call methods";
+    ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
+    EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]), CRect(300, 200, 630, 420));
+}
