@@ -147,7 +147,7 @@ public:
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
     // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
-    // rectangles are assumed then.
+    // rectangles are only a guess then.
     virtual bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;
