@@ -86,7 +86,7 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    const WXmlNode first = node.GetNode(L"modeData[@guid]");  // which the user's element may not have yet
+    const WXmlNode first = node.GetNode(L"modeData[@guid]");  // may exist only in the application's element
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
 } catch (...) {
