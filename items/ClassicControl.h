@@ -59,8 +59,8 @@ public:
     }
 
 protected:
-    // Overridden by controls with a text field. `accepts`: accepts the typed text; otherwise discards it and
-    // shows the value of the source. Returns false if that has destroyed the control.
+    // Overridden by controls with a text field. Accepts the typed text, or discards it and shows the value of
+    // the source. Returns false if that has destroyed the control.
     virtual bool EndTyping(bool /*accepts*/) { return true; }
     bool AcceptInput() { return EndTyping(true) && WritePending(); }
 
