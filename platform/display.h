@@ -121,7 +121,7 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual bool IsAttended() const { return true; }  // false: there is no user to answer a dialog
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: see GetMonitors
+    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several, see GetMonitors
     virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
     // Returns the ICC profile of the monitor; empty: it has none.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }

@@ -16,7 +16,9 @@ class WXmlNode;
 class ITamsoGeneric {
 public:
     virtual ~ITamsoGeneric() = default;
-    virtual bool FindInterfaceByIID(const GUID&, void**) { return false; }  // false: none, `out` is unchanged
+    virtual bool FindInterfaceByIID(const GUID&, void**) {
+        return false;
+    }  // false: none; writes nothing then
 };
 
 // An object with properties and methods, which documents bind by name.

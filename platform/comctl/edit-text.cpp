@@ -106,7 +106,7 @@ bool EditText::ReplaceSelection(std::wstring_view with, Kind kind, bool canUndo)
 }
 
 // When the user types over the selected remainder of a completed word, merges the completion into what was
-// typed before, so that one Undo removes the whole word. False: there was no completion.
+// typed before, so that one Undo removes the whole word. False: `rest` is no such remainder.
 bool EditText::MergeCompletion(TextRange rest) {
     if (rest.IsEmpty() || undoStack.size() < 2 || undoStack.back().kind != Kind::Spelling) return false;
     const Change& spelled = undoStack.back();

@@ -11,7 +11,7 @@
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestThought = 100;  // milliseconds
+constexpr int longestDragAnswer = 100;  // milliseconds
 
 // The drag that a page has begun.
 struct RunningDrag {
@@ -88,7 +88,7 @@ DWORD PageDrags::OnDataEnter(CWnd* target, TmsClip::DataPtr data, DWORD keys, CP
 
 DWORD PageDrags::OnDataOver(CWnd*, TmsClip::DataPtr, DWORD keys, CPoint point) {
     return Ask(NameOfEffect(ChooseEffect(keys)), point,
-               IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestThought);
+               IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestDragAnswer);
 }
 
 // Asks the page what a drop would do. If it takes too long, returns its last answer, and the page is not

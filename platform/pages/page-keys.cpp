@@ -14,7 +14,7 @@ using TmsPlatform::ToUtf8;
 namespace TmsBrowser {
 namespace {
 
-constexpr int longestTab = 300;  // milliseconds
+constexpr int longestTabAnswer = 300;  // milliseconds
 
 char32_t CharacterOfCommand(int key, bool isShifted) {
     const wchar_t latin = TmsWindows::LatinCharacterOfKey(key, isShifted);
@@ -41,7 +41,7 @@ bool PageKeys::Take(MSG& message) {
         const CWnd::Alive alive(&window);
         // First waits until the page has handled earlier keys, such as Shift, which would delay the Tab. A
         // page that does not answer in time gets no Tab: the focus would move later, unexpectedly.
-        const int patience = IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestTab;
+        const int patience = IDisplay::Get().IsHeadless() ? EnginePage::longestValue : longestTabAnswer;
         if (!window.Evaluate("1", patience) || !alive || !window.GetPage()) return true;
         window.GetPage()->PressKey(tab, true, HeldModifiers());
         window.Use().PressKey(tab, false, HeldModifiers());

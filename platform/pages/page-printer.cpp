@@ -17,9 +17,9 @@ namespace {
 
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT longestLoad = 20'000, longestStep = 10'000, longestPicture = 2'000,
-               longestEnd = 60'000;  // milliseconds
-constexpr int markHeight = 32;       // pixels of a strip below each sheet, whose colour tells which one it is
-constexpr int widestPage = 300;      // percent of the paper's width up to which a page is shrunk to fit
+               longestStall = 60'000;  // milliseconds
+constexpr int markHeight = 32;   // pixels of a strip below each sheet, whose colour tells which one it is
+constexpr int widestPage = 300;  // percent of the paper's width up to which a page is shrunk to fit
 constexpr const char* paperStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
 // Loads the copies of all frames and applies the style rules for print. Returns the page's width in percent
@@ -288,7 +288,7 @@ bool FinishPrinting() {
     for (int last = -1; unprinted;) {
         if (std::exchange(last, stepsDone) != stepsDone) {
             KillTimer(nullptr, timer);
-            timer = SetTimer(nullptr, 0, longestEnd, nullptr);
+            timer = SetTimer(nullptr, 0, longestStall, nullptr);
         }
         if (GetMessageW(&message, nullptr, 0, 0) <= 0) break;
         if (message.message == WM_TIMER && !message.hwnd && message.wParam == timer) break;

@@ -30,7 +30,7 @@ private:
 };
 DataSourceFactory<CounterDS> counterFactory(L"testing,CounterDS");
 
-// Asks for a data source whose turn comes later.
+// Requests a data source that is registered after this one.
 class EagerDS : public DataSource<EagerDS> {
 public:
     void FillDataSourceMap() { hasFoundLater = GetDataSourceProvider()->FindDataSource(L"LaterDS"); }
@@ -49,21 +49,21 @@ public:
 };
 }  // namespace program
 
-// Cannot be made; the others of its contexts are.
+// Fails to initialise. The other data sources of its context are created all the same.
 class BrokenDS : public DataSource<BrokenDS> {
 public:
     void FillDataSourceMap() { throw Str(L"no server"); }
 };
 DataSourceFactory<BrokenDS> brokenFactory(L"testing");
 
-// Lives in the one provider above all others.
+// Belongs to the root provider, so that all others share it.
 class SharedDS : public DataSource<SharedDS> {
 public:
     void FillDataSourceMap() {}
 };
 DataSourceFactory<SharedDS> sharedFactory(L"root");
 
-// Retells the changes of another data source, which may come later.
+// Reports the changes of another data source as its own.
 class FollowerDS : public DataSourceListener<FollowerDS> {
 public:
     void FillDataSourceMap() { MakeEventSource(L"Followed"); }
@@ -118,7 +118,7 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
               1u);
 }
 
-TEST_F(Provider, MakesWhatIsAskedForEarly) {
+TEST_F(Provider, CreatesADataSourceThatIsRequestedEarly) {
     EXPECT_TRUE(EagerDS::GetDataSource(provider)->hasFoundLater);
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
     EXPECT_THROW(provider->FindDataSourceReference(L"BrokenDS"), Str);
@@ -134,7 +134,7 @@ TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
     IDataSourceProvider::Destroy(next);
 }
 
-TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {
+TEST_F(Provider, RootDataSourcesAreSharedAndCreatedAgainAfterTheEnd) {
     Listener destroyed;
     IDataSource* const shared = provider->FindDataSource(L"SharedDS");
     ASSERT_TRUE(shared);
@@ -146,19 +146,19 @@ TEST_F(Provider, TheRootMakesOneForAllAndAnotherAfterTheEnd) {
     EXPECT_TRUE(provider->FindDataSource(L"SharedDS"));
 }
 
-TEST_F(Provider, HandlersOfTheEndMayTakeEachOtherOut) {
-    Listener looksUp, takesOut, takenOut;
+TEST_F(Provider, DestructionHandlersMayRemoveEachOther) {
+    Listener looksUp, remover, removed;
     IDataSource* const source = counter;
     looksUp.action = [&] { EXPECT_FALSE(provider->FindDataSource(L"CounterDS")); };
-    takesOut.action = [&] { source->RemoveOnDestroyedHandler(takenOut.Get()); };
-    for (Listener* listener : {&looksUp, &takesOut, &takenOut, &takesOut})
+    remover.action = [&] { source->RemoveOnDestroyedHandler(removed.Get()); };
+    for (Listener* listener : {&looksUp, &remover, &removed, &remover})
         source->AddOnDestroyedHandler(listener->Get());
     IDataSource::Destroy(source);
-    EXPECT_EQ(looksUp.calls + takesOut.calls, 2);
-    EXPECT_EQ(takenOut.calls, 0);
+    EXPECT_EQ(looksUp.calls + remover.calls, 2);
+    EXPECT_EQ(removed.calls, 0);
 }
 
-TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
+TEST_F(Provider, LogsCallsWithoutEffect) {
     struct HastyDS : DataSource<HastyDS> {
         HastyDS() { GetDataContext(); }
         void FillDataSourceMap() {}
@@ -174,7 +174,7 @@ TEST_F(Provider, TheLogNamesWhatWouldOtherwiseBeSilent) {
     EXPECT_EQ(std::ranges::count(log, L'\n'), 2);
 }
 
-TEST_F(Provider, FollowsASourceThatComesLater) {
+TEST_F(Provider, ADataListenerWorksOnceItHasAProvider) {
     FollowerDS* const follower = FollowerDS::CreateDataSourceInstance(nullptr);
     Listener early, late;
     follower->Register(early.Get(), L"Followed");
@@ -182,22 +182,22 @@ TEST_F(Provider, FollowsASourceThatComesLater) {
     follower->Register(late.Get(), L"Followed");
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(early.calls, 1);
-    IDataSource::Destroy(counter);  // the follower forgets it
+    IDataSource::Destroy(counter);  // ends the subscription of the follower
     EXPECT_EQ(late.calls, 1);
 }
 
-class Pass : public Provider {
+class Notification : public Provider {
 protected:
     void Register(std::initializer_list<Listener*> listeners, const wchar_t* name = L"Count") {
         for (Listener* listener : listeners) counter->Register(listener->Get(), name);
     }
 };
 
-TEST_F(Pass, ReachesWhoStoodAtItsStartAndStillStands) {
+TEST_F(Notification, ReachesListenersThatStayRegistered) {
     Listener first, second, added;
     first.action = [&] {
         counter->UnRegister(second.Get(), L"Count");
-        counter->Register(second.Get(), L"Count");  // stands again, but as a new one
+        counter->Register(second.Get(), L"Count");  // counts as a new registration
         Register({&added});
     };
     Register({&first, &first, &second});
@@ -214,7 +214,7 @@ TEST_F(Pass, ReachesWhoStoodAtItsStartAndStillStands) {
     EXPECT_EQ(first.calls, 2);
 }
 
-TEST_F(Pass, AnInnerOneEndsFirst) {
+TEST_F(Notification, ANestedOneEndsFirst) {
     std::string order;
     Listener first, second;
     first.action = [&] {
@@ -227,7 +227,7 @@ TEST_F(Pass, AnInnerOneEndsFirst) {
     EXPECT_EQ(order, "1122");
 }
 
-TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
+TEST_F(Notification, AcceptsListsAStarAndNamesWithCommas) {
     Listener title, count, path;
     Register({&title}, L"Title");
     Register({&count, &title});
@@ -244,7 +244,7 @@ TEST_F(Pass, NamesMayBeSeveralAllOrHoldCommas) {
               (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
 }
 
-TEST_F(Pass, EndsWithItsDataSource) {
+TEST_F(Notification, EndsWithItsDataSource) {
     Listener destroyer, after, destroyed;
     destroyer.action = [&] { IDataSource::Destroy(std::exchange(counter, nullptr)); };
     counter->AddOnDestroyedHandler(destroyed.Get());
@@ -256,7 +256,7 @@ TEST_F(Pass, EndsWithItsDataSource) {
     EXPECT_FALSE(provider->FindOwnDataSource(L"CounterDS"));
 }
 
-TEST_F(Pass, OneFailingListenerDoesNotSilenceTheOthers) {
+TEST_F(Notification, OneFailingListenerDoesNotSilenceTheOthers) {
     Listener failing, after;
     failing.action = [] { throw Str(L"first"); };
     Register({&failing, &after});
@@ -264,7 +264,7 @@ TEST_F(Pass, OneFailingListenerDoesNotSilenceTheOthers) {
     EXPECT_EQ(after.calls, 1);
 }
 
-TEST_F(Pass, LongListsStayInOrderWhileTheyChange) {
+TEST_F(Notification, LongListsStayInOrderWhileTheyChange) {
     std::vector<Listener> listeners(1000);
     std::vector<size_t> order;
     for (size_t i = 0; i < listeners.size(); ++i) {
@@ -284,10 +284,10 @@ TEST_F(Pass, LongListsStayInOrderWhileTheyChange) {
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 
-// A listener that stays in its call, on another thread, until it is let go.
-class PassElsewhere : public Pass {
+// A listener whose call, on another thread, ends only after Leave().
+class NotificationOnOtherThread : public Notification {
 protected:
-    PassElsewhere() {
+    NotificationOnOtherThread() {
         slow.action = [this] {
             isInside = true;
             isInside.notify_all();
@@ -298,7 +298,7 @@ protected:
         other = std::thread([this, source = counter] { source->UpdateListeners(L"Count"); });
         isInside.wait(false);
     }
-    ~PassElsewhere() override { other.join(); }
+    ~NotificationOnOtherThread() override { other.join(); }
     void Leave() {
         mayLeave = true;
         mayLeave.notify_all();
@@ -309,10 +309,10 @@ protected:
     std::thread other;
 };
 
-TEST_F(PassElsewhere, UnregisteringWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, UnregisteringWaitsForTheCall) {
     Listener quick;
     Register({&quick});
-    counter->UnRegister(quick.Get(), L"Count");  // does not wait: nobody is in it
+    counter->UnRegister(quick.Get(), L"Count");  // does not wait, because this listener is not running
     EXPECT_FALSE(hasLeft);
     std::thread helper([this] { Leave(); });
     counter->UnRegister(slow.Get(), L"Count");
@@ -320,7 +320,7 @@ TEST_F(PassElsewhere, UnregisteringWaitsForTheCall) {
     helper.join();
 }
 
-TEST_F(PassElsewhere, TheEndOfTheDataSourceWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, DestroyingTheDataSourceWaitsForTheCall) {
     Listener after;
     Register({&after});
     std::thread helper([this] { Leave(); });
@@ -329,11 +329,11 @@ TEST_F(PassElsewhere, TheEndOfTheDataSourceWaitsForTheCall) {
     helper.join();
 }
 
-TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
+TEST_F(Notification, ThreadsMayNotifyWhileListenersChange) {
     std::atomic<bool> isOver = false;
-    std::vector<std::thread> tellers;
+    std::vector<std::thread> notifiers;
     for (int i = 0; i < 3; ++i)
-        tellers.emplace_back([&] {
+        notifiers.emplace_back([&] {
             while (!isOver) counter->UpdateListeners(L"Count,Title");
         });
     for (int round = 0; round < 300; ++round) {
@@ -344,7 +344,7 @@ TEST_F(Pass, ThreadsMayTellWhileListenersComeAndGo) {
         counter->UnRegister(delegate, L"Count");
     }
     isOver = true;
-    for (std::thread& teller : tellers) teller.join();
+    for (std::thread& notifier : notifiers) notifier.join();
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 

@@ -48,7 +48,7 @@ protected:
     HGDIOBJ formerBitmap;
 };
 
-TEST_F(Drawing, LinesLeaveTheirEndPointOut) {
+TEST_F(Drawing, LinesExcludeTheirEndPoint) {
     MoveToEx(dc, 10, 10, nullptr);
     LineTo(dc, 20, 10);
     EXPECT_EQ(At(10, 10), SK_ColorBLACK);
@@ -57,7 +57,7 @@ TEST_F(Drawing, LinesLeaveTheirEndPointOut) {
     EXPECT_EQ(CountDark(), 10);
 }
 
-TEST_F(Drawing, InvertedFocusFramesEraseThemselves) {
+TEST_F(Drawing, ASecondFocusFrameErasesTheFirst) {
     const RECT frame{5, 5, 50, 40};
     DrawFocusRect(dc, &frame);
     EXPECT_GT(CountDark(), 0);
@@ -83,12 +83,12 @@ TEST_F(Drawing, CopiesUseTheOriginsOfBothSides) {
     DeleteObject(red);
 }
 
-TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
+TEST_F(Drawing, RestoreDCRestoresClipAndObjects) {
     const HPEN pen = CreatePen(PS_SOLID, 1, kBlue);
     EXPECT_EQ(SaveDC(dc), 1);
     const HGDIOBJ black = SelectObject(dc, pen);
     IntersectClipRect(dc, 0, 0, 10, 10);
-    EXPECT_TRUE(DeleteObject(pen));  // in use: goes later
+    EXPECT_TRUE(DeleteObject(pen));  // still selected, so it is deleted later
     EXPECT_TRUE(RestoreDC(dc, -1));
     EXPECT_EQ(SelectObject(dc, black), black);
     EXPECT_EQ(GetObjectType(pen), 0u);
@@ -97,7 +97,7 @@ TEST_F(Drawing, SavedStateBringsClipAndObjectsBack) {
     EXPECT_EQ(box.right, 100);
 }
 
-TEST(ColorProfiles, TellTheirName) {
+TEST(ColorProfiles, ContainTheirName) {
     constexpr size_t header = 128;
     const std::string tags("\0\0\0\1desc\0\0\0\x90\0\0\0\x40", 16);
     const std::string names[] = {std::string("desc\0\0\0\0\0\0\0\5sRGB\0rest", 21),
@@ -107,7 +107,7 @@ TEST(ColorProfiles, TellTheirName) {
     for (const std::string& name : names) {
         const std::string profile = std::string(header, ' ') + tags + name;
         EXPECT_EQ(TmsDrawing::ReadProfileName(profile), L"sRGB");
-        for (size_t length = 0; length < profile.size(); ++length)  // cut off anywhere
+        for (size_t length = 0; length < profile.size(); ++length)  // must not read beyond the end
             TmsDrawing::ReadProfileName(std::string_view(profile).substr(0, length));
     }
 }
@@ -141,7 +141,7 @@ TEST_F(Drawing, WrappedTextKeepsItsWidth) {
     EXPECT_EQ(height % one, 0);
 }
 
-TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
+TEST_F(Drawing, WrappedTextReturnsItsHeightForAnyWidth) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     SelectObject(dc, font);
     for (const std::wstring_view text :
@@ -162,7 +162,7 @@ TEST_F(Drawing, WrappedTextKnowsItsHeightAtAnyWidth) {
 }
 
 // Hebrew, Arabic and marks are in the interface's own font.
-TEST_F(Drawing, LettersStandWhereTheyAreRead) {
+TEST_F(Drawing, CharactersAreLaidOutInReadingOrder) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const auto leftOf = [&](std::wstring_view text, size_t letter) {
         return TmsDrawing::ShapedText(font, text).GetSpans(letter, letter + 1).at(0).left;
@@ -173,11 +173,11 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     EXPECT_LT(leftOf(hebrew, 5), leftOf(hebrew, 6));
     EXPECT_GT(leftOf(hebrew, 3), leftOf(hebrew, 9));
     EXPECT_LT(leftOf(hebrew, 9), leftOf(hebrew, 12));
-    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // it begins at the right
+    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // the text starts at the right, so "!" is at the left
     // Joined letters are narrower than those that end a word.
     EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
 
-    // Each is found where it stands, and a mark only with its letter.
+    // Each character is found at its place, a combining mark only together with its letter.
     for (const std::wstring_view text : {hebrew, arabic, marks}) {
         const TmsDrawing::ShapedText shaped(font, text);
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
@@ -192,7 +192,7 @@ TEST_F(Drawing, LettersStandWhereTheyAreRead) {
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
 }
 
-TEST_F(Drawing, ParagraphsBeginOnTheSideFromWhichTheyAreRead) {
+TEST_F(Drawing, ParagraphsAreAlignedToTheirReadingSide) {
     const auto paintsAt = [&](const wchar_t* text, UINT format, bool atRight) {
         Clear();
         RECT rect{0, 0, 100, 60};
@@ -230,7 +230,7 @@ TEST_F(Drawing, SyllablesStayWhole) {
     }
 }
 
-TEST_F(Drawing, EndlessWordsAreNoTrap) {
+TEST_F(Drawing, VeryLongWordsAreMeasuredQuickly) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const std::clock_t start = std::clock();
     const std::wstring marks = L"e" + std::wstring(100'000, L'\u0301'), letters(100'000, L'\u0431');
@@ -243,7 +243,7 @@ TEST_F(Drawing, EndlessWordsAreNoTrap) {
     EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
-TEST_F(Drawing, TextFormatsShowWhatTheyShould) {
+TEST_F(Drawing, TextFormatsAffectTheWidth) {
     const auto rightEdge = [&](const wchar_t* text, UINT format) {
         Clear();
         RECT rect{0, 0, 60, 20};
@@ -298,7 +298,7 @@ TEST_F(Drawing, BorrowedContextsFollowTheirCanvas) {
     EXPECT_EQ(box.right, 30);
 }
 
-TEST_F(Drawing, SectionsShowTheirRowsFromTheBottom) {
+TEST_F(Drawing, DibSectionsStoreTheirRowsFromTheBottom) {
     BITMAPINFO info;
     info.bmiHeader.biWidth = info.bmiHeader.biHeight = 4;
     void* bits = nullptr;
@@ -364,11 +364,11 @@ TEST_F(Drawing, RegionsOfOneContextReplaceEachOther) {
 }
 
 TEST_F(Drawing, DeletedHandlesDoNothing) {
-    const HDC gone = CreateCompatibleDC(nullptr);
-    DeleteDC(gone);
+    const HDC deleted = CreateCompatibleDC(nullptr);
+    DeleteDC(deleted);
     const RECT rect{0, 0, 10, 10};
-    EXPECT_FALSE(FillRect(gone, &rect, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH))));
-    EXPECT_FALSE(DeleteDC(gone));
+    EXPECT_FALSE(FillRect(deleted, &rect, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH))));
+    EXPECT_FALSE(DeleteDC(deleted));
 }
 
 }  // namespace

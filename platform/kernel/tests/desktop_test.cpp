@@ -16,7 +16,7 @@ HWND MakeWindow(HWND parent) {
                            nullptr, nullptr, nullptr);
 }
 
-TEST(InputMethodTest, StaysOffForTheWindowsThatWereThere) {
+TEST(InputMethodTest, IsDisabledOnlyForExistingChildren) {
     const HWND top = MakeWindow(nullptr), child = MakeWindow(top), other = MakeWindow(nullptr);
     EXPECT_TRUE(ImmAssociateContextEx(top, nullptr, IACE_CHILDREN));
     EXPECT_FALSE(TmsKernel::HasInputMethod(top) || TmsKernel::HasInputMethod(child));
@@ -27,7 +27,7 @@ TEST(InputMethodTest, StaysOffForTheWindowsThatWereThere) {
     DestroyWindow(other);
 }
 
-TEST(TaskbarTest, StandsInOnlyWhileItLives) {
+TEST(TaskbarTest, RecordsCallsOnlyWhileItExists) {
     void* list = nullptr;
     const HWND window = MakeWindow(nullptr);
     {

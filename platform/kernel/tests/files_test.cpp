@@ -113,14 +113,14 @@ TEST(FilesTest, ReplacingKeepsTheOldFileWhenItFails) {
     EXPECT_EQ(time, (SYSTEMTIME{1970, 1, 4, 1, 0, 0, 0, 0}));
 }
 
-// Only root can be somebody else.
-TEST(FilesTest, ColleaguesGoOnWithASharedFile) {
+// Saves a file of another user. Only root can run as another user.
+TEST(FilesTest, ReplacingASharedFileKeepsItsGroupAndPermissions) {
     if (geteuid() != 0) GTEST_SKIP() << "needs root";
     constexpr gid_t team = 4242;
     constexpr uid_t colleague = 4343, person = 4444;
     constexpr struct {
         mode_t folder;
-        const char* leftover;  // of the colleague's killed program
+        const char* leftover;  // a file that the colleague's killed program has left behind
     } cases[] = {{0777, nullptr}, {0755, nullptr}, {01777, nullptr}, {01777, "shared.unfinished"}};
     for (const auto& [mode, leftover] : cases) {
         const TestFolder folder;

@@ -1,6 +1,6 @@
+#include "platform/kernel/process.h"
 #include "platform/kernel/log.h"
 #include "platform/kernel/modules.h"
-#include "platform/kernel/process.h"
 #include "platform/kernel/shell.h"
 #include "tests/support/folder.h"
 
@@ -13,8 +13,8 @@
 
 namespace {
 
-// Gives what another thread gets when it waits for the mutex without patience.
-DWORD WaitElsewhere(HANDLE mutex) {
+// Tries to lock the mutex on another thread, without waiting, and returns the result.
+DWORD TryLockOnOtherThread(HANDLE mutex) {
     DWORD result = WAIT_FAILED;
     std::thread([&] {
         result = WaitForSingleObject(mutex, 0);
@@ -30,14 +30,14 @@ TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
     const HANDLE same = TmsKernel::CreateFileMutex(path.c_str());
     EXPECT_EQ(WaitForSingleObject(mutex, 60000), WAIT_OBJECT_0);
     EXPECT_EQ(WaitForSingleObject(same, 60000), WAIT_OBJECT_0) << "re-entrant";
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_TIMEOUT);
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
     EXPECT_TRUE(ReleaseMutex(mutex));
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_TIMEOUT);
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
     EXPECT_TRUE(ReleaseMutex(mutex));
     EXPECT_FALSE(ReleaseMutex(mutex));
-    EXPECT_EQ(WaitElsewhere(mutex), WAIT_OBJECT_0);
+    EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_OBJECT_0);
 
-    // Another process takes it and dies with it.
+    // Another process locks the mutex and is killed.
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
     const pid_t child = fork();
@@ -58,8 +58,8 @@ TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
     EXPECT_TRUE(CloseHandle(mutex) && CloseHandle(same));
 }
 
-// Its reader has gone, as in a pipe to `head`.
-TEST(ProcessTest, ALineThatNobodyReadsIsLostAndNotTheProcess) {
+// The reader of the pipe has ended, as it may happen with `head`.
+TEST(ProcessTest, WritingToAClosedPipeDoesNotEndTheProcess) {
     const pid_t child = fork();
     if (child == 0) {
         int ends[2];
@@ -82,7 +82,7 @@ BOOL Entry(HINSTANCE, DWORD reason, void*) {
 }
 void Function() {}
 
-TEST(ModulesTest, TheTableAnswersForModules) {
+TEST(ModulesTest, RegisteredModulesAreFoundByName) {
     EXPECT_EQ(GetModuleHandleW(L"UnitTestMarker.dll"), nullptr);
     TmsKernel::RegisterModule(L"UnitTestMarker.dll");
     EXPECT_NE(GetModuleHandleW(L"unittestmarker"), nullptr);
@@ -106,7 +106,7 @@ TEST(ModulesTest, TheTableAnswersForModules) {
     TmsKernel::UnregisterModule(L"Plugin.dll");
 }
 
-TEST(ModulesTest, ALibraryAnswersOnlyForItself) {
+TEST(ModulesTest, ALibraryReturnsOnlyItsOwnFunctions) {
     Dl_info sqlite;
     ASSERT_TRUE(dladdr(dlsym(RTLD_DEFAULT, "sqlite3_libversion"), &sqlite));
     const HMODULE module = LoadLibraryW(TmsKernel::FromUtf8(sqlite.dli_fname).c_str());

@@ -1,5 +1,5 @@
 #pragma once
-// Pages with scripts, by the engine itself. The desktop waits until a page has done what it was told.
+// Tests with the engine that runs scripts. The headless display waits until pages have handled their input.
 
 #include "platform/display.h"
 #include "platform/kernel/files.h"
@@ -21,7 +21,7 @@
 class ScriptView : public CHtmlView {
 public:
     std::vector<std::string> log;
-    std::string refused;  // where nobody may go
+    std::string refused;  // navigation to addresses with this end is cancelled
     TmsUtils::comlike_ptr<IDispatch> external;
     std::wstring styles;
     std::string endsAt;  // the line of the log that closes the window
@@ -87,14 +87,14 @@ protected:
         return source;
     }
     // What the page's own scripts have written into `document.body.title`.
-    std::string Told() {
+    std::string GetBodyTitle() {
         const std::string source = Source(), mark = " title=\"";
         const size_t start = std::min(source.find(mark) + mark.size(), source.size());
         return source.find(mark) < source.find('>') ? source.substr(start, source.find('"', start) - start)
                                                     : "";
     }
-    // Pages take their time, but not for ever.
-    void Until(const std::function<bool()>& isDone) {
+    // Runs the message loop until the condition is true, but at most for 30 seconds.
+    void RunUntil(const std::function<bool()>& isDone) {
         for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
              !isDone() && std::chrono::steady_clock::now() < end;)
             display.Run();

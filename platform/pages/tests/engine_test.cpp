@@ -1,4 +1,4 @@
-// Pages with scripts: what they do, and what the program gives them.
+// Pages with scripts: their input, and their access to the program's object.
 #include "platform/pages/tests/engine.h"
 #include "platform/elements/IPlatformElement.h"
 #include "platform/glazier/clicks.h"
@@ -21,8 +21,8 @@ TEST_F(EngineTest, ScriptsRunAndThePageIsPainted) {
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
-// What a program offers to scripts. It notes what they do.
-class Offer : public TmsOle::Counted<IDispatch> {
+// The object that a program offers to scripts. Records their calls.
+class ProgramObject : public TmsOle::Counted<IDispatch> {
 public:
     std::string log;
     int width = 7;
@@ -76,8 +76,8 @@ public:
 };
 
 TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    auto* const object = new ProgramObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(object);
     Show(R"(<body><script>
         const o = external.Inner;
         o.Width = o.Width + 1;
@@ -89,24 +89,24 @@ TEST_F(EngineTest, ScriptsUseTheProgramsObject) {
         document.body.textContent = [...answers, o.Double(() => o.Width + 1)].join();
     </script></body>)");
     EXPECT_EQ(Source(), "<body>undefined,Join: this value does not fit,Width: too\nnarrow,18</body>");
-    EXPECT_EQ(offer->width, 8);
-    EXPECT_EQ(offer->log, "a\nb|1.5|True|ü\\|");
+    EXPECT_EQ(object->width, 8);
+    EXPECT_EQ(object->log, "a\nb|1.5|True|ü\\|");
 
-    offer->log.clear();
+    object->log.clear();
     VARIANT value;
     value.vt = VT_I4;
     value.lVal = 5;
     DISPPARAMS parameters{.rgvarg = &value, .cArgs = 1};
-    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
+    EXPECT_EQ(object->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), S_OK);
     display.Run();
-    EXPECT_EQ(offer->log, "5|");
+    EXPECT_EQ(object->log, "5|");
     Show("<body>Another</body>");
-    EXPECT_EQ(offer->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
+    EXPECT_EQ(object->listener->Invoke(0, DISPATCH_METHOD, &parameters, nullptr), E_FAIL)
         << "its page has gone";
 }
 
 TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ProgramObject);
     std::ofstream(folder / "other.htm") << "<body><script>document.write(typeof external)</script></body>";
     Show(
         "<body><a href='other.htm'>A link to a page of somebody else</a><script>"
@@ -116,8 +116,8 @@ TEST_F(EngineTest, OnlyTheProgramsPagesGetItsObject) {
     EXPECT_NE(Source().find(">undefined<"), std::string::npos) << Source();
 }
 
-TEST_F(EngineTest, TheProgramsPagesAreKnownHoweverTheirAddressIsWritten) {
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+TEST_F(EngineTest, ProgramPagesGetItsObjectHoweverTheirAddressIsWritten) {
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ProgramObject);
     std::ofstream(folder / "own page.htm")
         << "<body><script>document.write(typeof external.Width)</script></body>";
     view.Navigate2((L"file://" + (folder / "x" / ".." / "own page.htm").wstring()).c_str());
@@ -125,24 +125,24 @@ TEST_F(EngineTest, TheProgramsPagesAreKnownHoweverTheirAddressIsWritten) {
     EXPECT_NE(Source().find(">number<"), std::string::npos) << Source();
 }
 
-// The call ends at once, the page goes on when the person has answered.
-TEST_F(EngineTest, FunctionsOfThePageMayAskThePerson) {
+// The program's call fails at once. The script continues when the user has closed the dialog.
+TEST_F(EngineTest, FunctionsOfThePageMayOpenADialog) {
     TmsComponent::MessageMgr::Answers() = {IDOK};
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    auto* const object = new ProgramObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(object);
     Show(R"(<body><script>
         try { external.Double(() => { alert('Hello'); return 1; }); } catch { external.Join('refused'); }
         external.Join('on');
     </script></body>)");
     display.Run();
-    EXPECT_EQ(offer->log, "refused|on|");
+    EXPECT_EQ(object->log, "refused|on|");
 }
 
-TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
-    struct StrangersView : ScriptView {
+TEST_F(EngineTest, ForeignPagesGetNeitherFilesNorTheProgramsObject) {
+    struct ForeignView : ScriptView {
         bool IsForeign() const override { return true; }
     } page;
-    page.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    page.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ProgramObject);
     page.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
@@ -169,8 +169,8 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
     setenv("TMS_APP_DIR", folder.c_str(), 1);
-    show((folder / "installed.htm").wstring());  // but those that came with the program
-    Until([&] { return page.log.size() > 4; });
+    show((folder / "installed.htm").wstring());  // a file that came with the program may be shown
+    RunUntil([&] { return page.log.size() > 4; });
     EXPECT_EQ(std::ranges::count(page.log, "stands installed.htm#undefined"), 1)
         << testing::PrintToString(page.log);
     unsetenv("TMS_APP_DIR");
@@ -181,22 +181,22 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedUseNothingOfTheProgram) {
 
     std::ofstream(folder / "installed.htm")
         << "<body><script>document.write(typeof external.Width)</script></body>";
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new Offer);
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(new ProgramObject);
     view.Navigate2((folder / "installed.htm").wstring().c_str()), display.Run();
     EXPECT_NE(Source().find(">number<"), std::string::npos) << "the program's own page stays its own";
 }
 
 TEST_F(EngineTest, AClosedWindowEndsItsPage) {
-    auto* const offer = new Offer;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(offer);
+    auto* const object = new ProgramObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(object);
     Show("<body><script>external.Listen(() => 1)</script></body>");
-    const auto listener = offer->listener;
+    const auto listener = object->listener;
     view.DestroyWindow();
     DISPPARAMS none;
     EXPECT_EQ(listener->Invoke(0, DISPATCH_METHOD, &none, nullptr), E_FAIL);
 }
 
-TEST_F(EngineTest, EveryLinkIsAskedFor) {
+TEST_F(EngineTest, TheProgramIsAskedAboutEveryLink) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     Show(
         "<body><a href='#here'>A link within the page</a><p><a id=here href='other.htm'>A link to "
@@ -272,7 +272,7 @@ TEST_F(EngineTest, DragsSelectAndWheelsScroll) {
     EXPECT_NE(Source().find("title=\"two120\""), std::string::npos) << Source();
 }
 
-TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
+TEST_F(EngineTest, TextIsTypedUndoneCopiedAndDropped) {
     Show("<body style='margin:0'>Text</body>");
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     static_cast<IHTMLDocument2*>(document.get())->put_designMode(BSTR(L"On"));
@@ -293,7 +293,7 @@ TEST_F(EngineTest, TextIsWrittenTakenBackCopiedAndDropped) {
     EXPECT_NE(Source().find("Dropped"), std::string::npos) << Source();
 }
 
-TEST_F(EngineTest, MessagesAndListsAreOurs) {
+TEST_F(EngineTest, DialogsAndListsOfPagesAreNative) {
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     shown.clear();
     TmsComponent::MessageMgr::Answers() = {IDOK, IDCANCEL};
@@ -306,14 +306,15 @@ TEST_F(EngineTest, MessagesAndListsAreOurs) {
     EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
     EXPECT_NE(Source().find("false</p>"), std::string::npos) << Source();
     display.QueueStep([&] {
-        display.Key(VK_DOWN), display.QueueStep([&] { display.Key(VK_RETURN); });  // from the chosen one on
+        display.Key(VK_DOWN),
+            display.QueueStep([&] { display.Key(VK_RETURN); });  // the list opens at the selected entry
     });
     display.Click(At(50, 60)), display.Run();
     display.Run();
     EXPECT_NE(Source().find("Two</p>"), std::string::npos) << Source();
 }
 
-TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
+TEST_F(EngineTest, DownloadsMadeByAScriptAreSaved) {
     Show(
         "<body style='margin:0'><a id=a download='made.txt' "
         "style='position:absolute;left:10px;top:10px'>Save</a>"
@@ -325,7 +326,7 @@ TEST_F(EngineTest, WhatAPageHasMadeIsSaved) {
     EXPECT_EQ(TmsKernel::ReadFile(file.wstring()), "Made here");
 }
 
-TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
+TEST_F(EngineTest, AFieldMayOpenADialogWhenItLosesTheFocus) {
     Show(
         "<body style='margin:0'><input style='position:absolute;left:10px;top:10px;width:200px' "
         "onblur='alert(1)'><input style='position:absolute;top:50px'></body>");
@@ -344,17 +345,17 @@ TEST_F(EngineTest, AFieldThatIsLeftMayAskThePerson) {
 
 TEST_F(EngineTest, PagesKnowTheScheme) {
     const auto becomes = [&](SkColor color) {
-        Until([&] { return display.GetPixel(At(300, 200)) == color; });
+        RunUntil([&] { return display.GetPixel(At(300, 200)) == color; });
         return display.GetPixel(At(300, 200)) == color;
     };
     const SkColor scheme = SkColorSetRGB(0x10, 0x10, 0x10);
     view.styles = L"body { background: #101010; color: #F0F0F0 }";
     Glazier::Schemes().Select(true);
     const std::string dark = "(prefers-color-scheme: dark)",
-                      told = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
-    Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + told);
+                      report = "<script>document.body.title = matchMedia('" + dark + "').matches</script>";
+    Show("<body><style>@media " + dark + " { body { background: #102030 } }</style>" + report);
     EXPECT_TRUE(becomes(SkColorSetRGB(0x10, 0x20, 0x30)));
-    EXPECT_EQ(Told(), "true");
+    EXPECT_EQ(GetBodyTitle(), "true");
     Glazier::Schemes().Select(false);
     EXPECT_TRUE(becomes(scheme));
 

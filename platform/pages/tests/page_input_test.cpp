@@ -1,4 +1,4 @@
-// What a person does in pages that run: keys, input methods, mouse, fingers and drags.
+// Input in pages with scripts: keys, input methods, mouse, fingers and drags.
 #include "platform/host.h"
 #include "platform/pages/tests/engine.h"
 #include "platform/windows/desktop.h"
@@ -7,13 +7,13 @@ namespace {
 
 class PageInputTest : public EngineTest {
 protected:
-    // Tells the events of these kinds in the order in which the page hears of them.
+    // Returns a script that appends each event of these kinds to the title of the body.
     static std::string Log(const std::string& kinds, const std::string& what) {
         return "<script>for (const kind of '" + kinds +
                "'.split(' ')) addEventListener(kind, event => document.body.title += kind + ' ' + " + what +
                " + ';')</script>";
     }
-    // Takes what is there to the other places, one after the other, and lets go.
+    // Drags from one point over the others, and drops at the last one.
     void Drag(CPoint from, std::vector<CPoint> places) {
         display.MovePointer(from), display.PressButton(), display.Run();
         for (const CPoint& place : places) display.QueueStep([this, place] { display.MovePointer(place); });
@@ -31,12 +31,12 @@ protected:
     }
 };
 
-TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
+TEST_F(PageInputTest, KeyEventsArriveOnceAndInOrder) {
     Show("<body><input autofocus>" + Log("keydown keypress keyup", "[event.key, event.code]") + "</body>");
     view.SetFocus();
     const struct {
         std::function<void()> press;
-        std::string told;
+        std::string reported;
     } cases[] = {
         {[&] { display.Key('A'); }, "keydown a,KeyA;keypress a,KeyA;keyup a,KeyA;"},
         {[&] { display.Key(VK_LEFT); }, "keydown ArrowLeft,ArrowLeft;keyup ArrowLeft,ArrowLeft;"},
@@ -52,10 +52,10 @@ TEST_F(PageInputTest, KeysAreHeardOnceAndInOrder) {
         {[&] { display.Type(L"e"); }, "keydown e,KeyE;keypress e,KeyE;keyup e,KeyE;"},
     };
     std::string all;
-    for (const auto& [press, told] : cases) {
+    for (const auto& [press, reported] : cases) {
         press(), display.Run();
-        all += told;
-        EXPECT_EQ(Told(), all);
+        all += reported;
+        EXPECT_EQ(GetBodyTitle(), all);
     }
 }
 
@@ -72,13 +72,13 @@ TEST_F(PageInputTest, InputMethodsComposeInFields) {
     display.Compose(L"ㅎ", 1), display.Run();
     display.Compose(L"하", 1), display.Run();
     display.Compose(L"", 0), display.Type(L"한"), display.Run();
-    EXPECT_EQ(Told(), "compositionstart ;compositionend 한;");
+    EXPECT_EQ(GetBodyTitle(), "compositionstart ;compositionend 한;");
     display.Compose(L"x", 1), display.Run();
     display.Compose(L"", 0), display.Run(100);
-    EXPECT_EQ(Told(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
+    EXPECT_EQ(GetBodyTitle(), "compositionstart ;compositionend 한;compositionstart ;compositionend ;");
 }
 
-TEST_F(PageInputTest, InputMethodsFollowThePersonFromFieldToField) {
+TEST_F(PageInputTest, ComposedTextStaysWhenTheFocusMoves) {
     Show(
         "<body style='margin:0'><input id=f style='position:absolute;left:10px;top:10px;width:200px'>"
         "<input id=g style='position:absolute;left:10px;top:100px;width:200px'>"
@@ -86,13 +86,14 @@ TEST_F(PageInputTest, InputMethodsFollowThePersonFromFieldToField) {
     display.Click(At(20, 20)), display.Run();
     display.Compose(L"한", 1), display.Run();
     display.Click(At(20, 110)), display.Run();
-    EXPECT_EQ(Told(), "한|") << "what was composed stays";
+    EXPECT_EQ(GetBodyTitle(), "한|") << "what was composed stays";
     display.Compose(L"nihao", 5), display.Run();
     display.Click(At(20, 20)), display.Run();
-    EXPECT_EQ(Told(), "한|nihao") << "all of it";
+    EXPECT_EQ(GetBodyTitle(), "한|nihao") << "all of it";
     display.Compose(L"zaijian", 7), display.Run();
     parent.SetFocus(), display.Run();
-    EXPECT_TRUE(Told().find("zaijian") != std::string::npos) << "also when he goes elsewhere: " << Told();
+    EXPECT_TRUE(GetBodyTitle().find("zaijian") != std::string::npos)
+        << "also when he goes elsewhere: " << GetBodyTitle();
     EXPECT_FALSE(display.GetTextInputArea());
     view.SetFocus(), display.Run();
     EXPECT_TRUE(display.GetTextInputArea());
@@ -135,7 +136,7 @@ TEST_F(PageInputTest, TextIsMovedWithinAPage) {
     EXPECT_NE(Source().find(">two one three<"), std::string::npos) << Source();
 }
 
-TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
+TEST_F(PageInputTest, PagesDecideWhatCanBeDropped) {
     Show(
         "<body style='margin:0'><div id=zone "
         "style='position:absolute;top:100px;width:100px;height:50px'></div>"
@@ -152,12 +153,12 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     EXPECT_EQ(display.DragOver(At(20, 120), {{"text/plain", "x"}}), 1);
     EXPECT_EQ(display.DropThere(), 1);
     display.Run();
-    EXPECT_EQ(Told(), "text/plain|x|");
+    EXPECT_EQ(GetBodyTitle(), "text/plain|x|");
     EXPECT_EQ(display.DragOver(At(4 * 12 + 1, 10), {{"text/plain", "and "}}), 1);
     display.DropThere(), display.Run();
-    EXPECT_EQ(Told(), "one and two");
+    EXPECT_EQ(GetBodyTitle(), "one and two");
 
-    // Where the file lies is the program's secret.
+    // Only the program's own pages learn the path of a dropped file.
     std::ofstream(folder / "a b.txt") << "content";
     ExchangeData file = {{"text/uri-list", "file://" + (folder / "a%20b.txt").string() + "\r\n"},
                          {"text/plain", (folder / "a b.txt").string()}};
@@ -165,26 +166,26 @@ TEST_F(PageInputTest, PagesJudgeWhatIsDroppedOnThem) {
     const auto drop = [&] {
         EXPECT_EQ(display.DragOver(At(20, 120), file), 1);
         display.DropThere(), display.Run(), display.Run();
-        return Told();
+        return GetBodyTitle();
     };
     EXPECT_NE(drop().find(folder.string()), std::string::npos);
     Run(L"location = 'strange.htm'");
     display.Run();
     EXPECT_EQ(drop(), "Files||a b.txt=content");
 
-    // More than a page can take at once is left out, which the person is told.
+    // A file that is too large for a page is left out, and a message names it.
     std::ofstream(folder / "film") << "";
     std::filesystem::resize_file(folder / "film", 33 << 20);
-    auto& told = TmsComponent::MessageMgr::ShownTexts();
-    told.clear();
+    auto& reported = TmsComponent::MessageMgr::ShownTexts();
+    reported.clear();
     const std::string place = "file://" + folder.string();
     file[0].second = place + "/film\r\n" + place + "/a%20b.txt\r\n";
     EXPECT_EQ(drop(), "Files||a b.txt=content");
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_NE(told[0].Find(L": film"), -1);
+    ASSERT_EQ(reported.size(), 1u);
+    EXPECT_NE(reported[0].Find(L": film"), -1);
 }
 
-// What a page calls a file is none: it would get what stands there.
+// Otherwise a page could read any file by naming it in the data that it drags.
 TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
     std::ofstream(folder / "secret.txt") << "content";
     Show(
@@ -198,10 +199,10 @@ TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
         "to.ondrop = event => { const data = event.dataTransfer; document.body.title = "
         "[data.types, data.files.length].join('|') }</script></body>");
     Drag(At(20, 20), {At(20, 60), At(20, 70)});
-    EXPECT_EQ(Told(), "text/plain|0");
+    EXPECT_EQ(GetBodyTitle(), "text/plain|0");
 }
 
-TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
+TEST_F(PageInputTest, FramesCannotDragAddressesOfFiles) {
     const std::string part =
         "<body style='margin:0'><div draggable=true style='height:50px'></div><script>"
         "document.querySelector('div').ondragstart = event => { for (const [type, text] of "
@@ -213,7 +214,7 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
                    : "<body style='margin:0'><iframe style='border:0' srcdoc=\"" + part +
                          "\"></iframe></body>");
         display.SetOutsideDropEffect(1);
-        Until([&] {  // a busy engine hears of a press too late for a drag as quick as this
+        RunUntil([&] {  // a busy engine may get the press too late for such a quick drag
             Drag(At(20, 20), {At(700, 600), At(710, 600)});
             display.SwitchBack(), display.Run();
             return TmsDisplay::FindData(display.GetDroppedData(), isOwn ? "text/uri-list" : "text/plain");
@@ -223,7 +224,7 @@ TEST_F(PageInputTest, PagesFromElsewhereNameNoFilesToOthers) {
     }
 }
 
-TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
+TEST_F(PageInputTest, CopyingWithoutASelectionKeepsTheClipboard) {
     Show(
         "<body><input id=a value=first><input id=b type=email value=second><p id=p>third</p><input id=c>"
         "<script>c.oncopy = event => { event.preventDefault(); event.clipboardData.setData('text/plain', "
@@ -247,12 +248,12 @@ TEST_F(PageInputTest, NothingSelectedLeavesTheClipboardAlone) {
     }
 }
 
-TEST_F(PageInputTest, PagesHearWhatIsTakenBack) {
+TEST_F(PageInputTest, UndoSendsInputEvents) {
     Show("<body><input type=number autofocus oninput='document.body.title += value + 1'></body>");
     view.SetFocus();
     display.Type(L"5"), display.Run();
     display.Key('Z', {VK_CONTROL}), display.Run();
-    EXPECT_EQ(Told(), "511");
+    EXPECT_EQ(GetBodyTitle(), "511");
 }
 
 TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
@@ -273,31 +274,31 @@ TEST_F(PageInputTest, SeveralClicksSelectWordsAndParagraphs) {
     EXPECT_EQ(copied(), "One two");
 }
 
-TEST_F(PageInputTest, APageHasThePointerWhereTheOneBeforeLeftIt) {
+TEST_F(PageInputTest, ANewPageGetsTheRestingPointer) {
     std::ofstream(folder / "next.htm")
         << "<body style='cursor:wait' onmouseover='document.body.title = \"seen\"'>Next</body>";
     Show("<body style='margin:0;font:20px monospace'><a href='next.htm'>A link</a></body>");
     display.Click(At(20, 10)), display.Run();
-    Until([&] { return Told() == "seen"; });
-    EXPECT_EQ(Told(), "seen");
+    RunUntil([&] { return GetBodyTitle() == "seen"; });
+    EXPECT_EQ(GetBodyTitle(), "seen");
     EXPECT_EQ(display.GetCursorName(), IDC_WAIT);
 }
 
-TEST_F(PageInputTest, FingersClickScrollAndAskForTheMenu) {
+TEST_F(PageInputTest, FingersClickScrollAndOpenTheMenu) {
     Show("<body style='margin:0'><div style='height:3000px'></div>" + Log("click contextmenu", "''") +
          "<script>onscroll = () => document.body.title = 'scrolled'</script></body>");
     display.Touch(1, At(50, 50)), display.Run();
     display.LiftFinger(1), display.Run(), display.Run();
-    EXPECT_EQ(Told(), "click ;");
+    EXPECT_EQ(GetBodyTitle(), "click ;");
     display.Touch(1, At(50, 50)), display.Run();
     display.QueueStep([&] { display.Key(VK_ESCAPE); });
     display.Run(700);
     display.LiftFinger(1), display.Run();
-    EXPECT_EQ(Told(), "click ;contextmenu ;");
+    EXPECT_EQ(GetBodyTitle(), "click ;contextmenu ;");
     display.Touch(1, At(50, 250)), display.Run();
     for (int y = 230; y > 100; y -= 20) display.Touch(1, At(50, y)), display.Run();
     display.LiftFinger(1), display.Run();
-    EXPECT_EQ(Told(), "scrolled");
+    EXPECT_EQ(GetBodyTitle(), "scrolled");
 }
 
 }  // namespace

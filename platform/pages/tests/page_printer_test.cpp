@@ -28,8 +28,8 @@ TEST_F(PagePrinterTest, EachSheetShowsItsPart) {
     Show(
         "<body><div style='height:1500px;background:#f00'></div><div style='height:1500px;background:#0f0'>"
         "</div><div style='height:1500px;background:#00f'></div></body>");
-    auto& told = TmsComponent::MessageMgr::ShownTexts();
-    told.clear();
+    auto& shownTexts = TmsComponent::MessageMgr::ShownTexts();
+    shownTexts.clear();
     const auto print = [&](const std::filesystem::path& file) {
         CFileDialog::QueueAnswer(file.wstring());
         view.GetBrowser()->ExecWB(OLECMDID_PRINT, OLECMDEXECOPT_PROMPTUSER, nullptr, nullptr);
@@ -39,13 +39,13 @@ TEST_F(PagePrinterTest, EachSheetShowsItsPart) {
     const auto sheets = print(folder / "paper.pdf");
     EXPECT_EQ(sheets.size(), 5u);
     EXPECT_EQ(std::set(sheets.begin(), sheets.end()).size(), sheets.size());
-    EXPECT_TRUE(told.empty());
+    EXPECT_TRUE(shownTexts.empty());
     EXPECT_TRUE(print(folder / "missing" / "paper.pdf").empty());
-    EXPECT_EQ(told.size(), 1u);
+    EXPECT_EQ(shownTexts.size(), 1u);
 }
 
-// The sheets are made while the program goes on, whatever becomes of the page.
-TEST_F(PagePrinterTest, PagesPrintThemselves) {
+// Printing continues in the background after the page has changed or its window was closed.
+TEST_F(PagePrinterTest, ScriptsPrintEvenIfTheWindowCloses) {
     std::ofstream(folder / "other.htm") << "<body>Other</body>";
     const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
     for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
@@ -58,8 +58,8 @@ TEST_F(PagePrinterTest, PagesPrintThemselves) {
     EXPECT_EQ(ReadSheets(files[1]).size(), 2u);
 }
 
-// Whoever asks to print gets paper, though there is no page yet or the window goes at once.
-TEST_F(PagePrinterTest, PagesPrintBeforeTheyStandAndAfterTheyGo) {
+// The program may print before the page is loaded, or close the window right afterwards.
+TEST_F(PagePrinterTest, PrintingWorksBeforeLoadingAndAfterClosing) {
     const std::filesystem::path files[] = {folder / "first.pdf", folder / "second.pdf"};
     for (const auto& file : files) CFileDialog::QueueAnswer(file.wstring());
     std::ofstream(folder / "page.htm") << "<body>Text</body>";

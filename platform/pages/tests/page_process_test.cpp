@@ -1,4 +1,4 @@
-// Pages that die, and what goes to others.
+// The processes of pages, and what pages load from servers or send to them.
 #include "platform/pages/tests/engine.h"
 #include "platform/utils/services.h"
 
@@ -24,7 +24,7 @@ std::set<int> FindPageProcesses() {
     return found;
 }
 
-TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
+TEST_F(EngineTest, AClickReloadsACrashedPage) {
     Show("<body style='background:#102030'></body>");
     ScriptView other;
     other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(200, 0, 400, 300), &parent, 1);
@@ -35,7 +35,7 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // The oldest is its own, unless a test before has left one that still ends.
+    // The oldest process belongs to this page, unless one of an earlier test is still ending.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;
@@ -48,8 +48,8 @@ TEST_F(EngineTest, APageThatDiesLeavesOthersAloneAndComesBackWhenAsked) {
     EXPECT_EQ(display.GetPixel(here), SkColorSetRGB(0x10, 0x20, 0x30)) << "a click loads it again";
 }
 
-// The engine calls a process silent after three seconds.
-TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
+// The engine reports a process that has not responded for three seconds.
+TEST_F(EngineTest, ASlowStartDoesNotEndTheProcess) {
     int process = 0;
     std::thread busyMachine([&] {
         while (!process)
@@ -58,33 +58,33 @@ TEST_F(EngineTest, APageThatIsSlowToBeginKeepsItsProcess) {
     });
     Show("<body title=here></body>");
     busyMachine.join();
-    EXPECT_EQ(Told(), "here");
+    EXPECT_EQ(GetBodyTitle(), "here");
     EXPECT_TRUE(FindPageProcesses().contains(process));
 }
 
-// Its process has begun before anybody wanted it.
-TEST_F(EngineTest, APageThatStoodReadyLooksAsItShould) {
+// The engine starts the process of the next page in advance.
+TEST_F(EngineTest, APreparedProcessAppliesTheStyles) {
     Show("<body></body>");
-    Until([] { return FindPageProcesses().size() > 1; });
+    RunUntil([] { return FindPageProcesses().size() > 1; });
     ScriptView other;
     other.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     view.ShowWindow(SW_HIDE);
     other.styles = L"body { background: #102030 }";
     other.Navigate2((folder / "page.htm").wstring().c_str());
-    Until([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
+    RunUntil([&] { return display.GetPixel(At(300, 200)) == SkColorSetRGB(0x10, 0x20, 0x30); });
     EXPECT_EQ(display.GetPixel(At(300, 200)), SkColorSetRGB(0x10, 0x20, 0x30));
 }
 
-// A workspace from somebody else may hold any number of them, each with a process of its own.
-TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
-    struct StrangersView : ScriptView {
+// A workspace from another user may contain any number of pages, each with a process of its own.
+TEST_F(EngineTest, OnlySomeForeignPagesLoadWithoutAClick) {
+    struct ForeignView : ScriptView {
         bool IsForeign() const override { return true; }
     };
     constexpr size_t most = 8;
     view.ShowWindow(SW_HIDE);
-    std::vector<StrangersView> views(most + 4);
+    std::vector<ForeignView> views(most + 4);
     int left = 0;
-    for (StrangersView& each : views) {
+    for (ForeignView& each : views) {
         each.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(left, 0, left + 20, 20), &parent, 1);
         each.Navigate2(L"about:blank");
         left += 20;
@@ -94,11 +94,11 @@ TEST_F(EngineTest, PagesThatOthersHaveNamedWaitWhenThereAreMany) {
     EXPECT_TRUE(views.back().log.empty());
     display.Click(At(left - 10, 10)), display.Run();
     EXPECT_FALSE(views.back().log.empty()) << "a click shows it";
-    for (StrangersView& each : views) each.DestroyWindow();
-    Until([] { return FindPageProcesses().size() <= 1; });
+    for (ForeignView& each : views) each.DestroyWindow();
+    RunUntil([] { return FindPageProcesses().size() <= 1; });
 }
 
-// Hangs up whenever somebody calls.
+// Accepts connections and closes them at once.
 class Server {
 public:
     Server() {
@@ -159,8 +159,8 @@ TEST_F(EngineTest, TheProgramIsAskedBeforeAnythingIsSent) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// What it waits to have painted does not come any more.
-TEST_F(EngineTest, NobodyWaitsForAPageThatIsHiddenWhileItChanges) {
+// The engine paints no pictures of a hidden page, so the display must not wait for one.
+TEST_F(EngineTest, TheDisplayDoesNotWaitForAHiddenPage) {
     Show("<body>Text");
     const auto serve = [] {
         for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) DispatchMessageW(&message);

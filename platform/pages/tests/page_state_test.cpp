@@ -1,4 +1,4 @@
-// What a page knows of its window, and the program of the page.
+// What a page learns of its window, and the program of the page: tooltips, and whether it uses a key.
 #include "platform/pages/tests/engine.h"
 #include "platform/tmsctl/tooltips.h"
 #include "platform/utils/keyboard.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
+TEST_F(EngineTest, PagesKnowWhetherTheyAreVisibleAndFocused) {
     Show(
         "<body><input autofocus><script>let last; const tell = what => { if (what !== last) "
         "document.body.title += what + ';'; last = what; };"
@@ -18,7 +18,7 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
     const struct {
         const char* what;
         std::function<void()> act;
-        std::string told;
+        std::string expected;
     } cases[] = {
         {"keyboard comes", [&] { view.SetFocus(); }, "focus;"},
         {"another program is active", [&] { display.SwitchAway(); }, "blur;"},
@@ -38,18 +38,19 @@ TEST_F(EngineTest, PagesKnowWhetherTheyAreSeenAndHaveTheKeyboard) {
          },
          "hidden;"},
         {"uncovered", [&] { cover.DestroyWindow(); }, "visible;"}};
-    std::string before = Told();
-    for (const auto& [what, act, told] : cases) {
+    std::string before = GetBodyTitle();
+    for (const auto& [what, act, expected] : cases) {
         act();
         display.Run(100);
         std::string now;
-        Until([&] { return (now = Told()) == before + told; });  // it may hear of it late
-        EXPECT_EQ(now, before + told) << what;
+        RunUntil(
+            [&] { return (now = GetBodyTitle()) == before + expected; });  // the page may get the event late
+        EXPECT_EQ(now, before + expected) << what;
         before = now;
     }
 }
 
-TEST_F(EngineTest, TitlesOfElementsAreTips) {
+TEST_F(EngineTest, TitlesOfElementsAreShownAsTooltips) {
     Show(
         "<body style='margin: 0'><p style='margin: 0; height: 50px'>Plain</p>"
         "<p title='Outer' style='margin: 0; height: 50px; width: 100px'>Titled</p>"
@@ -78,7 +79,7 @@ TEST_F(EngineTest, TitlesOfElementsAreTips) {
     }
 }
 
-TEST_F(EngineTest, WhatWasNotWrittenIsTakenBackByTheProgram) {
+TEST_F(EngineTest, UndoIsLeftToTheProgramIfNothingWasTyped) {
     Show("<body><input autofocus></body>");
     view.SetFocus();
     const auto uses = [&](unsigned key) { return IsKeyUsedInside(GetParent(GetFocus()), key); };

@@ -26,7 +26,7 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_FALSE(doc.Save(folder.Wide("empty").c_str()));
     EXPECT_EQ(doc.CreateNode(L"item").GetName(), L"item");
 
-    // White space between elements goes, the only text of an element stays.
+    // White space between elements is removed, but not if it is the only text of an element.
     ASSERT_TRUE(doc.LoadFromString(
         L"<?xml version='1.0' encoding='UTF-16'?>\n<ui>\n\t<a x='1'/> <!-- c -->\n <b>  </b></ui>"));
     const WXmlDoc copy = doc;
@@ -36,7 +36,7 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_FALSE(doc.Load(folder.Wide("missing").c_str()));
     EXPECT_EQ(copy.GetRootNode().GetName(), L"ui") << "a failed load changes nothing";
 
-    // What XML forbids is not written, or the document could never be read again.
+    // Characters that XML forbids are not saved, otherwise the document could not be read again.
     const Str hard = L"\x1TH=<&>\"'\n\t \x2é\x1F600\xFFFF]]>";
     doc.GetRootNode().Attribute(L"@tip").SetString(hard);
     doc.GetRootNode().Attribute(L"b").SetString(hard);
@@ -50,8 +50,8 @@ TEST(XmlDocumentTest, LoadsAndSavesWithoutTouchingTheText) {
     EXPECT_EQ(Load(text.c_str()).GetXml(), text);
 }
 
-// One with many elements keeps names and short texts elsewhere than a small one does.
-TEST(XmlDocumentTest, ALargeOneTakesPartLikeAnyOther) {
+// A document with many elements stores names and short texts in another way than a small one.
+TEST(XmlDocumentTest, NodesMoveBetweenLargeAndSmallDocuments) {
     constexpr int count = 20'000;
     const auto row = [](int i) { return Str::Format(L"<row id=\"%d\"><name>Größe %d</name></row>", i, i); };
     Str text = L"<rows>";
@@ -72,7 +72,7 @@ TEST(XmlDocumentTest, ALargeOneTakesPartLikeAnyOther) {
     EXPECT_EQ(kept.GetXml(), L"<row id=\"8\"><name>y</name></row>");
 }
 
-// The quick reader takes what it is sure of, and reads that as the library does.
+// The quick reader leaves unusual documents to the library. All others it must read in the same way.
 TEST(XmlDocumentTest, PlainDocumentsAreReadAsTheLibraryReadsThem) {
     const auto read = [](xmlDocPtr doc) {
         const std::string text = doc ? TmsXml::Detail::Serialize(reinterpret_cast<xmlNodePtr>(doc)) : "";
@@ -134,7 +134,7 @@ TEST(XmlDocumentTest, ReadsNothingFromOutside) {
     EXPECT_EQ(doc.GetXml(), L"<a b=\"text\">text-</a>");
 }
 
-TEST(XmlNodeTest, HandlesOutliveEverything) {
+TEST(XmlNodeTest, NodesOutliveTheirDocument) {
     WXmlNode item, attribute, deleted;
     {
         WXmlDoc doc = Load(L"<ui><items><item guid='a'/><item guid='b' old='1'/></items></ui>");
@@ -165,7 +165,7 @@ TEST(XmlNodeTest, HandlesOutliveEverything) {
     EXPECT_EQ(item.GetNodes(L"*").Count(), 0u);
 }
 
-TEST(XmlNodeTest, GraftMovesTheVeryNode) {
+TEST(XmlNodeTest, GraftMovesTheNodeItself) {
     WXmlDoc from = Load(L"<a><n:x xmlns:n='space' n:k='1'><y/></n:x></a>"),
             to = Load(L"<b><!--c--><one/>text<two/></b>");
     const WXmlNode x = from.GetRootNode().GetNode(L"*"), y = x.GetNode(L"y"), root = to.GetRootNode();
@@ -190,7 +190,7 @@ TEST(XmlNodeTest, GraftMovesTheVeryNode) {
     EXPECT_EQ(x.GetXml(), L"<n:x xmlns:n=\"space\" n:k=\"1\"/>");
 }
 
-TEST(XmlNodeTest, MakesWhatAPathAsksFor) {
+TEST(XmlNodeTest, CreatesTheElementsOfAPath) {
     WXmlDoc doc = Load(L"<ui/>");
     WXmlNode root = doc.GetRootNode();
     const WXmlNode value = root.EnsureDescendantExists(L"bars/bar[@type='wpfhost'][@hostedType='x']/@dock");

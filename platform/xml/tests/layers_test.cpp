@@ -29,7 +29,7 @@ protected:
     WXmlDoc application, user;
 };
 
-TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
+TEST_F(LayersTest, UserValuesOverrideThoseOfTheApplication) {
     const WXmlCompositeNode item = Make(L"items/item[@guid='1']");
     WXmlValueAccessor text = item.ReadableAttribute(L"@text"), own = item.WriteableAttribute(L"@text");
     EXPECT_TRUE(item.Validate());
@@ -46,7 +46,7 @@ TEST_F(LayersTest, ReadsSeeTheUserOverTheApplication) {
     EXPECT_FALSE(WXmlCompositeNode().Validate());
 }
 
-TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
+TEST_F(LayersTest, CreatesTheUsersNodeFromItsPath) {
     const struct {
         const wchar_t* path;
         bool copies;
@@ -76,7 +76,7 @@ TEST_F(LayersTest, MakesTheUsersNodeAsThePathAsks) {
         L"1");
 }
 
-TEST_F(LayersTest, SearchesReplaceWhatTheUserChanged) {
+TEST_F(LayersTest, SearchesReturnTheUsersVersionOfElements) {
     user.LoadFromString(
         L"<ui><keys><table tableID='own'/><table tableID='t'>"
         L"<keySequence itemRef='9'><key ctrl='true'>K</key></keySequence></table></keys></ui>");
@@ -116,7 +116,7 @@ protected:
     WXmlDoc doc;
 };
 
-TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
+TEST_F(StyleSheetTest, ElementsOfTheResultKeepTheirNodes) {
     const WXmlNode root = doc.GetRootNode(), kept = root.GetNode(L"bars/bar[1]"),
                    gone = root.GetNode(L"bars/bar[2]");
     EXPECT_TRUE(
@@ -134,8 +134,9 @@ TEST_F(StyleSheetTest, TheResultIsLaidOverTheLivingNodes) {
     EXPECT_EQ(doc.GetRootNode().GetNode(L"*").GetName(), L"bars") << "the same name in another namespace";
 }
 
-// Only a sheet that plainly copies all but some elements is asked for these alone.
-TEST_F(StyleSheetTest, WhatASheetLeavesAloneStaysAndTheResultIsTheSame) {
+// A sheet that copies everything except some elements is only applied to these. The result must be the same
+// as if it was applied to the whole document.
+TEST_F(StyleSheetTest, UnchangedElementsStayAndTheResultIsTheSame) {
     constexpr wchar_t content[] =
         L"<ui a='1'><keep/><bars a='1'><!--c--><bar guid='1' old='1'><x/>text</bar><bar "
         L"guid='2'/></bars></ui>";
@@ -213,7 +214,7 @@ TEST_F(StyleSheetTest, FailuresThrowAndChangeNothing) {
     }
 }
 
-TEST_F(StyleSheetTest, SearchesInTextsFindWhatTheyShould) {
+TEST_F(StyleSheetTest, TextFunctionsReturnTheRightPart) {
     doc.ApplyXSLT(Sheet(
         L"<xsl:template match='ui'><ui a=\"{contains('a-b-', '-')}{contains('a', 'aa')}\" "
         L"b=\"{substring-before('ä-b-', '-')}|{substring-before('a', '-')}|{substring-after('a-b-', '-')}|"
@@ -222,8 +223,8 @@ TEST_F(StyleSheetTest, SearchesInTextsFindWhatTheyShould) {
     EXPECT_EQ(doc.GetXml(), L"<ui a=\"truefalse\" b=\"ä||b-||a\" c=\"ar\"/>");
 }
 
-// The program may use the library too.
-TEST_F(StyleSheetTest, TheLibraryTakesMemoryWhereItDidBefore) {
+// The program may use libxml2, too, with memory functions of its own.
+TEST_F(StyleSheetTest, MemoryFunctionsOfTheLibraryAreRestored) {
     xmlMallocFunc before = nullptr, after = nullptr;
     xmlMemGet(nullptr, &before, nullptr, nullptr);
     doc.ApplyXSLT(Sheet(L"<xsl:template match='ui'><ui/></xsl:template>"));

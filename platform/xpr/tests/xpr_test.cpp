@@ -9,8 +9,8 @@ namespace {
 using namespace TmsXPR;
 using Str = TmsStringT<wchar_t>;
 
-// A host's global object: "Fail" sets an error, "Refuse" none, every other name gives its own text and is
-// written down.
+// A host's global object. "Fail" sets an error, "Refuse" returns null without one. Every other name is
+// recorded, and returns itself and the number of its arguments as text.
 class HostGlobal : public ObjectGlobal {
 public:
     const MethodTable* GetMethods() override {
@@ -102,7 +102,7 @@ TEST_F(XprTest, Evaluates) {
         EXPECT_EQ(Evaluate(expression), result) << Str(expression).c_str();
 }
 
-TEST_F(XprTest, SaysWhatIsWrong) {
+TEST_F(XprTest, DescribesErrors) {
     const struct {
         const wchar_t* expression;
         const wchar_t* error;
@@ -137,7 +137,7 @@ TEST_F(XprTest, SaysWhatIsWrong) {
     EXPECT_EQ(Evaluate(sum), L"integer 100001") << "length is no depth";
 }
 
-TEST_F(XprTest, AsksOnlyForWhatItNeeds) {
+TEST_F(XprTest, EvaluatesOnlyWhatItNeeds) {
     Evaluate(L"A == 'A0' ? B : C");
     Evaluate(L"0 && D || 1 || E");
     Evaluate(L"F + Fail + G");
