@@ -22,7 +22,7 @@ private:
     struct Entry {
         DataSourceProxy* owner;
         TmsStringT<wchar_t> name;
-        TmsUtils::DelegateMemento delegate;  // of the target; empty: it has no such member of this type
+        TmsUtils::DelegateMemento delegate;  // the target's; empty: no such member of this type, or no target
         const runtime_type_base* type;
 
         IDataSource* GetTarget() const { return owner->target; }

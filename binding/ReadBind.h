@@ -9,7 +9,8 @@
 
 namespace Framework {
 
-// Calls `use`, which reads a text of a document. False: it threw, and the log names the place and the reason.
+// Calls `use`, which reads a text of a document. False: it threw. The log then names the place and the
+// reason, unless the failure was marked as expected.
 template <class F>
 bool TryDocumentText(const DocumentPlace& place, F&& use) {
     try {

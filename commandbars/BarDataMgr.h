@@ -89,7 +89,8 @@ public:
     void SetBarCaptionVisible(const WCmnUI_Guid& bar, bool visible) override;
     void SetBarMode(const WCmnUI_Guid& bar, const Str& mode) override;
 
-    // Returns the data of a bar, created on first use. Null: neither document defines the bar.
+    // Returns the data of a bar, created on first use. Null: neither document defines the bar, it is a
+    // leftover (see IsLeftoverBar), or it cannot be loaded.
     WCmnUI_ToolBarData* FindBarData(const WCmnUI_Guid& bar, IDataContext* context);
     WCmnUI_ToolBarData* FindAppBarData(const WCmnUI_Guid& bar);  // in the root context
     WCmnUI_ToolBarData* FindBarDataByName(const Str& name);

@@ -220,7 +220,7 @@ private:
     void RecordOccupiedLength(_ICmnUI_UIItem& child, int length);
     void NormaliseToolbarRow();
     void ChooseStretched();
-    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // null: DockPosition_NotRead
+    DockPosition GetShownPosition(_ICmnUI_UIItem* child);  // DockPosition_NotRead for null
     bool MeasureDocked();
     void FitToWidth(int width);
     int GetGapLength();

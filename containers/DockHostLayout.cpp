@@ -77,15 +77,15 @@ std::span<const DockHostGapRule::Place> DockHostGapRule::GetPlaces() const {
     return {places.begin(), std::ranges::find(places, DockPosition_NotRead, &Place::position)};
 }
 
-// Whether an item uses the room that it gets on this axis. Collapsed panels do not, nor do hosts with nothing
-// but such panels and bars.
+// Whether an item uses the room that it gets on this axis. A collapsed panel does so only along its tabs. A
+// host that shows only bars and such panels does not.
 static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     if (auto* host = dynamic_cast<WDockHost*>(&item)) return host->UsesRoom(vertical);
     auto* views = dynamic_cast<WViewHost*>(&item);
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Whether an item can be made smaller. Bars and collapsed panels cannot.
+// Whether an item can be made smaller on this axis. Bars cannot, nor can items that do not use their room.
 static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);

@@ -34,7 +34,8 @@ void StackLength(LONG& minimum, LONG& preferred, LONG& maximum, int itemMinimum,
     preferred = std::max<int>(minimum, sum);
     maximum = Max(minimum, sum, maximum);
 }
-// Makes a group broad enough for an item, across the axis along which the items are stacked.
+// Adds an item to the extent of a group across the axis along which its items are stacked: the largest item
+// decides. `item`: minimum, preferred and maximum. `extra`: the item's margins.
 void WidenAcross(LONG& minimum, LONG& preferred, LONG& maximum, const int (&item)[3], int extra) {
     const auto [itemMinimum, itemPreferred, itemMaximum] = item;
     preferred = Max(preferred, itemPreferred + extra, itemMinimum + extra);

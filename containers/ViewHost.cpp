@@ -329,7 +329,7 @@ void WViewHost::ActivatePage(int index, bool focus, int reason) {
     if (!alive) return;
     if (focus && shown) SetFocusItem(page, NavigateBy_NativeFocus);
     if (!alive) return;
-    if (ContainsFocus()) previousActiveId = activeId;  // otherwise the layout would focus the page
+    if (ContainsFocus()) previousActiveId = activeId;  // so that the layout does not move the focus
     SetActive(focus);
     manager->OnViewHostActivated(category, GetGUID().GetString(), activeId);
     if (!alive) return;

@@ -230,6 +230,7 @@ private:
     WUserInterfaceMgr* registry = nullptr;  // the manager that lists this host
     const CoordinateSystem* system;
     int tabSide = Glazier::TabSide_Top;
+    // If this differs from `activeId`, the next layout moves the focus to the active page.
     Str previousActiveId;
     Str activeId;  // empty while no page is shown
     int insertionIndex = -1;

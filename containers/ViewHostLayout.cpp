@@ -249,7 +249,7 @@ bool WViewHost::Arrange(CRect& rect, Framework::IWindowMover* mover) {
                 activeId = tab->GetId();
                 const HWND window = ::GetAncestor(m_hWnd, GA_ROOT);
                 if (!opens || ::IsChild(window, ::GetFocus()))
-                    previousActiveId = activeId;  // the layout leaves the focus where it is
+                    previousActiveId = activeId;  // so that the layout does not move the focus
                 if (host) host->SetSelectedView(activeId);
             }
         }

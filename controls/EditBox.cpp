@@ -168,7 +168,7 @@ int WCmnUI_EditBox::OnChange() {
     return 1;
 }
 
-// `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
+// `accepts` false: replaces the typed text in a way that can be undone, because it may have been much work.
 bool WCmnUI_EditBox::EndTyping(bool accepts) {
     if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);

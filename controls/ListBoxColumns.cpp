@@ -135,7 +135,8 @@ LRESULT WListBox::OnColumnClick(NMLISTVIEW* click) {
 
 // Rows and cells
 
-// Sets an empty image list of this size, which determines the height of the rows and the size of the cells.
+// Sets an empty image list of this size, which determines the height of the rows. For custom cells, `size` is
+// that of a whole cell. An empty size removes the image list.
 void WListBox::ApplyRowImageList(CSize size) {
     if (!HasWindow()) return;
     const Glazier::IMetrics& metrics = GetLayoutMetrics();

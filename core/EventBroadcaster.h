@@ -124,7 +124,7 @@ private:
     std::map<Name, Handlers> listeners;
     std::deque<std::pair<Name, Pending>> queue;
     std::map<Name, int> disabled;
-    std::map<Name, Pending> heldBack;  // arrived while their name was disabled
+    std::map<Name, Pending> heldBack;  // by disabled name: the last event that has arguments, if any has
     Threading queueLock;
 };
 

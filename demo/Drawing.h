@@ -60,16 +60,16 @@ public:
     bool IsModified() const { return position != savedPosition; }
 
     // Each call adds one step that can be undone. Consecutive steps with the same name may be joined into
-    // one.
+    // one. The indices in `chosen` must be in ascending order.
     void Add(Shape shape);
-    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");  // ascending
+    void Delete(const std::vector<size_t>& chosen, const wchar_t* name = L"");
     void DeleteSelection() { Delete(selection); }
     void ChangeSelection(const wchar_t* name, const std::function<void(Shape&)>& change, bool joins = false);
     void Rename(size_t shape, const Str& name);
-    void SetHidden(const std::vector<size_t>& chosen, bool hidden);  // ascending
+    void SetHidden(const std::vector<size_t>& chosen, bool hidden);
     // Moves the chosen shapes directly behind the shape at `place`, or in front of all shapes if `place` is
     // the number of shapes.
-    void Reorder(const std::vector<size_t>& chosen, size_t place);  // ascending
+    void Reorder(const std::vector<size_t>& chosen, size_t place);
     void MoveSelectionTo(bool front) { Reorder(selection, front ? shapes.size() : 0); }
     void EndJoining() { joined.clear(); }
     bool IsJoining() const { return !joined.empty(); }  // whether the next change may join the last step

@@ -400,7 +400,8 @@ void WContainer::LoadState() {
     _ICmnUI_FrameWrkMgr* framework = layout.IsValid() ? GetInternalFrameworkManager() : nullptr;
     if (!framework) return;
     WCmnUI_FrameWorkMgrPriv& priv = *framework->GetFrameWorkMgrPriv();
-    // Panels that float over a document are saved with the application frame, perhaps in another state.
+    // The bars and panels that the user already has, in this layout or floating. Those that float over a
+    // document are saved with the application frame, perhaps in another state.
     std::set<Str> known;
     AddIdentities(priv.GetUserUIConfig().GetDoc().GetRootNode().GetNodes(
                       L"states/state/frame/float//*/@guid|states/state/frame/float//*/@guidRef"),

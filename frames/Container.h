@@ -101,8 +101,8 @@ public:
 
     WXmlNode ResolveReference(Str guidRef, const Str& elementName);
     // Returns the element for a node, ready for InsertChild and Show: a new one, or the one that is kept from
-    // the former workspace. Null: the node has none, or it could not be made. `keepsPlaceOfAbsent`: a panel
-    // or bar that no document defines gets a WAbsentPanel.
+    // the former workspace. Null: the node has none, or it could not be made. `keepsPlaceOfAbsent`: for a
+    // panel or bar that no document defines, returns a WAbsentPanel as long as its definition may come back.
     IElement* CreateChildElement(const WXmlNode& child, bool keepsPlaceOfAbsent = false);
     const std::vector<IElement*>& GetChildren() const { return children; }
     int IndexOfChild(const IElement* child) const;  // -1: not a child
@@ -143,7 +143,7 @@ public:
     void EndMove();  // hides the element if it was never shown there
 
 protected:
-    void MarkClosedByUser();  // after Hide; does nothing if the parent closes, too
+    void MarkClosedByUser();  // to be called after Hide; no effect if the parent is hidden, too
     void LoadState();
     WXmlNode SaveAttributes(const WXmlNode& parentNode);
     WCmnUI_Control* GetControl() const;

@@ -55,7 +55,7 @@ public:
     virtual IElement* GetFrame();
     virtual Str GetFrameSourceText();  // the id of the frame that has its data context; single-document mode
     virtual WXmlCompositeNode* FindStateNode();  // null: the element saves no state
-    void DeleteSavedState();                     // nothing will read it again
+    void DeleteSavedState();                     // for elements whose state is never read again
     virtual bool Walk(Visitor visitor) = 0;
     void ForAll(void (IElement::*function)());  // on this element and all below it
     virtual void SaveUserState() {}

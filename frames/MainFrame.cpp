@@ -127,7 +127,7 @@ CRect ReadClientPlace(const WXmlNode& saved) {
 }
 
 // Gives the frame a new GUID if a panel, bar or dialog has the same, as in a foreign or damaged workspace.
-// Otherwise the frame would be taken for it.
+// Otherwise a search for that element would find the frame.
 void GiveOwnId(const WXmlNode& frame, const WUserInterfaceMgr& manager) {
     const Str id = frame.Attribute(L"@guid").GetString();
     for (const wchar_t* path : {L"dockers/dockerData[@guid='%s']", L"commandBars/commandBarData[@guid='%s']",

@@ -74,7 +74,7 @@ private:
     bool HasUnplacedUserBar(WFrameWindow& document);
     void SaveDocument(WSubFrame& document);
     void SaveDocuments();
-    WXmlNode FindSavedFrames();  // floating ones, in the workspace
+    WXmlNode FindSavedFrames();  // the "float" element of the workspace; invalid: none
     WXmlNode MakeSavedFrames();  // the same, created if missing
     bool RestoreFloatingFrame(const WXmlNode& saved, const CRect& rect, IDataContext* context,
                               WKeptContent* kept = nullptr);

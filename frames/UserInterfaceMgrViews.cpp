@@ -402,7 +402,7 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
-    // With a dialog above it, the desktop would show that frame again, or focus it afterwards.
+    // Null if only this frame is hidden: a dialog above it would make the desktop show or focus it again.
     return IsOnlyThisFrameHidden(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 

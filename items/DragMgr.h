@@ -34,7 +34,8 @@ public:
     // unless the button is released before.
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
-    // Drags an item from a list of commands. Throws if there is no image for it.
+    // Drags an item from a list of commands. Throws if the image list has neither a picture for it nor the
+    // general one.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
     // Sets the place where the item was dropped.

@@ -86,7 +86,8 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    const WXmlNode first = node.GetNode(L"modeData[@guid]");  // which the user's element may not have yet
+    // From the application's element if the user's element has no modes yet.
+    const WXmlNode first = node.GetNode(L"modeData[@guid]");
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
 } catch (...) {

@@ -207,7 +207,7 @@ CRect WCmnUI_UIItem_Wnd_NoWnd::GetCaptionRect(CMNUI_UIITEM_LABEL_POSITION positi
     if (IsLower(position))
         rect.top += height / 2;
     else
-        rect.bottom = rect.top + height / 2 + 1;  // the controls beside them share a line
+        rect.bottom = rect.top + height / 2 + 1;  // the two fields beside the labels share a border
     return rect;
 }
 

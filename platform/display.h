@@ -121,7 +121,7 @@ public:
     virtual bool IsHeadless() const = 0;
     virtual bool IsAttended() const { return true; }  // false: there is no user to answer a dialog
     virtual std::vector<DisplayMonitor> GetMonitors() const = 0;
-    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: see GetMonitors
+    virtual int GetSingleMonitorDpi() const { return 0; }  // 0: there may be several, see GetMonitors
     virtual bool HasMultiTouch() const { return false; }   // touch screens only, not touch pads
     // Returns the ICC profile of the monitor; empty: it has none.
     virtual std::string GetColorProfile(size_t monitor) const { return {}; }
@@ -147,7 +147,7 @@ public:
     virtual void SetSurfaceIcon(uint64_t surface, const SkBitmap& icon) = 0;
     virtual void SetSurfaceOwner(uint64_t surface, uint64_t owner) = 0;
     // Whether the position of one window relative to the other is unknown, as of two frames on Wayland. Their
-    // rectangles are assumed then.
+    // rectangles are only a guess then.
     virtual bool IsRelativePositionUnknown(uint64_t surface, uint64_t other) const { return false; }
     // All visible surfaces from the top to the bottom.
     virtual void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) = 0;

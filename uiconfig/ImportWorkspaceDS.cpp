@@ -263,7 +263,8 @@ void WImportWorkspaceDS::SelectCheckedItems() {
 // Returns true once the import was attempted, even if it failed: errors are shown to the user.
 bool WImportWorkspaceDS::Import() {
     if (!workspaceFile && !isLegacyExport) return false;
-    if (!SaveOrShowError(*importManager)) return false;  // a later save would overwrite the new layout
+    // Stores the present layout now. If it were stored later, it would overwrite the imported one.
+    if (!SaveOrShowError(*importManager)) return false;
     if (!workspaceFile) {
         const WorkspaceChange change(*workspaces);
         if (UserConfig().ImportLegacyWorkspace(settings, importPath)) SaveAfterImport();

@@ -64,8 +64,8 @@ bool AreEqual(const WXmlNode& a, const WXmlNode& b) {
            (a.GetName() == L"commandBarData" && IsEquivalent(a, b) && IsEquivalent(b, a));
 }
 
-// The entries of a list in the user's document, by name. Shortcuts are named by their keys, so that two
-// programs cannot both assign the same keys.
+// The entries of a list in the user's document, by kind and id. A shortcut of an item has no id, so its keys
+// identify it. If two running programs assign the same keys, only one of the shortcuts is kept.
 using Entries = std::map<Str, std::vector<WXmlNode>>;
 Entries EntriesOf(const WXmlNode& list) {
     Entries entries;

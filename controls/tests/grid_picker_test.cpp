@@ -1,4 +1,4 @@
-// The element "gridPicker": what is selected, and what is reported.
+// The element "gridPicker": selecting and scrolling, and the sizes and colours of its cells.
 
 #include <cstdlib>
 

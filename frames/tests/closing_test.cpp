@@ -408,7 +408,7 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
             uiMgr.CloseAllFrames();
             if (document) IDataContext::Destroy(std::exchange(document, nullptr));
             if (IDataContext* const next = root->FindChildByName(L"Next")) IDataContext::Destroy(next);
-            if (!hasActed) break;  // this place never calls it
+            if (!hasActed) break;  // this place never calls `act`
         }
     EXPECT_GT(actions, 0);
 }

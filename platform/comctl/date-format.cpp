@@ -31,7 +31,8 @@ std::wstring Info(int item) {
 
 using Names = std::vector<std::wstring>;
 
-// The names of months or days in the program's language; empty: the language is unknown.
+// The names of months or days in the program's language, or in the user's if ICU does not know that one.
+// Empty: ICU has no names.
 Names ReadNames(const char* kind, const char* width) {
     struct Closer {
         void operator()(UResourceBundle* bundle) const { ures_close(bundle); }

@@ -65,7 +65,7 @@ private:
     static LRESULT EditProcedure(HWND edit, UINT message, WPARAM wParam, LPARAM lParam);
 
     SYSTEMTIME time;
-    SYSTEMTIME formerTime;     // before the calendar opened, or set since
+    SYSTEMTIME formerTime;     // restored by Escape in the calendar
     bool isDayChosen = false;  // since the calendar opened
     bool isEmpty = false, wasEmpty = false;
     std::vector<DatePart> parts;
@@ -73,7 +73,7 @@ private:
     std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
     bool replaces = false;             // the next input replaces what was typed into the current part
     bool ignoresNextRightKey = false;  // the selection has just moved on from a full part
-    std::wstring typedSinceSelection;  // digits and separators typed since the user chose a part
+    std::wstring typedSinceSelection;  // digits and separators typed without other input in between
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;
     int heldArrow = 0;

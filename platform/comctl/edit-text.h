@@ -39,8 +39,8 @@ public:
     bool Erase(TextRange range);
     bool Undo();
     bool Redo();
-    bool CanUndo() const { return !undone.empty(); }
-    bool CanRedo() const { return !redone.empty(); }
+    bool CanUndo() const { return !undoStack.empty(); }
+    bool CanRedo() const { return !redoStack.empty(); }
     void ClearHistory();
 
     // The next and the previous caret position. A line end, or a letter with its combining marks, counts as
@@ -78,8 +78,8 @@ private:
 
     std::wstring text;
     size_t anchor = 0, caret = 0;
-    std::vector<Change> undone, redone;  // the latest change last
-    bool merges = false;                 // the next typed character is added to the last change
+    std::vector<Change> undoStack, redoStack;  // the latest change last
+    bool merges = false;                       // the next typed character is added to the last change
 };
 
 }  // namespace TmsControls

@@ -80,7 +80,9 @@ private:
     void EnsureLayout() {
         if (layoutIsOld) Relayout();
     }
-    bool RowRect(int row, CRect& rect) const;  // client coordinates; false: in a collapsed group
+    // In client coordinates. False: there is no such row, it is in a collapsed group, or the layout is not
+    // up to date.
+    bool RowRect(int row, CRect& rect) const;
     bool PartRect(int row, int part, CRect& rect);
     bool CellRect(int row, int column, int part, CRect& rect);
     CSize ImageSize() const;

@@ -168,7 +168,8 @@ public:
     virtual void SetUseNativeSelection(bool use) = 0;
     virtual void SetMultipleSelect(bool multiple) = 0;
     virtual int GetExtraWidth() const = 0;
-    virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;  // the scheme's table from entry 26 on
+    // `colors`: those of the colour scheme from Glazier::Color_Field on.
+    virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;
 };
 
 class IPlatformContentListBoxControl : public IPlatformKind {

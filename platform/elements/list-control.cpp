@@ -634,9 +634,9 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // the nearest
+    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // nearest row
     if (to < 0 || to >= rows.GetCount()) return true;
-    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
+    if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on a group
     EnsureRowVisible(to);
     const bool extends = (event.modifiers & kShiftModifier) != 0;
     if (IsControlDown(event.modifiers) && !extends)

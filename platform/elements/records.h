@@ -76,7 +76,7 @@ namespace UI {
 
 enum class ScrollbarOrientation : int { Horizontal = 0, Vertical = 1 };
 enum class PenFakeMouse : int { None = 0, Fake = 1, Default = 2 };
-using KeyboardButton = uint32_t;  // a virtual key
+using KeyboardButton = uint32_t;  // a virtual key; from combo boxes, an IPlatformComboBoxExControl::Key
 
 // The bits of modifier keys in events. That of the Ctrl key depends on the kind of element: see
 // `ControlModifier`.

@@ -15,8 +15,8 @@ struct RememberedPlace {
     // another one now, that replaces the saved place.
     CRect initial;
 
-    // The same place at another dpi, or at that of the monitor there now. The size is scaled, so that it
-    // looks the same.
+    // The place with its size scaled to another dpi, so that the window looks as large as before. RectNow
+    // uses the dpi that the monitor at this place has now.
     CRect RectAt(int otherDpi) const;
     CRect RectNow() const;
 

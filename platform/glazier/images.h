@@ -20,11 +20,11 @@ class IImage {
 public:
     enum Effect : unsigned {
         Plain = 0,
-        Icon = 1,  // adapted to the scheme
+        Icon = 1,  // dark strokes become light in a dark scheme
         Hot = 4,
         Disabled = 16,
         SelectedInactive = 32,
-        Picture = 64,  // colours untouched
+        Picture = 64,  // keeps its colours, unless disabled
         Selected = 256,
     };
     enum Placement : int { Fit = 0, Fill = 2, Natural = 3, Largest = 6 };

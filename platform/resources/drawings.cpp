@@ -155,8 +155,8 @@ private:
     }
 };
 
-// Moves horizontal and vertical lines onto whole pixels, and the rest with them. What is symmetrical about
-// the centre stays so.
+// Moves horizontal and vertical lines onto whole pixels, and stretches the shapes between them. Shapes that
+// are symmetrical about the centre stay symmetrical.
 class Grid {
 public:
     Grid(const std::vector<Shape>& shapes, SkSize units, SkISize pixels)
@@ -257,12 +257,13 @@ private:
         return found;
     }
 
-    // Maps the distance of each such side from the centre, in units, to one in pixels that makes it sharp.
+    // Maps the distances of straight sides and outermost points from the centre, in units, to distances in
+    // pixels at which they are sharp.
     std::map<float, float> Anchor(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;
-        if (remainder < 0) return distances;  // a wide line whose edges are not on whole pixels
+        if (remainder < 0) return distances;  // the edges of a wide line are not on whole pixels
         ForEachTangent(path, axis, strokeWidth > 0 ? shortestSide : 0.1f, [&](float at, bool) {
             const float distance = std::abs(at - axes[axis].middle);
             if (distance > 0.001f)

@@ -90,7 +90,7 @@ const Entry* Find(Lists& lists, Str id) {
             TmsPlatform::WriteToStandardError(TmsKernel::FromUtf8(TmsKernel::NativePath(own.AsView())) +
                                               L": the library's texts and icons cannot be read");
         AddTranslations(kOwnComponent, INIGetLangDirs(DataFolder() + L"\\"));
-        AddTranslations(kOwnComponent);  // those of the program
+        AddTranslations(kOwnComponent);  // the program's translations of the library's texts
     }
     for (const auto& [component, path] : std::exchange(lists.pendingLists, {})) {
         if (SystemIO::File::Exists(path)) Add(path);

@@ -9,9 +9,9 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // Makes the focused control commit what was typed or chosen in it, by taking the focus away and returning it.
 // Call it before values are used without a click elsewhere, as by shortcuts, and at the end of the program.
 void FinishTyping();
-// For a container that is notified that it loses the focus. FinishTyping takes the focus away only for a
-// moment, so `check` has to find out whether the focus has really left. Calls `check` at once. While
-// FinishTyping runs for a field inside `container`, calls it at the end of FinishTyping instead.
+// For a container that is notified that it loses the focus. `check` finds out whether the focus has really
+// left, since FinishTyping takes it away only for a moment. While FinishTyping runs for a field inside
+// `container`, `check` is called at its end, otherwise at once.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.

@@ -50,7 +50,7 @@ BOOL GetCursorPos(POINT* point);
 namespace TmsWindows {
 struct PointerPress {
     int pointerType = 0;  // 0 mouse, 1 touch, 2 pen
-    POINT point;          // screen
+    POINT point;          // in screen coordinates
     unsigned number = 0;  // how many presses there have been
 };
 const PointerPress& GetLastPress();  // of any button

@@ -108,7 +108,7 @@ inline constexpr UINT SBM_SETSCROLLINFO = 0xE9;  // lParam SCROLLINFO, wParam re
 inline constexpr UINT SBM_GETSCROLLINFO = 0xEA;
 int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);  // the position after clamping
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
-int SetScrollPos(HWND window, int bar, int position, BOOL redraw);  // the former position
+int SetScrollPos(HWND window, int bar, int position, BOOL redraw);  // returns the former position
 int GetScrollPos(HWND window, int bar);
 BOOL SetScrollRange(HWND window, int bar, int min, int max, BOOL redraw);
 BOOL GetScrollRange(HWND window, int bar, int* min, int* max);

@@ -16,7 +16,7 @@ struct MSG {
     WPARAM wParam = 0;
     LPARAM lParam = 0;
     DWORD time = 0;
-    POINT pt;  // screen
+    POINT pt;  // in screen coordinates
 };
 
 inline const HWND HWND_BROADCAST = reinterpret_cast<HWND>(static_cast<uintptr_t>(0xFFFF));

@@ -108,7 +108,7 @@ struct alignas(64) Window {
     int Height() const { return rect.bottom - rect.top; }
 };
 
-// Rises whenever a window moves, is shown or hidden, or may cover another part of others.
+// Rises with every change that may affect which parts of windows are visible.
 extern uint64_t arrangementVersion;
 
 // handles.cpp
@@ -189,7 +189,7 @@ void OpenBroadcastSocket();  // collects the messages of other processes
 // program starts sooner.
 void StartBroadcastThread();
 
-void NotifyVisibilityChanges();  // sight.cpp
+void NotifyVisibilityChanges();  // visibility.cpp
 
 // mouse.cpp, caret.cpp
 void StopLeaveTracking(HWND window);

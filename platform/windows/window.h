@@ -156,7 +156,7 @@ HDWP BeginDeferWindowPos(int count);
 HDWP DeferWindowPos(HDWP batch, HWND window, HWND insertAfter, int x, int y, int width, int height,
                     UINT flags);
 BOOL EndDeferWindowPos(HDWP batch);
-BOOL GetWindowRect(HWND window, RECT* rect);  // screen
+BOOL GetWindowRect(HWND window, RECT* rect);  // in screen coordinates
 BOOL GetClientRect(HWND window, RECT* rect);
 BOOL ClientToScreen(HWND window, POINT* point);
 BOOL ScreenToClient(HWND window, POINT* point);
@@ -193,7 +193,7 @@ inline constexpr UINT WPF_RESTORETOMAXIMIZED = 2;
 BOOL ShowWindow(HWND window, int command);  // whether it was visible before
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
 BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
-BOOL IsWindowVisible(HWND window);  // all ancestors too
+BOOL IsWindowVisible(HWND window);  // FALSE if an ancestor is hidden
 BOOL IsIconic(HWND window);
 BOOL IsZoomed(HWND window);
 BOOL EnableWindow(HWND window, BOOL enable);  // whether it was disabled before

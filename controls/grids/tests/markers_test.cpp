@@ -162,7 +162,7 @@ TEST_F(MarkersTest, TheWheelIsPaintedWithoutMarkers) {
 }
 
 TEST_F(MarkersTest, DragsReportThePositionOfTheMarker) {
-    Click(At(150, 150));  // all
+    Click(At(150, 150));  // selects all markers
     display.MovePointer(At(102, 10));
     display.PressButton();
     Run();

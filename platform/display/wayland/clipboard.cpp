@@ -192,8 +192,9 @@ void WaylandClipboard::Set(ExchangeData data) {
 }
 
 std::optional<std::string> WaylandClipboard::Read(const Offer& offer, const std::string& wanted) const {
-    // A picture may take a while to be created. Files are read during a drag, which must not stall. Both
-    // together take no longer than kLongestExchange: a paste may ask for both.
+    // Files are read during a drag, which must not stall. Other data, such as a picture, may take a while to
+    // be created. A paste may ask for both: if the other program never answers, it waits for
+    // kLongestExchange.
     return Read(offer, wanted, wanted == kFilesType ? kLongestSilence : kLongestExchange - kLongestSilence);
 }
 

@@ -71,7 +71,7 @@ struct WaylandDesktop {
     uint32_t pressSerial = 0;  // of the last press of a button or finger
 };
 
-// What the input devices and the clipboard need to know of the windows.
+// What the input devices and the clipboard need from the windows.
 class IWaylandWindows {
 public:
     virtual void Put(DisplayEvent event) = 0;

@@ -454,7 +454,8 @@ private:
         KeepAbove(surface, options.owner);
     }
 
-    // Otherwise the window manager keeps the window large when it is restored.
+    // Tells the window manager whether the window is maximised. Otherwise it would keep the window large when
+    // the program restores it.
     static void ApplyMaximized(const Surface& surface) {
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
@@ -776,7 +777,8 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);  // others may show no windows
+    // Even if the environment names another video driver: that may not show any windows.
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetMainReady();
     // Accents are combined with letters by our own code, as on Wayland. Without a table of its own, Xlib
     // passes them on.

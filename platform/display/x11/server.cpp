@@ -260,7 +260,7 @@ void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_
                SubstructureRedirectMask | SubstructureNotifyMask, &event);
 }
 
-constexpr unsigned patience = 100;  // milliseconds
+constexpr unsigned patience = 100;  // milliseconds that WaitUntil waits at most
 
 bool WaitUntil(const auto& isSo) {
     for (const uint64_t end = SDL_GetTicks64() + patience; !isSo(); SDL_Delay(5))

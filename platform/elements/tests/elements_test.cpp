@@ -74,7 +74,7 @@ protected:
     auto Record(const std::string& name) {
         return [this, name] { log.push_back(name); };
     }
-    // Records all pointer, key and size events with their main values.
+    // Records pointer, key and size events with their main values.
     void RecordInput(Element::EventHandlers& events) {
         const auto mouse = [this](const char* name) {
             return [this, name](const Element::MouseEvent& e, EventResult& result) {

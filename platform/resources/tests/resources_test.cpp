@@ -29,9 +29,9 @@ TEST(Resources, FindsTextsInAnyCase) {
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
 }
 
-// As a person meets them whose desktop speaks German: in menus, tooltips and message boxes.
+// Menus, tooltips and message boxes on a German desktop.
 TEST(Resources, TranslationsGoBeforeEnglish) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, because the language is read only once
     const auto read = [] {
         const TestFolder folder;
         const auto write = [&](const char* name, const std::string& texts) {
@@ -72,7 +72,7 @@ TEST(Resources, ProgramCanChooseLanguageBeforeItsListIsRead) {
         std::ofstream(folder.Path("Languages/SR/Draw.xml"))
             << R"(<resources><text id="file">Datoteka</text></resources>)";
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
-        TmsResources::AddLater(L"Draw", Str(folder.Wide("Draw.xml")));  // there is none
+        TmsResources::AddLater(L"Draw", Str(folder.Wide("Draw.xml")));  // this file does not exist
         IGLB_UILanguage::GetInst().Choose(L"sr");
         std::fputs(TmsPlatform::ToUtf8(Resources::GetCaption(L"file").AsView()).c_str(), stderr);
     };
@@ -104,7 +104,7 @@ TEST(Resources, LinesOfIconsAreSharp) {
     }
 }
 
-// As they come from drawing programs and icon sets.
+// With the elements and attributes that drawing programs and icon sets write.
 TEST(Resources, IconsAreDrawnFromAllShapes) {
     const struct {
         const char* drawing;
@@ -127,9 +127,9 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         {"<defs><rect id='a' width='16' height='16' fill='#00F'/></defs><use href='#a'/>", SK_ColorBLUE},
         {"<rect x='-8' y='-40' width='16' height='16' fill='#F00'/>", SK_ColorRED, "viewBox='-8 -40 16 16'"},
         {"<rect width='4' height='16' fill='#F00'/>",
-         SK_ColorRED,  // with 8 units on each side of the viewBox
+         SK_ColorRED,  // there are 8 more units on each side of the viewBox
          "width='32' height='16' viewBox='0 0 16 16'"},
-        // It ends the process that draws. The next one has another.
+        // This drawing ends the drawing process. The next one is drawn by a new process.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
          SK_ColorBLUE},
         {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
