@@ -190,7 +190,7 @@ public:
 
     SkPath Fit(const SkPath& path, float strokeWidth) const {
         std::array<std::map<float, float>, 2> moved;
-        for (size_t i = 0; i < axes.size(); ++i) moved[i] = Anchor(path, i, strokeWidth);
+        for (size_t i = 0; i < axes.size(); ++i) moved[i] = AlignSides(path, i, strokeWidth);
         const auto place = [&](const SkPoint& p) {
             return SkPoint{Move(0, moved[0], p.x()), Move(1, moved[1], p.y())};
         };
@@ -259,7 +259,7 @@ private:
 
     // Maps the distances of straight sides and outermost points from the centre, in units, to distances in
     // pixels at which they are sharp.
-    std::map<float, float> Anchor(const SkPath& path, size_t axis, float strokeWidth) const {
+    std::map<float, float> AlignSides(const SkPath& path, size_t axis, float strokeWidth) const {
         std::map<float, float> distances{{0.f, 0.f}};
         const float edge = axes[axis].place + strokeWidth / 2;
         const float remainder = IsWhole(edge) ? 0 : IsWhole(edge + 0.5f) ? 0.5f : -1;

@@ -81,8 +81,8 @@ void AddTranslations(const wchar_t* component, const std::vector<Str>& folders =
     }
 }
 
-// Finds an entry. The first call reads the library's own list. Each call reads the lists that AddLater has
-// added since. The caller holds the lock.
+// Finds an entry. The first call reads the library's own list. Each call reads the lists that AddListLater
+// has added since. The caller holds the lock.
 const Entry* Find(Lists& lists, Str id) {
     if (!std::exchange(lists.hasReadOwnList, true)) {
         const Str own = SystemIO::Path::Combine(DataFolder(), kOwnComponent, L"xml");
@@ -108,7 +108,7 @@ const Entry* Find(Lists& lists, Str id) {
 
 }  // namespace
 
-void AddLater(const Str& component, const Str& path) {
+void AddListLater(const Str& component, const Str& path) {
     Lists& lists = AllLists();
     const std::lock_guard lock(lists.mutex);
     lists.pendingLists.emplace_back(component, path);

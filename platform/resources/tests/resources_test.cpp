@@ -72,7 +72,7 @@ TEST(Resources, ProgramCanChooseLanguageBeforeItsListIsRead) {
         std::ofstream(folder.Path("Languages/SR/Draw.xml"))
             << R"(<resources><text id="file">Datoteka</text></resources>)";
         setenv("TMS_APP_DIR", folder.Path("").c_str(), 1);
-        TmsResources::AddLater(L"Draw", Str(folder.Wide("Draw.xml")));  // this file does not exist
+        TmsResources::AddListLater(L"Draw", Str(folder.Wide("Draw.xml")));  // this file does not exist
         IGLB_UILanguage::GetInst().Choose(L"sr");
         std::fputs(TmsPlatform::ToUtf8(Resources::GetCaption(L"file").AsView()).c_str(), stderr);
     };
