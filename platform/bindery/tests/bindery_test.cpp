@@ -56,7 +56,7 @@ public:
 };
 DataSourceFactory<BrokenDS> brokenFactory(L"testing");
 
-// Belongs to the root provider.
+// Belongs to the root provider, so that all others share it.
 class SharedDS : public DataSource<SharedDS> {
 public:
     void FillDataSourceMap() {}

@@ -88,7 +88,7 @@ TEST_F(Drawing, RestoresSavedClipAndObjects) {
     EXPECT_EQ(SaveDC(dc), 1);
     const HGDIOBJ black = SelectObject(dc, pen);
     IntersectClipRect(dc, 0, 0, 10, 10);
-    EXPECT_TRUE(DeleteObject(pen));  // in use, so it is deleted later
+    EXPECT_TRUE(DeleteObject(pen));  // still selected, so it is deleted later
     EXPECT_TRUE(RestoreDC(dc, -1));
     EXPECT_EQ(SelectObject(dc, black), black);
     EXPECT_EQ(GetObjectType(pen), 0u);
@@ -173,7 +173,7 @@ TEST_F(Drawing, PlacesLettersInReadingDirection) {
     EXPECT_LT(leftOf(hebrew, 5), leftOf(hebrew, 6));
     EXPECT_GT(leftOf(hebrew, 3), leftOf(hebrew, 9));
     EXPECT_LT(leftOf(hebrew, 9), leftOf(hebrew, 12));
-    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // it begins at the right
+    EXPECT_EQ(leftOf(L"\u05D0\u05D1!", 2), 0);  // the text starts at the right, so "!" is at the left
     // Joined letters are narrower than those that end a word.
     EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
 

@@ -120,7 +120,7 @@ TEST(FilesTest, ReplacedFileStaysWritableForItsGroup) {
     constexpr uid_t colleague = 4343, user = 4444;
     constexpr struct {
         mode_t folder;
-        const char* leftover;  // of the colleague's killed program
+        const char* leftover;  // a file that the colleague's killed program has left behind
     } cases[] = {{0777, nullptr}, {0755, nullptr}, {01777, nullptr}, {01777, "shared.unfinished"}};
     for (const auto& [mode, leftover] : cases) {
         const TestFolder folder;

@@ -127,7 +127,8 @@ TEST_F(RegistryTest, ReadsMachinePartFromInstalledFiles) {
         return Read(HKEY_LOCAL_MACHINE, L"Software\\Tamso\\Box", name);
     };
 
-    // The user's file may contain a machine part, written by an older version.
+    // The user's file may contain a machine part, written by an older version. The files of the installation
+    // override it.
     RegCloseKey(Create(L"Software"));
     sqlite3* store = nullptr;
     ASSERT_EQ(sqlite3_open(folder.Path("registry.db").c_str(), &store), SQLITE_OK);

@@ -297,7 +297,7 @@ TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
                    ? "302\r\nLocation: file://" + (isPicture ? picture : page) + "\r\n\r\n"
                    : "200\r\n\r\n" + html;
     });
-    enum Shown { Never, ByEngine, Always };  // from a page on the disk
+    enum Shown { Never, ByEngine, Always };  // whether a page on the disk can show the file
     const struct {
         std::string what, body;
         Shown fromDisk;

@@ -10,7 +10,7 @@ using namespace TmsXPR;
 using Str = TmsStringT<wchar_t>;
 
 // A host's global object. "Fail" returns an error, "Refuse" returns null without an error. Every other name
-// returns its own text and is recorded.
+// is recorded, and returns itself and the number of its arguments as text.
 class HostGlobal : public ObjectGlobal {
 public:
     const MethodTable* GetMethods() override {
