@@ -259,7 +259,7 @@ void WCompositeItemBase::FocusNeighbourOf(HWND hidden) {
         return window && (window == hidden || ::IsChild(window, hidden));
     });
     if (at == items.end()) return;
-    // The nearest one that follows, else the nearest before it.
+    // Prefers the nearest item after the hidden one, then the nearest before it.
     std::reverse(items.begin(), at);
     std::rotate(items.begin(), at, items.end());
     PutCommandsLast(items);

@@ -402,7 +402,8 @@ CWnd* WUserInterfaceMgr::FindDocumentFrameWnd() {
     const bool isInMain = !IsSDIMode() && GetActiveWindow() == GetMainFrameHandle().GetWindow();
     WFrameWindow* const frame = isInMain ? nullptr : FindActiveViewFrame();
     const HWND window = frame && !frame->IsMainFrame() ? frame->GetNativeHandle().GetWindow() : nullptr;
-    // With a dialog above it, the desktop would show that frame again, or focus it afterwards.
+    // A frame that the desktop hides must not own a dialog: the desktop would show the frame again, or focus
+    // it when the dialog closes.
     return IsOnlyThisFrameHidden(window, *this) ? nullptr : CWnd::FromHandlePermanent(window);
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 using Str = TmsStringT<wchar_t>;
 
-// A thread of each document that has something for the user interface all the time.
+// Has a thread that queues tasks for the user interface all the time. Each document has such a data source.
 class ReaderDS : public DataSource<ReaderDS> {
 public:
     void FillDataSourceMap() {
@@ -31,7 +31,7 @@ public:
     static inline int open = 0, heard = 0;
 
 private:
-    std::shared_ptr<void> news;  // until it is heard
+    std::shared_ptr<void> news;  // keeps the last task until it has run
     std::jthread thread;
 };
 const DataSourceFactory<ReaderDS> readerFactory(L"view");

@@ -1,4 +1,4 @@
-// What a program opens, shows and is asked: drags, menus, tips, shortcuts, customising.
+// Services for host applications: drags, menus, tooltips, shortcuts, dialogs for customising.
 
 #include "include/DialogDataSources.h"
 #include "include/Functions.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-// Dialogs for customising that only write down what they are asked.
+// Takes the place of the dialogs for customising, and only logs which one is requested.
 class CustomizeNotes : public Framework::Internal::ICustomize {
 public:
     void ShowExportWorkspaceDialog(IDataContext*) override { log += L"export "; }
@@ -210,7 +210,7 @@ TEST_F(HostTest, ItsShortcutsRunFromWindowsOfItsOwnAndAreEdited) {
         EXPECT_TRUE(runs('S'));
         EXPECT_FALSE(runs('B'));
 
-        // As its dialog for shortcuts does
+        // Adds a shortcut like the host's dialog for shortcuts
         auto& editor = *GetFrameworkManager()->GetInterface<_ICmnUI_ShortCutKeyMgr>();
         Framework::Internal::IKeySequence* typed = nullptr;
         editor.CreateKeySequence(typed, 1);

@@ -1,5 +1,5 @@
 #pragma once
-// A small paint program that knows the exported headers alone, and a user in front of it.
+// A small paint program that uses only the exported headers, and the base class of tests that operate it.
 
 #include "include/Automation.h"
 #include "include/Bindings.h"
@@ -102,7 +102,7 @@ protected:
     IDataContext* context = nullptr;  // of the frame
 };
 
-// A window of the program's own: it drags a colour away, knows commands, and has tips.
+// A window that the program makes itself, not the framework. A press may start a drag; commands are recorded.
 class PaintWindow : public CWnd {
 public:
     PaintWindow() {

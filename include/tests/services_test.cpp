@@ -1,4 +1,4 @@
-// Small services that a program asks for by themselves.
+// Small services that a program can use without the others.
 
 #include "datasources/MessageBoxW.h"
 #include "include/EventsAndServices.h"
@@ -40,7 +40,7 @@ public:
     int page = 0;
 };
 
-// What the program does with the commands of its frame.
+// Records the commands that the frame passes on to the program.
 class Commands : public CCmdTarget {
 public:
     BOOL OnCmdMsg(UINT id, int code, void* extra, AFX_CMDHANDLERINFO* info) override {
@@ -90,7 +90,7 @@ TEST_F(HostTest, TheUserSwitchesItsWarningsOff) {
     Run([&] {
         Framework::WarningManager::OnInitInstance();
         EXPECT_TRUE(WarningsIsEnabled(L"Overwrite"));
-        // From then on the box is not shown, and Yes is the answer: no other one may switch it off.
+        // A warning that is switched off is answered with Yes from then on. So only Yes may switch it off.
         for (const int key : {VK_ESCAPE, int{'N'}, int{'Y'}}) {
             display.QueueStep([&] {
                 CRect tick;

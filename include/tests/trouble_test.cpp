@@ -7,7 +7,7 @@
 
 namespace {
 
-// Where it fails now: with a text, an exception and something else, and then no more.
+// Lets the callback named `at` fail three times: with a text, an exception and a number. After that it works.
 struct Trouble {
     static void Meet(std::string_view callback) {
         if (callback != at) return;
@@ -191,7 +191,7 @@ constexpr char troubleDocument[] = R"xml(
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
-// What the host gives, and what it listens to.
+// A program whose host functions and event listeners may fail.
 class TroubledProgram : public Program {
 public:
     TroubledProgram() : Program(programInfo + std::string(troubleDocument)) {
@@ -240,7 +240,7 @@ protected:
         display.Click(place.CenterPoint());
         display.Run(1000);
     }
-    // Until it has worked: each is refused three times at most.
+    // Repeats an action until it has worked. Each callback fails three times at most.
     template <class F>
     void Try(const char* what, const F& works, const std::function<void()>& act) {
         for (int i = 0; i < 4 && !works(); ++i) act();
@@ -253,7 +253,7 @@ protected:
 
 }  // namespace
 
-// By Return, until the dialog has closed.
+// Presses Return until the dialog has closed.
 static void Answer() {
     static HeadlessDisplay& display = HeadlessDisplay::Get();
     IDataContext* const context = GetFrameworkManager() ? GetFrameworkManager()->GetDataContext() : nullptr;

@@ -29,7 +29,7 @@ TEST(Resources, KnowsTextsWithoutRegardToCase) {
     EXPECT_EQ(UTLLoadStringEx(17986, 3, 7), L"Driver version\t3.07");
 }
 
-// As a person meets them whose desktop speaks German: in menus, tooltips and message boxes.
+// The user's language is Austrian German. Its texts override the German ones, and these the English ones.
 TEST(Resources, TranslationsGoBeforeEnglish) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own: the language is asked for once
     const auto read = [] {
@@ -104,7 +104,7 @@ TEST(Resources, LinesOfIconsAreSharp) {
     }
 }
 
-// As they come from drawing programs and icon sets.
+// Drawing programs and icon sets write the same shapes in different ways.
 TEST(Resources, IconsAreDrawnFromAllShapes) {
     const struct {
         const char* drawing;
@@ -129,7 +129,7 @@ TEST(Resources, IconsAreDrawnFromAllShapes) {
         {"<rect width='4' height='16' fill='#F00'/>",
          SK_ColorRED,  // with 8 units on each side of the viewBox
          "width='32' height='16' viewBox='0 0 16 16'"},
-        // It ends the process that draws. The next one has another.
+        // This drawing crashes the process that draws. The next drawing gets a new process.
         {"<rect width='16' height='16' fill='#00F'/><text fill='none' font-size='2147483648'>A</text>",
          SK_ColorBLUE},
         {"<rect width='16' height='16' style='fill:#F00'/>", SK_ColorRED},
@@ -166,8 +166,8 @@ TEST(Resources, LoadsImagesByNumberAndName) {
     EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
 }
 
-// One picture of 2 x 2 and one of 1 x 1, as user icons are stored: colours, then a mask, both from the
-// bottom.
+// The file contains a picture of 2 x 2 pixels and one of 1 x 1: colours, then a mask, both from the bottom
+// up. It is deleted after it has been registered.
 TEST(Resources, IconFilesAreTakenOverAtOnce) {
     std::string file("\0\0\1\0\2\0", 6);
     const auto put = [&](std::initializer_list<uint32_t> values) {
