@@ -343,8 +343,8 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();       // returns the argument of EndDialog; -1: there was no window
-    void EndDialog(int result);  // hides the dialog; ends a modal loop after the current message
+    virtual int DoModal();       // returns the argument of EndDialog; -1: not opened, or destroyed without it
+    void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
     BOOL PreTranslateMessage(MSG* message) override;

@@ -85,8 +85,8 @@ public:
 
     // A selected key without a row is reported as -1 if the rows are virtual, else it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // Finds the row that contains the text nearest to its beginning. `completion`: the row's text up to the
-    // end of the match.
+    // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
+    // `completion`: the row's text up to the end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);
