@@ -35,7 +35,7 @@ public:
         const Glazier::IMetrics* metrics = nullptr;
         int placement = Fit;
         Effect effect = Plain;
-        const CRect* source = nullptr;  // the part of the picture
+        const CRect* source = nullptr;  // the part of the picture to draw; null: all of it
         int radii[4] = {0, 0, 0, 0};    // top left, top right, bottom left, bottom right
     };
 
