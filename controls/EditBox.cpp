@@ -162,13 +162,13 @@ int WCmnUI_EditBox::OnChange() {
     if (const TmsStringT<wchar_t> typed = GetText(); !typed.IsEmpty() || !ShowAmbiguousBinding())
         text = typed;
     else
-        text.Cancel();  // erased again: an empty text must not be written to all objects
+        text.Cancel();  // nothing is typed any more: keeps the different texts of the objects
     if (alive) text.Update(false);
     if (alive) isReadingBack = false;
     return 1;
 }
 
-// `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
+// `accepts` false: replaces the typed text in a way that can be undone, because it may have been much work.
 bool WCmnUI_EditBox::EndTyping(bool accepts) {
     if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);

@@ -20,7 +20,7 @@ public:
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
     bool RemoveAddonsNode();  // and applies all style sheets for the user again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
-    bool IsModified() const { return modified; }  // only the user's document
+    bool IsModified() const { return modified; }  // whether the user's document was changed
 
 private:
     bool ApplyFragment(TmsUtils::NamedStream fragment, WXmlDoc& target);

@@ -54,7 +54,7 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// `takes` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
+// `accepts` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
 // reset before the value.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);

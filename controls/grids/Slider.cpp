@@ -76,7 +76,7 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
     return nullptr;
 }
 
-// `takes`: only typed text is left to be written. A number that the user has not changed is not written.
+// `accepts`: only typed text is left to be written. A number that the user has not changed is not written.
 bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();

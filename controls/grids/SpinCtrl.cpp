@@ -85,7 +85,8 @@ void WCmnUI_SpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
+// `accepts` false: a held arrow may have changed the value since the press, so trackingPos is reset before
+// the value.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
