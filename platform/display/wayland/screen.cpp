@@ -798,8 +798,8 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->maximizedSize = workArea->Size();
-    // A frame that learns that its caption is above the monitor moves itself down. Here it cannot, so a place
-    // at the upper edge is reported.
+    // A frame whose caption is above the monitor would try to move itself down. On Wayland no window can do
+    // that, so the frame is told that it is at the upper edge.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));

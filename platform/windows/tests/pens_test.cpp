@@ -82,7 +82,7 @@ TEST_F(PenTest, DialogDuringAPressLeavesNoButtonDown) {
     EXPECT_GE(GetAsyncKeyState(VK_LBUTTON), 0);
 }
 
-// While a handler shows a dialog, it gets the next moves of the pen.
+// While a handler shows a dialog, the dialog's message loop calls it again for the next moves of the pen.
 TEST_F(PenTest, DialogSuppressesNoMousePressOrRelease) {
     const HWND canvas = Make("canvas", {.rect = {0, 0, 100, 100}});
     for (const bool asksAtPress : {true, false}) {
