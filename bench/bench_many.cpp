@@ -1,5 +1,6 @@
-// Measures the demo program with 50 drawings: their memory in tabs, the speed of a pencil stroke while each
-// has its own frame with 20 toolbars, and the memory that is not freed when they are closed.
+// Measures the demo program with many drawings: the memory of 50 drawings in tabs, the speed of a pencil
+// stroke while 50 drawings have frames of their own with 20 toolbars each, and the memory that is not freed
+// when a drawing is closed.
 
 #include "bench/own-interface.h"
 #include "bench/report.h"

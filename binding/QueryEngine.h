@@ -30,8 +30,8 @@ public:
     void BeginEvaluation() { used.clear(); }
     void SynchronizeListeners();
     bool ReadsSources() const { return !used.empty(); }  // as of the last evaluation
-    // The first evaluation happens while the document is read: only then can the log name the place of a
-    // fault.
+    // Faults are only recorded during the first evaluation: it happens while the document is read, so that
+    // the log can name their place.
     bool IsFirstEvaluation() const { return !hasEvaluated; }
 
 private:

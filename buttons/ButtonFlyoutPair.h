@@ -15,7 +15,8 @@ public:
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
-        if (popupName == dialogName) popupName = {};  // a flyout bar's name stays
+        // Another button may open the same dialog next, which this one must not close then.
+        if (popupName == dialogName) popupName = {};
     }
     bool CanPressWhileOwner() override { return true; }
     bool CanBlockPianoMode() override;

@@ -16,7 +16,7 @@ class IBarData {
 public:
     using Str = TmsStringT<wchar_t>;
     using Modes = _ICmnUI_UIItemContainerData::Modes;
-    using AppItemList = std::vector<std::pair<Str, bool>>;  // item, excluded
+    using AppItemList = std::vector<std::pair<Str, bool>>;  // ids, each with the item's "excluded"
 
     enum State : int { ApplicationBar = 1, UserBar = 2, TemporaryBar = 3 };
     struct DisplayInfo {
@@ -62,7 +62,7 @@ public:
     virtual void SetCanDockVertically(bool can) = 0;
     virtual void SetCanDockHorizontally(bool can) = 0;
     virtual void SetCanHide(bool can) = 0;
-    virtual AppItemList GetAppItemList() = 0;  // as the application ships it
+    virtual AppItemList GetAppItemList() = 0;  // the items of a toolbar as the application ships it
     // Null stands for the items of all modes.
     virtual std::unique_ptr<IItemIterator> CreateItemIterator(_ICmnUI_ModeData* mode,
                                                               const WCmnUI_ItemIterator::Filter* filter) = 0;

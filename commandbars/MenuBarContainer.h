@@ -52,11 +52,11 @@ private:
     };
 
     MenuLayoutMgr menuLayoutMgr;
-    bool altPending = false;         // Alt or F10 is down, and nothing else has happened since
+    bool altPending = false;         // Alt or F10 is down, and there was no other input since
     HWND altFocus = nullptr;         // the focused window at that time
     CRect altPlace;                  // the place of the active window at that time
     HWND focusBeforeMenu = nullptr;  // gets the focus back after a key has moved it to the bar
-    // The control around `focusBeforeMenu`, which gets the focus if that was a field that is destroyed
+    // The control around `focusBeforeMenu`. Gets the focus if that was a text field that has been destroyed
     // meanwhile.
     HWND controlAroundField = nullptr;
     CPoint lastPointerPosition;   // on the screen

@@ -430,7 +430,7 @@ bool WDockHost::UpdateItems() {
 // host with its only child, if the layout allows it.
 void WDockHost::RemoveIfRedundant() {
     WContainer* own = AsContainer(element);
-    if (!own || !VisibleBinding().GetValue()) return;  // its children are not shown yet
+    if (!own || !VisibleBinding().GetValue()) return;  // a hidden host may only seem empty
     if (own->GetChildren().empty()) {
         if (IsCategoryRoot() && dockable && !IsToolbarRow()) return;
         if (WDockHost* above = GetParentHost(); above && above->GetFocusItem() == this)

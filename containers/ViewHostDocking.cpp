@@ -248,7 +248,7 @@ void WViewHost::OnDragDrop(CPoint point) {
     if (GetSafeHwnd()) Invalidate();
 }
 
-// Ends a drag, since the page that closes, by a shortcut for instance, may be the dragged one.
+// Cancels a drag, because the destroyed item may be the dragged page. For instance, a shortcut may close it.
 void WViewHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     if (IsDragging()) TmsReleaseCapture();
     WCompositeItemBase::OnItemDestroyed(item);

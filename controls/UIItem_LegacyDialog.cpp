@@ -5,7 +5,7 @@
 
 void WCmnUI_UIItem_LegacyDialog::UpdateItem() {
     if (!dialog || isUpdating) return;
-    TmsWindows::RecordActivity();  // the dialog must be updated in each idle pass
+    TmsWindows::RecordActivity();  // so that the next idle pass updates the dialog again
     const std::weak_ptr<const bool> life = GetLifetimeToken();
     isUpdating = true;
     dialog->SendMessage(WM_IDLEUPDATECMDUI, 0, 0);

@@ -327,8 +327,9 @@ int WCmnUI_FrameWrkMgr::InitXmlUI(int reload) {
     WAddonUIConfig addons(this, user.GetDoc(), true);
     addons.Apply(false);
     user.AddNewItems();
-    if (addons.IsModified())
-        user.Save();  // otherwise add-on items that the user removes would be added again
+    // Saves what the add-ons have added. If the user removes some of it, the next save can tell, and does not
+    // take it over again from another program that uses the same workspace.
+    if (addons.IsModified()) user.Save();
     PublishUserUIConfig();
     return 1;
 }

@@ -249,7 +249,7 @@ void DrawingView::ConnectHandlers() {
     messages.onMButtonUp = [this](UINT, CPoint) {
         if (drag == Drag::Pan) OnRelease();
     };
-    // For example because a message box is shown, or another drawing becomes active.
+    // The capture is lost, for example, when a message box is shown or another drawing becomes active.
     messages.onCaptureChanged = [this](CWnd*) { Finish(); };
     messages.onKeyDown = [this](UINT key, UINT, UINT) { OnKey(key); };
 }

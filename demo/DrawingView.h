@@ -135,8 +135,8 @@ private:
     CPoint lastPixel;
     HeldCorner corner;              // used while a corner of the selection is dragged
     std::optional<size_t> clicked;  // on release, only this shape is selected, unless the pointer has moved
-    PenState pen;                   // the last state of the pen
-    Shape sketch;                   // the shape that is being drawn
+    PenState pen;
+    Shape sketch;  // the shape that is being drawn
     std::optional<OutlineStyle> preview;
     std::optional<SelectionFrame> frame;  // as it was painted last
     SkRect area = SkRect::MakeEmpty();

@@ -283,7 +283,7 @@ WXmlNode WContainer::ResolveReference(Str guidRef, const Str& elementName) {
     return own.Attribute(L"@userCaption").GetString().IsEmpty() ? WXmlNode() : own;
 }
 
-// Whether the definition it refers to contains it: building it would never end.
+// Whether this container is inside the definition that it refers to. Building it would never end.
 bool WContainer::IsInsideItself() const {
     if (definition.IsEmpty()) return false;
     for (IElement* above = parent->GetElement(); above;
@@ -294,7 +294,7 @@ bool WContainer::IsInsideItself() const {
     return false;
 }
 
-// Whether it only refers to a bar or panel that no document defines.
+// Whether this container only refers to a bar or panel that no document defines.
 bool WContainer::LacksDefinition() {
     const Str reference = sourceNode.Attribute(L"@guidRef").GetString(), name = sourceNode.GetName();
     if (!definition.IsEmpty() || reference.IsEmpty() || reference.BeginsWith(L"*")) return false;
@@ -445,7 +445,8 @@ bool WContainer::Show() {
             MarkHidden();  // otherwise it could not be opened again
             return false;
         }
-        // The container around it may have opened for it, and have asked to hide while it was empty.
+        // The container around this one may have opened only to show it, and have requested to be hidden
+        // while it was empty.
         if (IElement* above = parent->GetElement()) above->CancelHiding();
     }
     _ICmnUI_UIItemContainer* window = compositeItem ? compositeItem->AsItemContainer() : nullptr;

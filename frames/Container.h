@@ -135,7 +135,7 @@ public:
 
     // A change of workspace calls ReadNextLayout, DeleteFormerLayout and BuildNextLayout, in this order.
     void ReadNextLayout();
-    void DeleteFormerLayout(WKeptContent& kept);  // keeps the elements in `kept`
+    void DeleteFormerLayout(WKeptContent& kept);  // except the elements in `kept`
     void BuildNextLayout(WKeptContent& kept);
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }  // to reuse while children are built
     // Moves the element to another parent, window included, as soon as it is shown there.

@@ -13,7 +13,7 @@ class CWnd;
 struct TaskbarCallbacks {
     std::function<void()> Close;
     std::function<void(CWnd* previousFocus)> Activate;
-    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // and its offset in the main window
+    std::function<std::pair<HBITMAP, CPoint>()> LivePreview;  // a picture and its offset in the main window
     std::function<HBITMAP(int maxWidth, int maxHeight)> Thumbnail;
 };
 

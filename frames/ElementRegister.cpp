@@ -130,7 +130,7 @@ bool ElementRegister::Close(IElement* element, Closing way) {
     way = *GetClosing(element);
     Keep(element);
     const IElement::Busy ending(element, IElement::Busy::Closing);
-    // A window that owns this one waits, too. Otherwise it would destroy this one while it closes.
+    // While this window closes, its owner must not be closed: that would destroy this window.
     const AfxHandling closingWindow(element->GetVisual() ? element->GetVisual()->GetNativeHandle().GetWindow()
                                                          : nullptr);
     TmsPlatform::CallProgram(L"Closing a frame or panel", [&] {

@@ -175,7 +175,7 @@ public:
 protected:
     WFrameWindow* FindMainFrame();
     void ReactivateView(const Str& viewId, const Str& category);
-    virtual FloatingPanels FindFloatingPanels();  // those that belong to its layout
+    virtual FloatingPanels FindFloatingPanels();  // those of the document in this frame
 
     Glazier::FrameType chromeKind = Glazier::FrameType::Frame;
     unsigned windowKind = Ordinary;

@@ -53,9 +53,8 @@ public:
 
     virtual bool HasShortcuts(const MSG& message);  // false: the program's shortcuts do nothing here
 
-    // For automation; null and empty: there is no root content.
-    _ICmnUI_UIItemContainer* HasRootItem();
-    Str GetRootItemId();  // for programs; the library itself never calls it
+    _ICmnUI_UIItemContainer* HasRootItem();  // the outermost item; null: none, or it contains no others
+    Str GetRootItemId();                     // for programs; the library itself never calls it
 
     BOOL PreTranslateMessage(MSG* message) override;
     const AFX_MSGMAP* GetMessageMap() const override;

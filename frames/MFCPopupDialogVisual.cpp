@@ -130,7 +130,8 @@ WMFCPopupDialogVisual::WMFCPopupDialogVisual(WDialog* dialog, IPopupDialogOwner*
         FrameData().SetScale(Glazier::Metrics(owner->PopupGetOwnerWindow().GetWindow()).DpiX() / 96.0);
         SetGripperBand();
         SetInitialRect(FrameData());
-        // A field that edits a row is exactly as high as the row, without padding or border.
+        // In a row that is lower than this, the editor is exactly as high as the row: it has neither padding
+        // nor border.
         constexpr int minHeightForMargins = 40;
         const CRect site = owner->PopupGetLaunchSiteRect();
         const int room =
@@ -351,7 +352,8 @@ void WMFCPopupDialogVisual::HideAndReturnFocus() {
     launcher = LockOwner();
     if (!returnsFocus || !launcher) return;
     if (movesFocusOn) return void(::SetFocus(launcher->PopupGetOwnerWindow().GetWindow()));
-    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {  // as if the list itself had lost the focus
+    // The list of the edited row is hidden or disabled. It gets the focus back when it can have it again.
+    if (launcher->PopupIsEditor() && !IsOwnerUsable()) {
         const HWND list = launcher->PopupGetOwnerWindow().GetWindow();
         TmsWindows::ReturnFocusLaterTo(list);
         return MoveFocusFromUnusableControl(list, GetManager());

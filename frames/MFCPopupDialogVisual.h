@@ -22,7 +22,7 @@ public:
     static void CloseAll(IPopupDialogOwner::CloseUpCriteria criteria);
     static void CloseBeside(HWND launcher);  // closes all pop-ups that do not contain the launcher
     static bool IsAnyOpen() { return !open.empty(); }
-    // Whether a pop-up is open that belongs to a control inside `window`.
+    // Whether a control inside `window` has a pop-up open. `onlyLists`: only lists of combo boxes count.
     static bool HasOpenPopup(HWND window, bool onlyLists = false);
 
     using WMFCDialogVisual::Create;

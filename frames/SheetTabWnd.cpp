@@ -356,7 +356,7 @@ BOOL WSheetTabWnd::bSetTabIntoView(int index) {
         else
             steps += tab.right - edge > static_cast<int>(0.75 * width);
     }
-    // With tabs of different widths, these may be too few or too many steps.
+    // If the tabs have different widths, `steps` may be too small or too large.
     const int most = index - firstVisible, room = client.Width() - geometry.origin;
     while (steps < most && tab.right - tabs[firstVisible + steps]->left > room) ++steps;
     ScrollTab(std::min(steps, most));

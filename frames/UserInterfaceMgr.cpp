@@ -37,7 +37,7 @@ Str GetCountsOf(IElement* element) {
 WUserInterfaceMgr::WUserInterfaceMgr(ICmnUI_FrameWrkMgr* frameworkManager)
     : frameworkManager(frameworkManager) {
     flyoutConductor = std::make_unique<WFlyoutConductor>(*this);
-    // The value of the property "MainFramePanel".
+    // Builds the node that the property "MainFramePanel" returns.
     privateDoc.LoadFromString(L"<UIMgr/>");
     mainFramePanel = privateDoc.CreateNode(L"uiConfigData");
     const WXmlNode outer = mainFramePanel.CreateChild(L"container");

@@ -120,7 +120,8 @@ Framework::IBaseBind* IControlFactory::DefaultBind(const Str& name) {
 
 WBindCollection& IControlFactory::DefaultBinds() {
     if (!defaultBinds) {
-        defaultBinds = std::make_unique<WBindCollection>(false);  // first: it is searched while being filled
+        // Set before it is filled, because CreateBinds calls this function again.
+        defaultBinds = std::make_unique<WBindCollection>(false);
         _ReadDefaultBinds();
     }
     return *defaultBinds;

@@ -74,7 +74,7 @@ void WAppUIConfig::AddStandardParts() {
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // without a <frame> the program will not start
-        // The library's table would replace the application's as the main table.
+        // An application with its own tables does not get the library's: that would become the main table.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
         const Str place = name == L"templates" ? L"frame/templates" : name;

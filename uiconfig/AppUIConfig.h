@@ -6,7 +6,7 @@
 
 class _ICmnUI_FrameWrkMgr;
 
-// Shows an error with the file and line that cannot be read. `fallbackReason`: the reason if the file itself
+// Shows an error with the file and line that cannot be read. `fallbackReason`: shown if the file itself
 // is readable.
 void ShowLoadError(const TmsStringT<wchar_t>& path, const TmsStringT<wchar_t>& fallbackReason = {});
 

@@ -410,8 +410,8 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         AppFramework().BindingEngine().DeleteLater(std::unique_ptr<WBindCollection>(unused));
     });
     binds = made;
-    // Data sources that are read here may request other items, so the set of missing sources is saved
-    // meanwhile. They may also change this item, which releases its binds, and request it again.
+    // Collects only the data sources that this item misses. The sources that it uses may request other items,
+    // for which this function is then called meanwhile.
     const struct Missing {
         std::set<Str> outer = std::exchange(Framework::MissingDataSources(), {});
         ~Missing() { Framework::MissingDataSources() = std::move(outer); }
@@ -424,6 +424,7 @@ WBindCollection& WCmnUI_GlobalItemProperties::_Binds() {
         WXmlNode source = Node().GetReadOnlyNode();
         if (!source.IsValid()) source = WithoutOwnActions(Node().GetReadWriteNode());
         if (source.IsValid()) ControlFactory().CreateBinds(source, context, *made);
+        // A data source may have changed this item, which releases its binds, and requested it again.
         if (binds && binds != made) ReleaseBinds();
         binds = made;
         ControlFactory().AddDestroyedHandler(MakeDelegate<&WCmnUI_GlobalItemProperties::ReleaseBinds>(this));

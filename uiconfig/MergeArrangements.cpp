@@ -123,8 +123,8 @@ void MergeArrangements(const WXmlDoc& ours, const WXmlDoc& base, const WXmlDoc& 
     if (!own.IsValid() || !others.IsValid() || (before.IsValid() && others.GetXml() == before.GetXml()))
         return;
 
-    // Starts from one of the two layouts, and applies the changes of the other: from ours if windows were
-    // moved here, else from theirs.
+    // Starts from `ours` if windows were moved there since `base`, otherwise from `theirs`, and applies the
+    // changes of the other layout.
     const Arrangement former(before), mine(own);
     const bool areMoved = mine.shape != former.shape;
     const WXmlNode result = areMoved ? own : ours.GetRootNode().Graft(others.Clone(true), own);

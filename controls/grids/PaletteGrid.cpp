@@ -200,7 +200,7 @@ int WPaletteGrid::CountAlong(int extent) {
     return std::max((extent - 1) / std::max(Along(cells.GetPitch()), 1), 1);
 }
 
-// If the last line of a container is full, an empty one is counted behind it.
+// If the last line of a container is full, an empty line after it is counted, too.
 int WPaletteGrid::MeasureAcross(int extent, bool singleLine) {
     if (!cells.HasSize()) return 0;
     int lines = 1;
@@ -448,6 +448,7 @@ void WPaletteGrid::PaintCell(PaintState& state, PaletteCell cell) {
 }
 
 // Draws the sides of a selected cell that have no selected neighbour, so that a block gets one outline.
+// `distance`: 0 for a line inside the edge of the swatch, 1 for one around it.
 void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int distance,
                                   Framework::Theme::ARGB color) {
     const auto isSelected = [&](int right, int down) {
@@ -459,7 +460,8 @@ void WPaletteGrid::PaintSelection(PaintState& state, PaletteCell cell, int dista
         state.painter.FillSolidRect(state.target, {left, top, right, bottom}, color);
     };
     const CRect r = GetImageRect(cell) + state.offset;
-    const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);  // there is one pixel between two cells
+    // A line around the swatch has to fit between two swatches, where there is one pixel at any scale.
+    const int line = distance ? 1 : GetLayoutMetrics().ScaleH(1);
     const int upLeft = reach(-1, -1), upRight = reach(1, -1), downLeft = reach(-1, 1),
               downRight = reach(1, 1);
     const int left = r.left - distance, top = r.top - distance, right = r.right + distance,

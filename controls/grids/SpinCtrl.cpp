@@ -86,7 +86,7 @@ void WCmnUI_SpinCtrl::Ok() {
 }
 
 // `accepts` false: a held arrow may have changed the value since the press, so trackingPos is reset before
-// it.
+// the value.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

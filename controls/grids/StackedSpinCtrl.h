@@ -98,7 +98,7 @@ private:
     bool isWriting = false;
 };
 
-// Determines whether an item without a control would be enabled: if at least one of its two numbers is.
+// The item counts as enabled, for instance for its shortcut, if at least one of its two numbers is.
 class WStackedSpinCtrlFactory : public IControlFactory {
 public:
     using IControlFactory::IControlFactory;

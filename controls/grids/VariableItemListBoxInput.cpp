@@ -321,7 +321,7 @@ void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {
     EndPress();
 }
 
-// The release goes to a message box, another window or another program.
+// A message box, another window or another program gets the release of the button.
 void WVariableItemListBox::OnCaptureChanged(CWnd*) { marks.pressed = -1; }
 
 BOOL WVariableItemListBox::OnMouseWheel(UINT, short delta, CPoint) {

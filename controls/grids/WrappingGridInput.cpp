@@ -158,7 +158,7 @@ void WrappingGrid::ReleasePress() {
     if (alive) SetSelection(selection);
 }
 
-// The release goes to a message box, another window or another program.
+// A message box, another window or another program gets the release of the button.
 void WrappingGrid::OnCaptureChanged(CWnd*) { EndPress(); }
 
 void WrappingGrid::OnLButtonDblClk(UINT flags, CPoint point) {

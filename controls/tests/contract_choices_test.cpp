@@ -2,7 +2,7 @@
 
 #include "controls/tests/contract_elements.h"
 
-// Also when the control shows the different values of several objects
+// The control may show one value, or the different values of several objects.
 TEST_P(Contract, FocusAloneWritesNothing) {
     const auto pass = [&](ElementUser& user, bool byMouse) {
         user.TabInto();

@@ -141,7 +141,7 @@ static std::wstring GetFocusedText() {
     return text;
 }
 
-// Also after the first selection in an empty field
+// The text may have been selected with the first choice in an empty field, or with an arrow key.
 TEST_P(Contract, ALetterReplacesTheSelectedText) {
     if ((GetParam().traits & (HasTextField | HasDropDown | HasSpinArrows)) != (HasTextField | HasDropDown))
         return;

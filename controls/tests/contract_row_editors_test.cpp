@@ -45,7 +45,7 @@ TEST(ContractRows, TabEditsTheNextRowAlsoWhenTheSourceSorts) {
     }
 }
 
-// Also when the pointer is over the field
+// The pointer is beside the field, or over it.
 TEST(ContractRows, TheWheelMovesAFieldWithItsRow) {
     for (const Element& list : editableLists)
         for (const bool isOnField : {false, true}) {
@@ -156,7 +156,7 @@ TEST(ContractRows, TypingScrollsBackToTheEditedRow) {
         }
 }
 
-// Also when a part of the list is scrolled out of sight
+// A part of the list is scrolled out of sight.
 TEST(ContractRows, AnEditorHasTheSizeThatItsDocumentGivesIt) {
     for (const Element& list : editableLists) {
         if (std::wstring_view(list.attributes).find(L"editors=") == std::wstring_view::npos) continue;

@@ -101,7 +101,7 @@ TEST_P(Contract, TheNextKeyReplacesTheText) {
     }
 }
 
-// Otherwise the click could change the object before the text is written to it.
+// The click may select another object, so the text must be written before.
 TEST_P(Contract, TextIsWrittenBeforeAClickElsewhere) {
     ForEachPlace({L"Immediate"}, [&](ElementUser& user, bool byMouse) {
         if (!byMouse) return;
@@ -270,7 +270,7 @@ TEST_P(Contract, TypingContinuesAfterAnInterruption) {
             user.display.Type(first);
             user.Run();
             interrupt(user);
-            if (isDate) user.Key(VK_RIGHT);  // selects the day, unless the digit has already done so
+            if (isDate) user.Key(VK_RIGHT);  // moves to the day, unless typing the month has done so already
             user.display.Type(second);
             user.ClickNextField();
             const std::wstring log = user.TakeLog();

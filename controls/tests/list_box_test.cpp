@@ -491,7 +491,7 @@ TEST_F(ListBoxTest, NewRowsKeepTheScrollPosition) {
     EXPECT_EQ(List().CListCtrl::GetItemCount(), 0);
 }
 
-// Also with rows that have no attributes, and in modes without scroll bars.
+// One row has no attributes, and some modes have no scroll bars.
 TEST_F(ListBoxTest, EveryViewModeShowsRows) {
     Fill(Rows(40) + L"<itemData/><itemData icon='missing' thumbnail='missing' text='Z'/>");
     for (const wchar_t* const mode :

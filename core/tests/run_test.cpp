@@ -133,7 +133,7 @@ TEST(ProgramRun, CallsACloseQueryThatWasSetWhileItRuns) {
     EXPECT_TRUE(answers.empty());
 }
 
-// Otherwise the user could not save the documents.
+// The user must still be able to save the documents.
 TEST(ProgramRun, AFailingIdleHandlerDoesNotEndTheProgram) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) -> bool { throw Str(L"out of ink"); }};
@@ -142,7 +142,7 @@ TEST(ProgramRun, AFailingIdleHandlerDoesNotEndTheProgram) {
     EXPECT_EQ(program.story, "start loop end exit");
 }
 
-// For instance, a program may render continuously.
+// A program that renders continuously is never idle.
 TEST(ProgramRun, ScriptsRunEvenIfTheIdleHandlerAlwaysRequestsMore) {
     Program program(programInfo + std::string(frameWithBar));
     program.data.onIdle = {nullptr, [](void*, long) { return true; }};

@@ -27,7 +27,7 @@ TEST(StandardDialogs, WorkIfTheDocumentOnlyHasAFrame) {
     RunOnce(program, work);
 }
 
-// The user has not agreed to anything.
+// The program ends before the user has answered, so nothing may be deleted.
 TEST(StandardDialogs, AnOpenQuestionIsDeclinedWhenTheProgramEnds) {
     const std::function<void(CWnd&)> ends[] = {
         [](CWnd&) { IAppFramework::GetInstance().ExitApp(); },

@@ -305,7 +305,7 @@ protected:
     IDataContext* const root = manager.GetDataContext();
     IDataContext* document = nullptr;
     Str opened;
-    bool isSwapped = false;  // what the placeholder shows
+    bool isSwapped = false;  // the placeholder shows its other content
 };
 
 }  // namespace

@@ -691,7 +691,7 @@ TEST_F(DialogsTest, ADrawerMovesTheEdgeOfItsDialog) {
     }
 }
 
-// The user could not remove the empty space.
+// Otherwise the hidden part would leave an empty space, which the user could not remove.
 TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
     const WXmlNode split = Application().GetRootNode().GetNode(L"//splitContainer[@guid='halves']");
     split.Attribute(L"@drawer").Delete();
@@ -1037,7 +1037,7 @@ TEST_F(DialogsTest, ATooltipOfAClosedDocumentIsCreatedAgain) {
     Run();
 }
 
-// The task refers to the stack of the waiting thread.
+// The thread must not return while its task runs, because the task refers to the thread's stack.
 TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     struct Work {
         bool Run() {
@@ -1059,7 +1059,7 @@ TEST_F(DialogsTest, AThreadWaitsForItsTaskWhenTheProgramEnds) {
     EXPECT_FALSE(work.sawReturn);
 }
 
-// For instance one that shows the progress of the work.
+// For instance, a dialog that shows the progress of the work is opened by one thread and closed by another.
 TEST_F(DialogsTest, AThreadMayCloseADialogThatAnotherOpened) {
     struct Work {
         bool Show() { return !manager.ShowDialog(L"modal", context).IsEmpty(); }

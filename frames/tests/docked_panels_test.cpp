@@ -231,7 +231,7 @@ TEST_F(DockedPanelsTest, ACollapsedPanelExpandsWhenItMovesFromBelowTheDocumentsT
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), height);
 }
 
-// Also at the edge of a panel, where another one could be docked.
+// The press is on a tab or title at the edge of a panel, where another panel could be docked.
 TEST_F(DockedPanelsTest, ADragThatEndsNearItsStartIsAClick) {
     Start((Str(panelFrame) + LR"(<viewHost category="view+docker" tabString="1" titleBar="1"/>)").c_str());
     ShowDocker(L"colors");

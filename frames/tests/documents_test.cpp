@@ -150,7 +150,7 @@ TEST_F(DocumentsTest, TheWindowMenuClosesDocuments) {
     EXPECT_TRUE(IsOpen(last.c_str())) << "a host for documents is left";
 }
 
-// While the user is asked whether the other document may close.
+// The host is deleted while the program asks whether the document in the other host may close.
 TEST_F(DocumentsTest, AnEmptyHostMayBeDeletedWhileItsFrameCloses) {
     Start(panelFrame);
     Application()
@@ -334,7 +334,7 @@ TEST_F(DocumentsTest, ADocumentKeepsTheFocusWhenItIsDraggedOutAndBack) {
     EXPECT_TRUE(IsChild(main->GetNativeHandle().GetWindow(), GetFocus()));
 }
 
-// Even if the frame also has a toolbar.
+// The floating frame also has a toolbar, which does not keep it open.
 TEST_F(DocumentsTest, AFloatingFrameIsDeletedWithItsLastDocument) {
     Start(
         LR"xml(<frame category="host+view+document,view+document"><container guid="document-frame">

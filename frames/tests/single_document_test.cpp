@@ -446,7 +446,7 @@ TEST_F(SingleDocumentTest, ReturningFromAnotherProgramActivatesTheChosenFrame) {
     }
 }
 
-// Also when another panel brings its document to the front.
+// A click on a document, or on a panel of that document, brings the document to the front.
 TEST_F(SingleDocumentTest, PanelsOfTheMainFrameStayInFrontOfEachDocument) {
     const Document first = Open(L"First"), second = Open(L"Second"), all{manager.GetDataContext(), {}};
     uiMgr.ShowDocker(L"colors", first.context, false, nullptr);
@@ -504,7 +504,7 @@ TEST_F(SingleDocumentTest, FloatingPanelsAndBarsReturnWithTheNextDocument) {
     }
 }
 
-// For instance by a property that is read.
+// A property that is read during the update may close the document.
 TEST_F(SingleDocumentTest, FloatingPanelsAreSavedIfTheirDocumentIsDestroyedDuringItsUpdate) {
     Document document = Open(L"First");
     uiMgr.ShowDocker(L"colors", document.context, false, nullptr);

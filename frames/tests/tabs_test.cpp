@@ -258,7 +258,7 @@ TEST_F(TabsTest, HoldingDraggedDataOverATabShowsItsPage) {
     data->Release();
 }
 
-// For instance by closing the document.
+// The click may close the document, which destroys the tab strip.
 TEST_F(TabsTest, AClickMayDestroyTheStrip) {
     document.onClick = [&] { view.reset(); };
     Click(Tab(1));

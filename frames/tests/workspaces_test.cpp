@@ -43,7 +43,8 @@ TEST_F(WorkspacesTest, DocumentsStayOpenWithAnotherWorkspace) {
     }
 }
 
-// They keep their windows and content. Panels and bars that differ in the next workspace are created again.
+// Panels and bars that differ in the next workspace are created again. The others keep their windows and
+// content.
 TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     constexpr const wchar_t* shown[] = {L"bar", L"left", L"colors", L"form"};
     const struct {
@@ -100,7 +101,7 @@ TEST_F(WorkspacesTest, PanelsAndBarsThatAreTheSameInBothWorkspacesStay) {
     }
 }
 
-// Its former host is deleted, and the next workspace may hide the panel.
+// The former host of the panel is deleted with the old layout, and the next workspace may hide the panel.
 TEST_F(WorkspacesTest, AKeptPanelHasNoHostUntilItIsShownAgain) {
     Start(panelFrame);
     ShowDocker(L"colors");

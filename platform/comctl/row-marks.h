@@ -6,7 +6,7 @@
 
 namespace TmsControls {
 
-// The rows that the user is working with; -1: none.
+// The rows of a list on which the effect of the next key or click depends; -1: none.
 struct RowMarks {
     int current = -1;             // focused row
     int placeWithoutCurrent = 0;  // without a current row, keys start between this row and the one before

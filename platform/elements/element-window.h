@@ -86,7 +86,7 @@ protected:
     virtual void OnTooltipDue(CPoint screen);
     virtual CPoint GetMenuPlace() const { return ClientRect().CenterPoint(); }  // if a key opens the menu
     virtual bool TakesFocusOnPress() const { return CallHandler(handlers.requests->acceptsFocus); }
-    virtual bool RepeatsAreMarkedByZero() const { return false; }  // see KeyEvent::repeated
+    virtual bool RepeatsAreMarkedByZero() const { return false; }  // in KeyEvent::repeated
     // The focus has moved between this window or its children and another window, `other`.
     void OnFocusMoved(bool gained, HWND other);
 

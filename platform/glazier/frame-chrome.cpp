@@ -405,8 +405,8 @@ void WFrameChromeMixin::Chrome::MoveIntoView(int formerDpi) {
     }
 }
 
-// When the desktop has moved a window that fills the screen to another one, its normal rectangle has to
-// follow, so that it is restored there.
+// Returns the window's restored rectangle `own`, moved to the screen where the window is now. The desktop may
+// have moved a window that fills its screen to another screen, and it has to be restored there.
 CRect WFrameChromeMixin::Chrome::MoveToPresentScreen(CRect own) const {
     CRect now;
     window.GetWindowRect(&now);

@@ -35,7 +35,7 @@ public:
         const Glazier::IMetrics* metrics = nullptr;
         int placement = Fit;
         Effect effect = Plain;
-        const CRect* source = nullptr;  // the part of the picture
+        const CRect* source = nullptr;  // the part of the picture to draw; null: all of it
         int radii[4] = {0, 0, 0, 0};    // top left, top right, bottom left, bottom right
     };
 
@@ -44,7 +44,7 @@ public:
     virtual int GetWidth(const CRect* bounds) = 0;
     virtual int GetHeight(const CRect* bounds) = 0;
     virtual bool HasPicture() = 0;
-    // `text`: "guid://" and an id, or a file. `size` 0: any. Loading may end later.
+    // `text`: "guid://" and an id, or a file. `size` 0: any. False: there is no picture, or not yet.
     virtual bool Load(const TmsStringT<wchar_t>& text, int size) = 0;
     virtual bool ProcessMessage(unsigned message, int x, int y) = 0;
     virtual void Draw(const DCXCDC& dc, const DrawParams& params) = 0;

@@ -98,8 +98,9 @@ public:
     void Flush();
     void Close();
 
-    // The caller deletes what is read. Throws a CArchiveException if the archived class is unknown, of
-    // another schema, or not derived from `requested`.
+    // Returns null if null was written. If the archive refers to an object again, returns the same object
+    // again; the caller deletes it once. Throws a CArchiveException if the archived class is unknown, of
+    // another schema, or not derived from `requested`, or if the archive is damaged.
     CObject* ReadObject(const CRuntimeClass* requested);
     void WriteObject(const CObject* object);
 
@@ -242,9 +243,9 @@ private:
 };
 
 void AfxClassInit(const CRuntimeClass* newClass);
-// The record takes over the classes that were registered so far.
+// The record takes over the classes that were registered so far and that belong to no other module.
 BOOL AfxInitExtensionModule(AFX_EXTENSION_MODULE& record, HMODULE module);
-// Removes its libraries and classes from all states.
+// Removes the libraries and classes of the record's module from all states.
 void AfxTermExtensionModule(AFX_EXTENSION_MODULE& record);
 HINSTANCE AfxGetInstanceHandle();
 // The module to load the resource from: that of the current state, or else the first of its libraries that

@@ -14,7 +14,7 @@
 // Control bits of a window, in CWnd::m_nFlags.
 inline constexpr UINT WF_MODALLOOP = 0x08;      // runs a modal loop
 inline constexpr UINT WF_CONTINUEMODAL = 0x10;  // the modal loop has not been ended
-inline constexpr UINT WF_STAYACTIVE = 0x20;     // looks active while one of its pop-ups is
+inline constexpr UINT WF_STAYACTIVE = 0x20;     // the window or one of its pop-ups is active; has no effect
 inline constexpr UINT WF_KEEPACTIVE = 0x40;     // looks active while something else is being activated
 
 // A window and its messages. One object belongs to a handle from before the first message until after the
@@ -343,8 +343,8 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();       // returns the argument of EndDialog; -1: there was no window
-    void EndDialog(int result);  // hides the dialog; ends a modal loop after the current message
+    virtual int DoModal();       // returns the argument of EndDialog; -1: not opened, or destroyed without it
+    void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 
     BOOL PreTranslateMessage(MSG* message) override;

@@ -100,6 +100,6 @@ UINT SysStringLen(BSTR text);
 
 void VariantInit(VARIANT* value);
 HRESULT VariantClear(VARIANT* value);
-HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // deep; frees the former value of the target
+HRESULT VariantCopy(VARIANT* to, const VARIANT* from);  // copies a text, shares an object; clears `to` before
 // On failure `to` stays as it was. `to` and `from` may be the same.
 HRESULT VariantChangeType(VARIANT* to, const VARIANT* from, WORD flags, VARTYPE type);

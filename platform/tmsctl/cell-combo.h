@@ -90,7 +90,7 @@ public:
     void CloseDropDown();
     void ChooseCell(int cell);  // by the user
 
-    // For programs; the library itself never calls these.
+    // For programs; the library itself only calls HiliteCurrentSelection.
     virtual void PaintFixedCell(CDC& dc, int cell, const CRect& rect);
     virtual void PaintOtherCell(CDC&, const CRect&, int) {}
     virtual void HiliteCurrentSelection();

@@ -124,8 +124,8 @@ const struct Registration {
     Registration() { TmsControls::NativeControl::Register<TipWindow>(tipClass, CS_SAVEBITS | CS_DROPSHADOW); }
 } registration;
 
-// Places a tip below the rectangle, or above it if there is no room. `isInColumn`, as in vertical bars and
-// menus: beside it. The tip always stays on the monitor.
+// Places a tip below the rectangle, or above it if there is no room, with its left edge at `x`. `isInColumn`,
+// as in vertical bars and menus: beside the rectangle, if there is room. The tip always stays on the monitor.
 CPoint PlaceBeside(const CRect& rect, int x, CSize size, int gap, bool isInColumn = false) {
     MONITORINFO monitor;
     GetMonitorInfoW(MonitorFromRect(&rect, MONITOR_DEFAULTTONEAREST), &monitor);

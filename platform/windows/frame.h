@@ -7,7 +7,7 @@
 namespace TmsWindows {
 
 RECT FrameInsets(DWORD style, DWORD exStyle);    // without scroll bars
-RECT DefaultClient(const Window& w, RECT rect);  // `rect`: the window rectangle
+RECT DefaultClient(const Window& w, RECT rect);  // the client area if the window is at `rect`
 int DefaultHitTest(const Window& w, POINT screenPoint);
 void PaintFrame(HWND window);
 void InvalidateCaption(Window& w);

@@ -144,7 +144,8 @@ bool IsChosenByMouse(HWND window) {
 // that disables the others. They are asked afterwards, unless the first window is still open: then the user
 // has cancelled. Panels close with their frame.
 void OnCloseRequest(HWND window) {
-    SetCausedByUser(IsPressed(VK_MENU));  // Alt+F4; otherwise the desktop may be closing all windows
+    // With Alt pressed, the request comes from Alt+F4. Otherwise the desktop may be closing all windows.
+    SetCausedByUser(IsPressed(VK_MENU));
     if (!IsWindowEnabled(window)) {
         const Window* const w = isClosing ? Find(window) : nullptr;
         if (w && !IsToolWindow(*w)) waitingToClose.push_back(window);

@@ -15,7 +15,7 @@ namespace {
 
 struct Pen {
     PenState state{.isInRange = false};
-    HWND pressed = nullptr;      // the window that its tip was put down on
+    HWND pressed = nullptr;      // the window that got the press; null: the pen is not pressed
     uint32_t passedButtons = 0;  // the buttons at the last change that mouse events were made from
     uint32_t mouseButtons = 0;   // the buttons that mouse events have reported as pressed
     uint64_t lastId = 0;

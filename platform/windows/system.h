@@ -196,7 +196,7 @@ void StopLeaveTracking(HWND window);
 void DestroyCaretOf(HWND window);
 
 // display-link.cpp
-POINT PointerPoint();  // where the pointer is now
+POINT PointerPoint();
 // Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
 // click that minimises it, which would restore it at once.
 void DiscardActivationEvents(const Window& w);

@@ -28,7 +28,7 @@ WGridPicker::WGridPicker(WCmnUI_GlobalItemProperties& properties)
       cellSize(MakeDelegate<&WGridPicker::ApplyCellSize>(this)),
       gridSize(MakeDelegate<&WGridPicker::UpdateLayout>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)) {
-    currentItem.DisableOnlyWriteNewValues();  // the source may apply an equal value to other objects
+    currentItem.DisableOnlyWriteNewValues();  // of several selected objects, some may have another value
 }
 
 WGridPicker::~WGridPicker() = default;

@@ -71,8 +71,8 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // When the source announces new rows, it has them already. Until the list reads them, a row number refers
-    // to the row that was last painted there.
+    // Returns the key of a row. While the source has new rows that the list has not read yet, this is the key
+    // of the row that was last painted at this number, if any.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
     Row FindPaintedRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
@@ -85,8 +85,8 @@ public:
 
     // A selected key without a row is reported as -1 if the rows are virtual, else it is left out.
     void ForEachSelectedRow(std::function<void(int row, bool)> callback);
-    // Finds the row that contains the text nearest to its beginning. `completion`: the row's text up to the
-    // end of the match.
+    // Finds the row that contains the text nearest to its beginning. The caller sets `row` to kNoRow before.
+    // `completion`: the row's text up to the end of the match.
     bool FindBestMatch(const Str& text, Row& row, Str& completion);
     virtual void FireNavigableItemEvent(Row row, Framework::ListData::Event event,
                                         Framework::ListData::Item item);

@@ -113,7 +113,8 @@ TEST_F(ListTest, EscapeCancelsTheDragOfAColumnOrThumb) {
     }
 }
 
-// Otherwise a program that changes rows at each mouse move would never become idle.
+// If each changed row caused a mouse move, a program that changes rows at each mouse move would never be
+// idle.
 TEST_F(ListTest, ChangedRowsSendNoMouseMoveToTheHeader) {
     Make(LVS_REPORT, 6);
     MoveTo({150, 105});

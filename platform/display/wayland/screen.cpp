@@ -61,7 +61,7 @@ struct Surface {
     WaylandOwned<xdg_toplevel> window;
     WaylandOwned<zxdg_exported_v2> exported;
     std::string exportedName;
-    uint64_t lastActive = 0;          // id of the part, or itself, that was active last
+    uint64_t lastActive = 0;          // id of the surface, this one or a part of it, that was active last
     std::vector<wl_output*> outputs;  // monitors that show it, the latest last
 
     // What the compositor wants of a window.
@@ -474,7 +474,7 @@ Monitor* WaylandScreen::MonitorOf(const Surface& window) {
             std::ranges::find_if(monitors, [&](const Monitor& m) { return m.output.get() == output; });
         if (found != monitors.end()) return &*found;
     }
-    // The compositor has not named one yet: takes the monitor at the window's assumed position.
+    // The compositor has not named a monitor yet: takes the one at the window's assumed position.
     const auto asked = std::ranges::find_if(monitors, [&](const Monitor& m) {
         return ToPixels(m.bounds).PtInRect(window.options.rect.CenterPoint());
     });
@@ -798,8 +798,8 @@ void WaylandScreen::UpdateAssumedPosition(Surface& window) {
     const std::optional<CRect> workArea = AskWorkArea(window, *monitor);
     if (!workArea) return;
     monitor->maximizedSize = workArea->Size();
-    // A frame that learns that its caption is above the monitor moves itself down. Here it cannot, so a place
-    // at the upper edge is reported.
+    // A frame whose caption is above the monitor would try to move itself down. On Wayland no window can do
+    // that, so the frame is told that it is at the upper edge.
     const CPoint origin = ToPixels(monitor->bounds).TopLeft();
     const CPoint place(origin.x - workArea->left, origin.y + std::max(-workArea->top, 0));
     CorrectAssumedPosition(window, CSize(place - window.options.rect.TopLeft()));
@@ -987,8 +987,9 @@ bool WaylandScreen::MinimizeSurface(uint64_t id) {
     if (!surface || !surface->window) return true;
     const bool hadFocus = seat->GetKeyboardFocus() == surface->body.get();
     xdg_toplevel_set_minimized(surface->window.get());
-    // There is no answer. If the compositor has not said before whether it can do it, the window counts as
-    // minimised when it is inactive, or has at least lost the focus, as under weston. Under sway it stays.
+    // The compositor does not answer this request. If it has not reported before whether it can minimise
+    // windows, the window counts as minimised when it is inactive, or has at least lost the focus, as under
+    // weston. Under sway it stays visible.
     const auto looksMinimized = [&] {
         return !surface->isActive || (hadFocus && seat->GetKeyboardFocus() != surface->body.get());
     };

@@ -75,7 +75,7 @@ private:
     double pinched = 1;  // scale since the gesture began
 
     struct Finger {
-        wl_surface* body = nullptr;  // that the finger was put down on
+        wl_surface* body = nullptr;  // the surface that the finger was put down on
         CPoint point;
     };
     WaylandOwned<wl_touch> touch;

@@ -171,7 +171,8 @@ struct Tablets::State {
         for (const auto& [window, surface] : windows) SelectEvents(window);
     }
 
-    // Makes the server send plain events for mouse moves. SDL selects others, which it does not pass on.
+    // Makes the server report mouse moves by core events. SDL has selected those of XInput 2 instead, but
+    // does not pass them on.
     void RequestPlainMoves(Window window) const {
         int count = 0;
         XIEventMask* const masks = XIGetSelectedEvents(sdlDisplay, window, &count);

@@ -768,7 +768,7 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
 }
 
 TEST_F(ListElementTest, PicturesHaveTheirNamesBelowThem) {
-    Make(2, {0, 0, 300, 200});  // the pictures stay empty
+    Make(2, {0, 0, 300, 200});  // a list of pictures; the model has none, so only the names are painted
     const CRect cell = GetRowRect(0, 0);
     bool hasName = false;
     for (int y = cell.top; y < cell.bottom; ++y)

@@ -256,8 +256,7 @@ TEST_F(ModalDialog, BlocksOtherWindowsAndReturnsTheFocusToEachField) {
     EXPECT_EQ(CWnd::GetFocus(), &typedIn) << "even after a dialog that was never shown";
 }
 
-// Otherwise a dialog that opens by itself, here by a timer, would take what the user types or draws as its
-// answer.
+// A dialog may open by itself, here by a timer, while the user types or draws. That input must not answer it.
 TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     struct Press {
         uint64_t pause;
