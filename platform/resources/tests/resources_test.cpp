@@ -30,7 +30,7 @@ TEST(Resources, FindsTextsInAnyCase) {
 }
 
 // Menus, tooltips and message boxes on a German desktop.
-TEST(Resources, TranslationsGoBeforeEnglish) {
+TEST(Resources, TranslationsOverrideEnglishTexts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // a new process, because the language is read only once
     const auto read = [] {
         const TestFolder folder;
@@ -105,7 +105,7 @@ TEST(Resources, LinesOfIconsAreSharp) {
 }
 
 // With the elements and attributes that drawing programs and icon sets write.
-TEST(Resources, IconsAreDrawnFromAllShapes) {
+TEST(Resources, DrawsAllElementsOfSvgIcons) {
     const struct {
         const char* drawing;
         SkColor middle;
@@ -169,7 +169,7 @@ TEST(Resources, LoadsImagesByNumberAndName) {
 
 // One picture of 2 x 2 and one of 1 x 1, as user icons are stored: colours, then a mask, both from the
 // bottom.
-TEST(Resources, IconFilesAreTakenOverAtOnce) {
+TEST(Resources, ReadsIconFileWhenItIsRegistered) {
     std::string file("\0\0\1\0\2\0", 6);
     const auto put = [&](std::initializer_list<uint32_t> values) {
         for (const uint32_t value : values) file.append(reinterpret_cast<const char*>(&value), 4);
