@@ -167,8 +167,8 @@ TEST(Resources, LoadsImagesByNumberAndName) {
     EXPECT_TRUE(Resources::GetPicture(L"guid://default_icon:anything", 16));
 }
 
-// The file contains a picture of 2 x 2 pixels and one of 1 x 1: colours, then a mask, both from the bottom up.
-// It is deleted after it has been registered.
+// The file contains a picture of 2 x 2 pixels and one of 1 x 1: colours, then a mask, both from the bottom
+// up. It is deleted after it has been registered.
 TEST(Resources, ReadsIconFileWhenItIsRegistered) {
     std::string file("\0\0\1\0\2\0", 6);
     const auto put = [&](std::initializer_list<uint32_t> values) {
