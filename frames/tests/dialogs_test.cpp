@@ -986,7 +986,7 @@ TEST_F(DialogsTest, APropertyMayDestroyTheDocumentOfTheDialogThatReadsIt) {
         }
 }
 
-// Otherwise a dialog that is closed meanwhile would stay on the screen.
+// A dialog that is closed while the question is open must disappear at once.
 TEST_F(DialogsTest, IdlePassesContinueWhileAPropertyShowsAQuestion) {
     IDataContext* const context = manager.GetDataContext();
     for (const wchar_t* dialog : {L"late", L"modeless"}) uiMgr.ShowDialog(dialog, context);

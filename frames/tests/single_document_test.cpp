@@ -283,7 +283,7 @@ TEST_F(SingleDocumentTest, PanelsAndBarsOfDocumentsFloatWhileNoneIsOpen) {
     }
 }
 
-// Otherwise the desktop would show the document's frame again.
+// The focus, or a dialog, would make the desktop show the frame of the hidden document again.
 TEST_F(SingleDocumentTest, AHiddenDocumentGetsNeitherTheFocusNorDialogs) {
     const Document first = Open(L"First");
     ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());

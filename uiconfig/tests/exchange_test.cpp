@@ -371,7 +371,7 @@ TEST_F(ExchangeTest, RelatedBarsAreImportedWithABar) {
     EXPECT_EQ(UserRoot().GetNodes(L"commandBars/commandBarData[@theirs]").Count(), 2u);
 }
 
-// Otherwise the new items would count as added by the user.
+// Items that are not recorded as shipped count as items that the user has added.
 TEST_F(ExchangeTest, NewItemsThatAnOlderExportLacksAreRecordedAsShipped) {
     App().GetDoc().GetRootNode().GetNode(L"items/itemData").Attribute(L"@newForVersion").SetString(L"22");
     WXmlDoc incoming;
