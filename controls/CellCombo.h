@@ -61,7 +61,7 @@ private:
     ITamsoBinding<WCmnUI_ListItem> currentItem;
     ITamsoBinding<CSize> gridSize;            // columns, rows
     ITamsoBinding<CSize> cellSize;            // (0,0): computed from the items
-    ITamsoBinding<CSize> previewContentSize;  // for items without a preview size
+    ITamsoBinding<CSize> previewContentSize;  // size of the preview for items that do not set it
     ITamsoBinding<TmsStringT<wchar_t>> otherBtnText;
     ITamsoBinding<int> showPreview;
     ITamsoBinding<int> autoSizeToDisplayFullBitmap;

@@ -50,7 +50,7 @@ void WListBox::OnPaint() {
         PaintGroupHeaders(target, dirty);
         PaintRows(target, dirty);
     }
-    // The focus ring: around the focused row, selected or not; without one, around the whole list.
+    // Paints the focus ring around the focused row or, if there is none, around the whole list.
     if (mode->isDropList || mode->isStatic || !TmsControls::ShowsFocus(m_hWnd)) return;
     CRect ring;
     if (!RowRect(NextRow(-1, LVNI_FOCUSED), ring)) return TmsControls::PaintFocusRing(m_hWnd, dc);

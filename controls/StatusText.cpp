@@ -35,14 +35,14 @@ CBoxPrefObject<bool> cachesExtents(L"Framework", L"CacheStatusTextHeightForWidth
 
 constexpr int endless = 65535;
 constexpr unsigned long noBackground = 0xFFFFFFFF;
-constexpr int readableWidth = 320;    // longer lines are hard to read; if there is more room, it is used
-constexpr int uncutWidth = 100;       // minimum for values from data; shorter ones are never cut off
+constexpr int readableWidth = 320;    // preferred length of wrapped lines if no width is set
+constexpr int uncutWidth = 100;       // values from data sources may be cut off to this width
 constexpr int maxRefreshDepth = 100;  // a refresh may lay out other texts, which refresh in turn
 
 struct TextStyle {
     const wchar_t* name;
     Glazier::Font font;
-    int dialogColor;  // -1: the item's own
+    int dialogColor;  // -1: the item's own color
 };
 constexpr TextStyle styles[] = {{L"maininstruction", Glazier::Font_Instruction, 0},
                                 {L"emphasized", Glazier::Font_Bold, 1},

@@ -32,7 +32,7 @@ private:
     void DeleteEdit();
     int CallHook(int code);
 
-    bool isAccepting = false;  // the window's notification calls Ok again
+    bool isAccepting = false;  // Ok is running, and must not be called again by the window's notification
     bool isCancelling = false;
     bool isDropped = false;
 };

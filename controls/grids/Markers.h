@@ -114,7 +114,7 @@ private:
     Vector dragOffset;  // from the pointer to the centre of the marker
     std::optional<Drag> lastDrag;
 
-    // Distance and angle at the press, to which Ctrl and Shift lock the marker
+    // The pressed marker's distance and angle from the centre. Ctrl locks the distance, Shift the angle.
     double lockedDistance = 0, lockedAngle = 0;
     bool isDistanceLocked = false, isAngleLocked = false, isAltDown = false;
 };

@@ -45,7 +45,8 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    tooltipSwatch.reset();  // another palette may use the data source of the tooltip meanwhile
+    // Another palette may use the tooltip's data source before the pointer returns.
+    tooltipSwatch.reset();
     SetHotCell({});
     return 0;
 }
@@ -96,7 +97,8 @@ void WPaletteGrid::OnDragStart(CPoint point) {
         EndDrag();
         TmsReleaseCapture();
     }
-    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();  // another window has got the release
+    // WindowProc does this on WM_LBUTTONUP, which another window has got.
+    if (alive && GetFocus() == this) ThrowFocusToDocumentIfRequired();
 }
 
 // Drops

@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// `accepts` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
-// reset before the value.
+// If `accepts` is false, discards the input. If an arrow is held, trackingPos has its last step, and gets the
+// number from before the press again.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

@@ -4,8 +4,8 @@
 #include "items/ClassicControl.h"
 #include "platform/mfc/buttons.h"
 
-// The element "scrollbar": a scroll bar that is not part of another control. Its container passes it the
-// scroll messages of its window.
+// The element "scrollbar": a scroll bar that is not part of another control. Its container gets the scroll
+// messages of the native bar and passes them to OnScroll.
 class WCmnUI_Scrollbar
     : public ClassicControl<WCmnUI_Scrollbar, WCmnUI_Control, WCmnUI_UIItem_Wnd, CScrollBar>,
       public IScrollHandler {
@@ -36,8 +36,10 @@ private:
 
     ITamsoBinding<double> value, trackingPos, rangeMin, rangeMax, increment, pageSize;
     ITamsoBinding<TmsStringT<wchar_t>> orientation;
-    bool isThumbHeld = false;     // the user drags the thumb: `value` does not move it
-    double first = 0, last = 0;   // the range
-    double thumbValue = 0;        // the value at the thumb
-    double origin = 0, unit = 1;  // value at position 0, and per position: native positions have 32 bits
+    bool isThumbHeld = false;    // the user drags the thumb: `value` does not move it
+    double first = 0, last = 0;  // the range
+    double thumbValue = 0;       // the value at the thumb
+    // The bound value at the native position 0, and the difference between two positions. More than 1 if the
+    // range is too large for native positions, which have 32 bits.
+    double origin = 0, unit = 1;
 };

@@ -270,7 +270,7 @@ void WCmnUI_StackedSpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// A held arrow may have changed the value since the press. Then trackingPos is reset before it.
+// If an arrow is held, trackingPos has its last step, and gets the value from before the press again.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);

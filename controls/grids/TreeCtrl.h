@@ -58,7 +58,7 @@ protected:
     void UpdateAvailableForImageList() override;
 
 private:
-    // Data of one tree item, whose lParam points here.
+    // Data of one tree item, whose lParam points to this record.
     struct ItemRecord {
         Str guid;
         Str label;  // as shown; may be shortened to leave room for buttons
@@ -115,7 +115,7 @@ private:
     void SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREEITEM& previous);
     void SyncItem(const WXmlNode& element, const Entry& entry, ItemRecord* next, HTREEITEM parent,
                   HTREEITEM& previous);
-    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // `previous` null: the first child
+    HTREEITEM NextOf(HTREEITEM parent, HTREEITEM previous) const;  // the first child if `previous` is null
     ItemRecord& InsertItem(const Str& guid, const Str& text, HTREEITEM parent, HTREEITEM previous);
     void ApplyAttributes(ItemRecord& record, const WXmlNode& element, const Entry& entry);
     void ApplyCheck(HTREEITEM item, bool isChecked);

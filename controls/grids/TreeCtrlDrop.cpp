@@ -58,7 +58,7 @@ DWORD WCmnUI_TreeCtrl::DragOver(CWnd*, TmsClip::DataPtr data, DWORD, CPoint poin
 
 void WCmnUI_TreeCtrl::DragLeave() {
     autoScrollTimer.Stop();
-    SelectDropTarget(nullptr);  // nothing will be dropped there
+    SelectDropTarget(nullptr);
     onDragLeave.Fire();
 }
 

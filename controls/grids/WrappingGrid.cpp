@@ -18,7 +18,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WrappingGrid>> wrappingGrid_factoryfactory(L"wrappingGrid");
 
-// In pixels, at any density
+// In pixels, independent of the display scale
 constexpr int outerBorder = 2, innerMargin = 2;
 constexpr int headerInset = 32, headerImage = 24;
 constexpr int smallestWidth = 32;
@@ -136,7 +136,7 @@ void WrappingGrid::FillRow() {
     while (GetNextColumn()) AddEmptyCell();
 }
 
-// In the lower part each row after a section's first begins with an empty cell.
+// Below the separator, each row of a section except its first one begins with an empty cell.
 void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     int item = 0;
     for (const WXmlNode& node : section.GetNodes(L"./itemData")) {
@@ -149,7 +149,7 @@ void WrappingGrid::AddSection(const WXmlNode& section, int number) {
     FillRow();
 }
 
-// The last call may show or hide the scroll bar, which calls this function again.
+// ScrollSetVirtualSize may show or hide the scroll bar, and OnSize then calls this function again.
 void WrappingGrid::LayoutCells(CSize client) {
     if (client.cx < smallestWidth || !cellSize->cx || !HasPitch()) return;
     const CSize pitch = Pitch();
@@ -311,8 +311,7 @@ void WrappingGrid::PaintCells(CDC& dc) {
         }
 }
 
-// Draws one outline around each block of selected cells: a cell has a line where its neighbour is not
-// selected, as long as the corners need it.
+// Draws one outline around each block of selected cells, from the sides that have no selected neighbour.
 void WrappingGrid::PaintSelection(CDC& dc) {
     if (!selectedItems->IsValid()) return;
     const auto selected = PaletteHelpers::GetSelectedGuids(selectedItems);
@@ -324,7 +323,8 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        int distance, corner;  // outset of the line; `corner`: where the diagonal neighbour is selected
+        // Distance of a line from the cell, and of its end at a corner with a selected diagonal neighbour
+        int distance, corner;
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);
