@@ -192,7 +192,7 @@ int WListBox::OnItemKeyDown(unsigned key, unsigned repeat, unsigned flags) {
         case VK_ESCAPE:
             return entry->OnItemKeyDown(key, repeat, flags);
         case VK_LEFT:
-        case VK_RIGHT:  // the bar that opened this flyout gets the keys that the row does not use
+        case VK_RIGHT:  // a list in a flyout passes keys that the row does not use to the bar that opened it
             return entry->OnItemKeyDown(key, repeat, flags) ||
                    navigableList->GetConductor().PostToFlyout(&navigableList->GetContainer(), key,
                                                               MAKELPARAM(repeat, flags));

@@ -54,7 +54,7 @@ public:
     void OnItemsChanged() override;
     void OnCurrentSelectionChanged() override;
 
-    // INavigableRows, called by the entries of the rows
+    // INavigableRows, called by the WNavigableListEntryBase of a row
     void FocusRow(Row row) override;
     bool IsRowFocusedAndSelected(Row row) override;
     void FireItemFlyout(const WXmlNode& rowNode) override { onItemFlyout.FireAs<void(WXmlNode)>(rowNode); }
@@ -373,7 +373,7 @@ private:
     // The pointer
     bool isHotLookSuppressed = true, isTrackingLeave = false, areGroupThingsStale = false;
     CPoint lastPoint{-1, -1};
-    CPoint lastScreenPoint;  // a drop list that opens under a resting pointer keeps its selection
+    CPoint lastScreenPoint;  // so that a drop list that opens under a resting pointer keeps its selection
     LVHITTESTINFO lastHit;
     int pressedGroup = -1;  // the group whose collapse button is pressed; -1: none
     int lastWrittenHotRow = -1, lastPaintedHotRow = -1, lastToolTipRow = -1;

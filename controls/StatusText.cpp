@@ -152,7 +152,7 @@ void WCmnUI_StatusText::OnTextChanged() {
     if (text.GetValue() != L"useCaption") ShowText(text, text.GetBindType() != Framework::OneTime);
 }
 
-// In a text of the document, "&" marks the mnemonic letter. In data it is a plain character.
+// In a text of the UI document, "&" marks the mnemonic letter. In a bound value it is a plain character.
 void WCmnUI_StatusText::ShowText(const Str& shown, bool isData) {
     SetCaptionText((isData && !IsLiteral() ? ToMenuText(shown) : shown).c_str());
 }

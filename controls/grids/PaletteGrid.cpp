@@ -321,7 +321,7 @@ void WPaletteGrid::PlaceButtons(CRect client) {
                       client.bottom - rest.bottom});
 }
 
-// Lines that wrap are scrolled across their direction.
+// Horizontal lines scroll vertically if they wrap, otherwise horizontally. Vertical lines do the opposite.
 void WPaletteGrid::Scroll(int direction, bool byPage) {
     const bool isSideways = isHorizontal != IsWrapping(), isBack = direction < 0;
     if (isSideways && byPage)

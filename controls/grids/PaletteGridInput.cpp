@@ -45,7 +45,7 @@ void WPaletteGrid::OnMouseMove(UINT, CPoint point) {
 }
 
 LRESULT WPaletteGrid::OnPointerLeft(WPARAM, LPARAM) {
-    // Another palette may use the tooltip's data source before the pointer returns.
+    // Makes a new tooltip when the pointer returns, because another palette may have changed its data source.
     tooltipSwatch.reset();
     SetHotCell({});
     return 0;

@@ -54,8 +54,8 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
     return 1;
 }
 
-// If `accepts` is false, discards the input. If an arrow is held, trackingPos has its last step, and gets the
-// number from before the press again.
+// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
+// number from before the press is written to it again.
 bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {

@@ -22,7 +22,7 @@ public:
 
 protected:
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
-    CRect GetPadding() override { return CRect(); }  // as thick as other scroll bars
+    CRect GetPadding() override { return CRect(); }  // none, so that the bar is as thick as others
 
 private:
     bool IsVertical() const { return orientation.GetValue() == L"vertical"; }
@@ -39,7 +39,7 @@ private:
     bool isThumbHeld = false;    // the user drags the thumb: `value` does not move it
     double first = 0, last = 0;  // the range
     double thumbValue = 0;       // the value at the thumb
-    // The bound value at the native position 0, and the difference between two positions. More than 1 if the
-    // range is too large for native positions, which have 32 bits.
+    // `origin`: the bound value at the native position 0. `unit`: the difference between two positions, more
+    // than 1 if the range is too large for native positions, which have 32 bits.
     double origin = 0, unit = 1;
 };

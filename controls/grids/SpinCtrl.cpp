@@ -85,8 +85,8 @@ void WCmnUI_SpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus) FireIfBound(onEnter);
 }
 
-// If `accepts` is false, discards the input. If an arrow is held, trackingPos has its last step, and gets the
-// value from before the press again.
+// If `accepts` is false, discards the input. A held arrow has changed trackingPos with each step, so the
+// value from before the press is written to it again.
 bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
     if (accepts) {
@@ -163,7 +163,7 @@ const AFX_MSGMAP* WCmnUI_SpinCtrl::GetMessageMap() const {
 void WCmnUI_SpinCtrl::OnKillFocus(CWnd* newWindow) {
     const Alive alive(this);
     WSpinBase::OnKillFocus(newWindow);
-    if (alive) CommitText();  // the container calls OnItemKillFocus
+    if (alive) CommitText();  // onLostFocus is fired by OnItemKillFocus, which the container calls
 }
 
 void WCmnUI_SpinCtrl::Increment(int count, bool byUser) {

@@ -270,7 +270,7 @@ void WCmnUI_StackedSpinCtrl::Ok() {
     if (EndTyping(true) && hadFocus && onEnter.GetEventBind()->IsBound()) onEnter.Fire();
 }
 
-// If an arrow is held, trackingPos has its last step, and gets the value from before the press again.
+// A held arrow has changed trackingPos, so the value from before the press is written to it again.
 void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     const Alive alive(this);
     StackedSpinSide& side = Side(child);
@@ -295,7 +295,7 @@ int WCmnUI_StackedSpinCtrl::OnItemKillFocus() {
     return alive ? ClassicControl::OnItemKillFocus() : 1;
 }
 
-// Items without a live control
+// The factory
 
 bool WStackedSpinCtrlFactory::WouldControlBeEnabled(WCmnUI_GlobalItemProperties& properties) {
     return properties.IsOn(L"topEnable") || properties.IsOn(L"bottomEnable");

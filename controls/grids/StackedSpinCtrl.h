@@ -70,8 +70,7 @@ public:
     void Ok() override;
     int OnItemKillFocus() override;
 
-    // The spin edits
-    // The spin edits are only enabled if the item and "topEnable" or "bottomEnable" are on, too.
+    // The spin edits. They are only enabled if the item and "topEnable" or "bottomEnable" are on, too.
     int EnableTopSpin(bool enable) override;
     int EnableBottomSpin(bool enable) override;
     void InitializeSpins() override;

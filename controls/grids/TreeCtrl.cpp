@@ -356,7 +356,7 @@ void WCmnUI_TreeCtrl::SyncItem(const WXmlNode& element, const Entry& entry, Item
     if (entry.hasElements) SyncChildren(element, previous, below);
     const bool wasBranch = std::exchange(record->isBranch, below != nullptr);
     if (below && !wasBranch && parent == TVI_ROOT && element.Attribute(L"@expand").GetBool(true))
-        Expand(previous, TVE_EXPAND);  // only with its first children: afterwards the user decides
+        Expand(previous, TVE_EXPAND);  // only when it gets its first children: afterwards the user decides
     if (!showCheckBoxes || below) return;
     const bool isMixed = GetCheckState(previous) == Mixed;  // still shows the state of its former children
     if (entry.hasCheck || isMixed) ApplyCheck(previous, entry.isChecked);
@@ -436,7 +436,7 @@ void WCmnUI_TreeCtrl::DeleteMissingItems() {
     for (const auto& [guid, record] : records)
         if (record.lastSync != syncNumber) gone.push_back(record.item);
     for (const HTREEITEM item : gone)
-        if (Read(item).hItem) DeleteItemTree(item);  // else deleted with its parent
+        if (Read(item).hItem) DeleteItemTree(item);  // otherwise it was deleted with its parent
 }
 
 void WCmnUI_TreeCtrl::UpdateTriangles() {

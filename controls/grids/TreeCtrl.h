@@ -93,7 +93,8 @@ private:
     HTREEITEM Next(HTREEITEM item, UINT which) const {
         return reinterpret_cast<HTREEITEM>(AskTree(TVM_GETNEXTITEM, which, reinterpret_cast<LPARAM>(item)));
     }
-    TVITEMW Read(HTREEITEM item) const;  // state, record, whether it has children; empty if deleted
+    // Returns the item's state, its record and whether it has children. Empty: the item was deleted.
+    TVITEMW Read(HTREEITEM item) const;
     ItemRecord* RecordOf(HTREEITEM item) const { return reinterpret_cast<ItemRecord*>(Read(item).lParam); }
     ItemRecord* Find(const WXmlNode& node);  // by its GUID
     ItemRecord* Find(const Str& guid);
@@ -199,7 +200,7 @@ private:
     WPARAM autoScrollCode = SB_LINEUP;
     std::unordered_map<Str, ItemRecord, GuidHash> records;  // by GUID; the tree items point to the records
     Framework::ImageList images;                            // for icons, as of the last synchronisation
-    CImageList normalImages, stateImages;                   // without pictures: only make room
+    CImageList normalImages, stateImages;                   // have no pictures, only make room for them
     LatePictures latePictures{ImageListBinding()};
     bool hasIcons = false, lacksIcons = false;
 

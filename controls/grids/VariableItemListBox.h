@@ -279,9 +279,9 @@ private:
     CForwardingOleDropTarget<WVariableItemListBox> dropTarget;
     bool isDropTargetActive = false;
     int draggedIndex = -1;   // where the dragged item of this list was when the drag began; -1: none
-    COleDataObject ownDrag;  // data object of that drag, known once it is over the list
+    COleDataObject ownDrag;  // the drag's data object, known once the pointer has entered the list
     WXmlNode reorderTarget;  // the item that the dragged one changed places with last
     WTimer autoScrollTimer, hoverTimer;
-    CPoint dragPoint;  // last position of that drag
+    CPoint dragPoint;  // last position of a drag of one of the list's own items
     int autoScrollStep = 0;
 };

@@ -323,12 +323,12 @@ void WrappingGrid::PaintSelection(CDC& dc) {
     const Cell* const anchorCell = FindCell(anchor.Attribute(L"@guid").GetString());
 
     struct Pass {
-        // Distance of a line from the cell, and of its end at a corner with a selected diagonal neighbour
+        // Distance of the outline from the cell; `corner`: where the diagonal neighbour is selected
         int distance, corner;
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);
-    constexpr int room = 2;  // around the cells
+    constexpr int room = 2;  // the outline is no farther from the cell
     const Pass onGrey[] = {{room, 0, gridWhite}},
                onScheme[] = {{room - line, 0, gridWhite}, {room, -line, gridBlack}};
     const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGrey) : onScheme;
