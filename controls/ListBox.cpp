@@ -468,7 +468,8 @@ LRESULT WListBox::OnCacheHint(NMLVCACHEHINT* hint) {
     return 0;
 }
 
-// Finds the next row that begins with the typed text, or passes the text to the next sibling list.
+// Finds the next row that begins with the typed text. After the last row, the search continues in the next
+// sibling list or, if there is none, at the first row.
 LRESULT WListBox::OnFindItem(NMLVFINDITEMW* search) {
     const UINT flags = search->lvfi.flags;
     if (!(flags & LVFI_STRING) || !(flags & LVFI_SUBSTRING) || flags & LVFI_PARTIAL || !search->lvfi.psz)

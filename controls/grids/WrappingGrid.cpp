@@ -328,7 +328,7 @@ void WrappingGrid::PaintSelection(CDC& dc) {
         ARGB color;
     };
     const int line = GetLayoutMetrics().ScaleH(1);
-    constexpr int room = 2;  // the outline is no farther from the cell
+    constexpr int room = 2;  // greatest distance of the outline from the cell
     const Pass onGrey[] = {{room, 0, gridWhite}},
                onScheme[] = {{room - line, 0, gridWhite}, {room, -line, gridBlack}};
     const std::span<const Pass> passes = paintBackground ? std::span<const Pass>(onGrey) : onScheme;
