@@ -185,7 +185,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth.
+// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth (0: no limit).
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {

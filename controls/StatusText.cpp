@@ -207,7 +207,7 @@ int WCmnUI_StatusText::OnItemContextMenu(CWnd*, CPoint point) {
     return 1;
 }
 
-// A tooltip that only repeats the caption is shown only if the caption is cut off.
+// A tooltip that only repeats the visible caption is not shown, unless the caption is cut off.
 int WCmnUI_StatusText::GetToolTipText(Str& tip) const {
     Str caption;
     GetCaptionText(caption);

@@ -249,8 +249,8 @@ void WCmnUI_StackedSpinCtrl::OnSpinNotification100(int child) {
     if (alive) former.boundValue.OnLostFocus();
 }
 
-// If "onEnter" or "onLostFocus" is bound and one number was changed, writes both, so that the source has the
-// pair as shown. An ambiguous number is only written if the user has set it.
+// Writes the numbers that the user has changed. If "onEnter" or "onLostFocus" is bound, also writes the other
+// number of a changed pair, unless it is ambiguous, so that the source has the pair as shown.
 void WCmnUI_StackedSpinCtrl::CommitBoth() {
     const Alive alive(this);
     for (const int child : {TopSpin, BottomSpin}) Side(child).AcceptTypedText();
