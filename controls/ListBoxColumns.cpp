@@ -159,7 +159,7 @@ void WListBox::OnIconSizeChanged() {
     if (!HasWindow()) return;
     if (!mode->hasCustomCells) {
         const Glazier::IMetrics& metrics = GetLayoutMetrics();
-        const int side = metrics.ScaleH(std::max<int>(iconSize, -1));  // below 0: as high as the text
+        const int side = metrics.ScaleH(std::max<int>(iconSize, -1));  // negative: removes the image list
         ApplyRowImageList(iconSize == 0
                               ? CSize(1, metrics.TextHeight(Glazier::Font_Default) + metrics.ScaleV(4))
                               : CSize(side, side));
@@ -185,7 +185,7 @@ void WListBox::ApplyItemSpacing(bool keepsSelectionVisible) {
     if (keepsSelectionVisible) ShowSelection(former);
 }
 
-// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth.
+// Makes all cells as wide as the widest caption, up to fitCaptionMaxWidth (0: no limit).
 void WListBox::FitCellSize() {
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     const auto toLogical = [](int pixels, int dpi) {

@@ -52,7 +52,7 @@ LRESULT WCmnUI_UIItem_LegacyDialog::MixinWindowProc(UINT message, WPARAM wParam,
     return 0;
 }
 
-// Closes the pop-up that was opened only for this dialog, if there is one.
+// Closes the pop-up that contains the dialog, if there is one.
 void WCmnUI_UIItem_LegacyDialog::ClosePopup() {
     if (!dialog || !dialog->GetSafeHwnd()) return;
     if (auto* popup =

@@ -281,8 +281,7 @@ void WPaletteGrid::LayoutCells() {
     CRect window, client;
     GetWindowRect(&window);
     GetClientRect(&client);
-    // Tries the width without a scroll bar first: the bar is only needed if the lines do not fit then,
-    // either.
+    // Tries the width without a scroll bar first, because no bar is needed if all lines fit then.
     int length = CountAlong(Along(available) + Along(window.Size()) - Along(client.Size()));
     if (cells.CountLines(length) * Across(pitch) + 1 > Across(available))
         length = CountAlong(Along(available));
@@ -298,7 +297,7 @@ void WPaletteGrid::OnSize(UINT, int, int) {
     GetClientRect(&client);
     isSingleLine = Across(client.Size()) <= Across(cells.GetPitch()) + 1;
     ScrollSetUseScrollbars(!isSingleLine);
-    GetClientRect(&client);  // a scroll bar may have been removed
+    GetClientRect(&client);  // scroll bars may have appeared or disappeared
     PlaceButtons(client);
     LayoutCells();
     Invalidate();
@@ -322,7 +321,7 @@ void WPaletteGrid::PlaceButtons(CRect client) {
                       client.bottom - rest.bottom});
 }
 
-// Lines that wrap are scrolled across their direction.
+// Horizontal lines scroll vertically if they wrap, otherwise horizontally. Vertical lines do the opposite.
 void WPaletteGrid::Scroll(int direction, bool byPage) {
     const bool isSideways = isHorizontal != IsWrapping(), isBack = direction < 0;
     if (isSideways && byPage)
@@ -399,7 +398,7 @@ void WPaletteGrid::OnPaint() {
 }
 
 void WPaletteGrid::PaintCells(PaintState& state) {
-    // Marks reach over two pixels of the neighbours.
+    // The marks of selected cells cover up to two pixels of their neighbours.
     CRect area = (state.view & state.dirty) - state.offset;
     area.InflateRect(2, 2);
     const CSize pitch = cells.GetPitch();

@@ -250,7 +250,6 @@ TEST(ContractCombos, APreviewedCellCanBeSelected) {
     }
 }
 
-// Closing the program does not cancel the selection.
 TEST(ContractCombos, ClosingTheProgramSelectsTheMarkedRow) {
     for (const std::wstring_view type : {L"comboBox", L"cellCombo"}) {
         ElementUser user(*std::ranges::find(elements, type, &Element::type), {panel});
