@@ -15,7 +15,7 @@ namespace Framework::Internal {
 
 class IBarData;
 
-// A window that shows a command bar. The registry keeps all of them by the GUID of the bar.
+// A window that shows a command bar. WCmnUI_BarDataMgr lists these windows by the GUID of the bar.
 class IBarInstance {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -38,7 +38,7 @@ public:
     virtual _ICmnUI_UIItemContainer* GetItemContainer() = 0;  // the container around the bar
     virtual _ICmnUI_UIItemContainer* AsItemContainer() = 0;   // the bar itself
     virtual IDataContext* GetDataContext() const = 0;
-    virtual void MoveTo(POINT point) = 0;  // only if it floats
+    virtual void MoveTo(POINT point) = 0;  // does nothing unless the bar floats
     virtual _ICmnUI_UIItem* GetFocusItem() = 0;
 
 protected:

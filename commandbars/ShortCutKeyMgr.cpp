@@ -255,7 +255,7 @@ int WCmnUI_ShortCutKeyMgr::Load() {
     keyMgr.reset();
     keyMgr =
         std::make_unique<WCmnUI_KeyMgr>(frameworkManager, ConfigNode(frameworkManager, L"shortcutKeyTables"));
-    activeTableId = Str();  // so that its settings are read again
+    activeTableId = Str();  // otherwise SetActiveTable would ignore a table with the same id
     SetActiveTable(keyMgr->GetMainTableID());
     return 1;
 }

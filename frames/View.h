@@ -16,7 +16,7 @@ public:
     void Hide() override;
     void LoadCaption() override;
     bool IsTracked() override { return true; }
-    WXmlCompositeNode* FindStateNode() override { return nullptr; }  // its id is new each time
+    WXmlCompositeNode* FindStateNode() override { return nullptr; }  // a view's id is new each time
     bool HasPersistentId() override { return false; }
     WXmlNode Save(const WXmlNode& parentNode) override;
     void SetParent(WContainer* newParent) override;
