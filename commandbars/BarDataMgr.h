@@ -38,8 +38,8 @@ struct FlyoutBarOptions {
     bool hidesDisabledItems = false;
 };
 
-// The registry of command bars. It owns one data object for each bar and data context, and knows every bar
-// that is shown.
+// The registry of command bars. Owns the data of bars, separately for each data context, and lists the
+// windows that show bars.
 class WCmnUI_BarDataMgr : public ICmnUI_Unknown, public Framework::Internal::IBarDataCollection {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -141,7 +141,7 @@ private:
 
     // The copy of a bar that an open flyout shows, with settings for this opening only.
     struct FlyoutCopy {
-        Str dialogGuid;  // empty while it opens
+        Str dialogGuid;  // empty while the dialog opens
         IDataContext* context;
         std::unique_ptr<WCmnUI_ToolBarData> bar;
     };

@@ -30,8 +30,8 @@ public:
     virtual bool IsVisible() = 0;
     virtual void GetClientRect(RECT* rect) const = 0;
     virtual void DropBarData() = 0;
-    virtual void RecreateBarData() = 0;  // from the documents
-    virtual bool IsFloating() = 0;       // in a frame of its own
+    virtual void RecreateBarData() = 0;  // reads the data from the UI documents again
+    virtual bool IsFloating() = 0;       // whether the bar is in a frame of its own
     virtual void UpdateFrameChrome() = 0;
     virtual void InvalidateItemLayouts() = 0;
     virtual const Glazier::IMetrics& GetMetrics() = 0;

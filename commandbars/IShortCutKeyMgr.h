@@ -24,8 +24,8 @@ public:
     virtual int SetActiveTable(const Str& tableId) = 0;  // 0: there is no such table
     virtual const Str& GetActiveTableID() = 0;
     virtual const Str& GetMainTableID() = 0;
-    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // one line for each
-    // Enables or disables the shortcuts of all commands, or only of those listed.
+    virtual void GetShortCutKeyText(const Str& itemGuid, Str& text) = 0;  // one line for each shortcut
+    // Enables or disables the shortcuts of all commands, or only of those in `exceptions`.
     virtual int EnableShortCutKeys(int enable, const std::deque<unsigned>* exceptions) = 0;
 };
 

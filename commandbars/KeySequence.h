@@ -9,7 +9,7 @@ enum KeyModifier : unsigned {
     KeyModifier_Shift = 0x10000000,
     KeyModifier_Alt = 0x20000000,
     KeyModifier_Ctrl = 0x40000000,
-    KeyModifier_Cmd = 0x80000000,  // in stored sequences only
+    KeyModifier_Cmd = 0x80000000,  // only occurs in stored sequences
 };
 
 unsigned CurrentKeyModifiers();

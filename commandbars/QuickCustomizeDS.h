@@ -50,7 +50,7 @@ private:
     void WriteRows(const Rows& rows);
 
     // `row` is an element of `itemList`.
-    WXmlNode FindItemNode(const WXmlNode& row);  // in the user's document
+    WXmlNode FindItemNode(const WXmlNode& row);  // finds the item's node in the user's document
     bool IsExcluded(const WXmlNode& row) { return FindItemNode(row).Attribute(L"@excluded").GetBool(); }
     void SetExcluded(const WXmlNode& row, bool excluded);
     void RestoreRemovedItem(const WXmlNode& row);

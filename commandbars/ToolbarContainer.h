@@ -173,7 +173,7 @@ protected:
     WCmnUI_ToolBarData* GetToolBarData();
     bool HasGripper();
 
-    WCmnUI_Guid flyoutDialogGuid;  // of the flyout opened last
+    WCmnUI_Guid flyoutDialogGuid;  // the dialog of the last opened flyout
     CRect gripperRect;             // empty: there is none
 
     // Keeps the bar's density and the look of its items, so that they are determined only once while the bar

@@ -142,7 +142,7 @@ public:
     void SetKeptContent(WKeptContent* kept) { keptContent = kept; }
     // Moves the element with its window to another parent, as soon as it is shown there.
     void MoveWhenShown(WContainer& newParent, const WXmlNode& place);
-    void EndMove();  // hides the element if it has not been shown there
+    void EndMove();  // hides the element if its new parent has not shown it
 
 protected:
     void MarkClosedByUser();  // call it after Hide; does nothing if the parent is hidden, too

@@ -146,7 +146,7 @@ void WDialog::OnClosing() {
     RemoveFromMainFrame();
     ending = true;
     WFrameWindow::OnClosing();
-    if (!IsModeless()) return;  // ends with its modal loop
+    if (!IsModeless()) return;  // the modal loop closes the dialog
     if (WUserInterfaceMgr* manager = GetUIManager()) manager->CloseElementLater(this);
 }
 

@@ -202,7 +202,7 @@ IElement* WKeptContent::Take(const WXmlNode& place, WContainer& parent) {
 
 WKeptContent::~WKeptContent() {
     for (const auto& [key, content] : waiting) delete content.Lock();
-    for (const auto& content : taken)  // those whose new place was never shown
+    for (const auto& content : taken)  // elements whose new place was never shown
         if (auto* const container = static_cast<WContainer*>(content.Lock())) container->EndMove();
 }
 

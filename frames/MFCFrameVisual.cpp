@@ -114,7 +114,7 @@ public:
     void Write(const Glazier::RememberedPlace& place) override {
         const CRect former = known.RectAt(place.dpi);
         const bool isUnchanged =
-            (place.rect == former || place.rect == Fitted(former)) &&  // or as large as the screen allowed
+            (place.rect == former || place.rect == Fitted(former)) &&  // or reduced to the size of the screen
             place.maximized == known.maximized;
         if (isUnchanged) return;
         known = place;

@@ -463,7 +463,7 @@ void WMFCPopupDialogVisual::ReportPointer() {
     const HWND window = ::WindowFromPoint(point);
     if (!window || ::GetCapture()) return;
     ::ScreenToClient(window, &point);
-    // The press that has closed the pop-up may have begun a drag in that window.
+    // The press that has closed the pop-up may have begun a drag in the window under the pointer.
     const WPARAM buttons = GetKeyState(VK_LBUTTON) < 0 ? MK_LBUTTON : 0;
     ::PostMessageW(window, WM_MOUSEMOVE, buttons, MAKELPARAM(point.x, point.y));
 }

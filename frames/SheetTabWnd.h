@@ -104,7 +104,7 @@ public:
     void HideTabs() { ShowWindow(SW_HIDE); }
 
     // Clicks
-    void GetMouseClickInfo(TABCLICKINFO* info) const { *info = clickInfo; }  // while a click is handled
+    void GetMouseClickInfo(TABCLICKINFO* info) const { *info = clickInfo; }  // valid while a click is handled
 
     void SetUpdateBehavior(const std::shared_ptr<WUpdateTabBehavior>& behavior);
     const std::shared_ptr<WUpdateTabBehavior>& GetUpdateTabBeh() const { return updateBehavior; }

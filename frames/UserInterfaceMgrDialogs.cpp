@@ -172,7 +172,8 @@ Str WUserInterfaceMgr::SynthesizeFlyoutDialog(const WCmnUI_Guid& bar, IPopupDial
         child.Attribute(L"@guidRef").SetString(bar.GetString());
         child.Attribute(L"@dock").SetString(L"fill");
         child.Attribute(L"@backgroundColour").SetString(L"list");
-        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);  // for the next time
+        // Keeps the dialog's node for the next time.
+        if (barData->GetState() != WCmnUI_ToolBarData::TemporaryBar) GraftDialog(node);
     }
     WDialog* dialog = MakeElement<WDialog>(this, node, barData->GetContainerDataContext());
     if (!dialog) return {};

@@ -137,8 +137,8 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     const auto alias = viewAliases.find(category);
     IElement* element = FindFrame(id, context);
     WFrameWindow* const frame = FindSingleDocumentFrame(context);
-    // In single-document mode this is the application frame if there is no document, or if the panel floats.
-    // A panel that is docked in the application frame may be in a hidden container.
+    // In single-document mode, `frame` is the application frame if there is no document, or if the panel
+    // floats. A panel that is docked in the application frame may be in a hidden container.
     const bool isInMainFrame = frame && frame->IsMainFrame();
     const bool isInHiddenPlace = element && isInMainFrame && IsPlaceHidden(*element);
     if (!isInHiddenPlace && IsFrameOpen(id, context)) return id;

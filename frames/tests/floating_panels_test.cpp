@@ -95,14 +95,14 @@ TEST_F(FloatingPanelsTest, PanelsAndBarsFloatOnTheMonitorToWhichTheyAreDragged) 
         Run();
     };
     const CRect page = ScreenRect(Find(L"colors"));
-    drag({page.right + 10, page.top + 40}, {2300, 300});  // by the panel's tab
+    drag({page.right + 10, page.top + 40}, {2300, 300});  // drags the panel's tab
     ASSERT_EQ(main->GetFloatingFrames().size(), 1u);
     EXPECT_EQ(RectOf(main->GetFloatingFrames()[0]).left, 1920) << "on the monitor under the pointer";
     EXPECT_GE(ScreenRect(Find(L"colors")).Width(), 2 * 291);
     EXPECT_TRUE(IsOpen(L"colors"));
 
     const CRect bar = ScreenRect(Find(L"bar"));
-    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // by the bar's gripper
+    drag({bar.left + 4, bar.CenterPoint().y}, {500, 700});  // drags the bar's gripper
     EXPECT_EQ(main->GetFloatingFrames().size(), 2u);
     EXPECT_GT(ScreenRect(Find(L"bar")).top, 600);
 }

@@ -64,7 +64,7 @@ TEST_F(FramesTest, AnyThreadMayQueueTasks) {
     EXPECT_EQ(runs, 101);
 }
 
-// Otherwise a thread or destructor that waits for a pending task would wait forever.
+// If a task stayed pending, a thread or destructor that waits for it would wait forever.
 TEST_F(FramesTest, PendingTasksFailWhenTheirManagerIsDestroyed) {
     bool hasRun = false;
     auto other = std::make_unique<WAppFrameWrkMgr>(nullptr);

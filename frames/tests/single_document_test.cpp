@@ -283,7 +283,7 @@ TEST_F(SingleDocumentTest, PanelsAndBarsOfDocumentsFloatWhileNoneIsOpen) {
     }
 }
 
-// The focus, or a dialog, would make the desktop show the frame of the hidden document again.
+// If the frame of a hidden document got the focus or a dialog, the desktop would show the frame again.
 TEST_F(SingleDocumentTest, AHiddenDocumentGetsNeitherTheFocusNorDialogs) {
     const Document first = Open(L"First");
     ASSERT_TRUE(uiMgr.FindDocumentFrameWnd());
