@@ -146,7 +146,7 @@ private:
         std::unique_ptr<WCmnUI_ToolBarData> bar;
     };
 
-    std::vector<WCmnUI_ToolBarData*> bars;  // owned
+    std::vector<WCmnUI_ToolBarData*> bars;  // this object deletes the bars
     std::vector<FlyoutCopy> flyoutCopies;
     // Each menu with the GUID of its dialog, which is empty until the menu opens.
     std::map<WCmnUI_ToolBarData*, Str> generatedMenus;

@@ -170,7 +170,7 @@ bool NameByCharacter(KeyRecord& key, wchar_t character) {
 }
 
 struct KeyPlace {
-    unsigned virtualKey = 0;  // 0: none
+    unsigned virtualKey = 0;  // 0: no key
     bool shift = false;
 };
 

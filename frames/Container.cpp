@@ -158,7 +158,7 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
-        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // this inner host is new, too
+        if (!own.IsValid()) own = FindOrAddByContent(layout, child);  // the user's layout lacks this host
         if (!own.IsValid()) continue;
         if (own.GetParent() != layout) {
             if (child.GetName() == L"dockHost") return own.GetParent();
@@ -213,7 +213,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
-        WXmlNode next;  // the next shipped sibling that the user has, too
+        WXmlNode next;  // the next sibling that the user's layout also contains
         for (size_t j = i + 1; j < children.Count() && !next.IsValid(); ++j)
             next = layout.GetNode(WXPath::Format(L"*[@guid='%s' or @guidRef='%s']", IdentityOf(children[j]),
                                                  IdentityOf(children[j])));

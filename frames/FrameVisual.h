@@ -9,8 +9,8 @@ class IFrameMessageFilter;
 
 // Messages that every frame window handles.
 inline constexpr UINT WM_GETFRAMEWORKMGR = 0x8200;  // returns the framework manager as a pointer
-// wParam 0: another window wants the frame's caption to look active, else one no longer wants that. Returns
-// how many windows want it.
+// wParam 0: another window wants the frame's caption to look active; 1: a window no longer wants that.
+// Returns how many windows still want it.
 inline constexpr UINT WM_HOLDCAPTION = 0x8201;
 inline constexpr UINT WM_NOTIFYAPP = 0xB408;  // passed on to the framework manager
 

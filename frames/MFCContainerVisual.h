@@ -33,7 +33,7 @@ protected:
 
 private:
     WContainer* container;
-    ICompositeItemVisualChild* window = nullptr;  // owned
+    ICompositeItemVisualChild* window = nullptr;  // this object deletes the window
 };
 
 // Creates item properties for a container or bar that is not defined as an item, and registers them with the

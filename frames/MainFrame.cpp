@@ -616,7 +616,7 @@ void WMainFrame::SaveUserState() {
     }
     if (auto* chrome = dynamic_cast<WFrameChromeMixin*>(visual)) {
         chrome->DetachPersistentFrameData();
-        chrome->SavePlace();  // in case the frame data was detached before
+        chrome->SavePlace();  // detaching saves nothing if the data was already detached
     }
 }
 

@@ -204,7 +204,7 @@ private:
     int scrollOffset = 0;  // left edge of the first visible tab
     int textMargin = 8;    // on each side of a text
     TABCLICKINFO clickInfo;
-    WSheetTabInfoArray tabs;                             // owned
+    WSheetTabInfoArray tabs;                             // this window deletes the tabs
     std::vector<std::weak_ptr<WTabBehavior>> behaviors;  // those whose `tabWnd` points to this strip
     std::shared_ptr<WUpdateTabBehavior> updateBehavior;
     std::shared_ptr<WInsertBeforeBehavior> insertBefore;

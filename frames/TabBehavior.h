@@ -31,7 +31,7 @@ public:
 
 protected:
     UINT flags = 0;
-    CPoint point;  // in the strip
+    CPoint point;  // relative to the strip of tabs
     int tab = -1;
     DWORD data = 0;
 };

@@ -219,7 +219,7 @@ private:
     CPoint NextCascadePosition();
     void GraftDialog(const WXmlNode& dialog);
     void TileAll(bool horizontal);
-    void CascadeDocumentFrames();  // in single-document mode
+    void CascadeDocumentFrames();  // for single-document mode
     void OnWorkspaceChanged(bool first, bool second);
     Framework::Internal::IViewHost* FindHostOfActiveDocument();
     void ActivateVisibleDocument();
