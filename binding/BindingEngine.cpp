@@ -119,7 +119,8 @@ void WBindingEngineImpl::PostDeletion() {
 }
 
 void WBindingEngineImpl::DeletePostedBinds() {
-    if (DataSourceCall::AwaitAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this))) return;
+    if (DataSourceCall::PostponeForAll(TmsUtils::MakeDelegate<&WBindingEngineImpl::PostDeletion>(this)))
+        return;
     const auto deleted = std::exchange(postedBinds, {});
     if (!queuedBinds.empty()) PostDeletion();
 }

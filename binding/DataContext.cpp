@@ -41,7 +41,7 @@ void DataContext::Destroy() {
         context->DestroyContents();
         context->self.reset();
     });
-    if (!DataSourceCall::Await(provider, destroy)) return destroy();
+    if (!DataSourceCall::Postpone(provider, destroy)) return destroy();
     Shutdown();
     EndLifetime();
 }
@@ -54,7 +54,7 @@ void DataContext::DestroyContents() {
     const TmsUtils::Delegate<void()> destroy(former, [](void* sources) {
         IDataSourceProvider::Destroy(static_cast<IDataSourceProvider*>(sources));
     });
-    if (!DataSourceCall::Await(former, destroy)) destroy();
+    if (!DataSourceCall::Postpone(former, destroy)) destroy();
     for (const Child& child : std::exchange(children, {})) {
         if (child.owned || child.context->GetParentContext() == this)
             child.context->SetParentContext(nullptr);

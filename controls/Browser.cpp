@@ -266,7 +266,7 @@ void WBrowser::OnBeforeNavigate2(const wchar_t* url, DWORD flags, const wchar_t*
 
     *cancel = TRUE;
     const Str target = SystemIO::URL::Unescape(address.substr(outside.size()));
-    if (IsAskedFor() && SystemIO::URL::IsWebAddress(target))
+    if (IsNavigationRequested() && SystemIO::URL::IsWebAddress(target))
         ShellExecuteW(m_hWnd, nullptr, target.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
 }
 

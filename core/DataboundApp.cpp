@@ -38,7 +38,7 @@ DataboundApp::DataboundApp(const Str& name, bool startsMaximized)
                  {.onSwitched = [] { IAppEventBroadcaster::Announce(L"WorkspaceChanged", false, true); },
                   .startsMaximized = startsMaximized}) {
     TmsComponent::SetAppInterface(this);
-    TmsResources::AddLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
+    TmsResources::AddListLater(name, SystemIO::Path::Combine(INIGetAppDir(), L"Resources/" + name, L"xml"));
     data.instance = AfxGetInstanceHandle();
     data.host = this;
     data.applicationName = name;

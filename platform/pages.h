@@ -125,7 +125,7 @@ public:
 
     // Whether the user or the program has caused the navigation that OnBeforeNavigate2 reports. Only then may
     // it open another program.
-    bool IsAskedFor() const;
+    bool IsNavigationRequested() const;
 
     // Whether the address comes from outside the program. Such a page can neither read files, except
     // installed ones, nor reach objects of the program.

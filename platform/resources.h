@@ -1,6 +1,5 @@
 #pragma once
-// Texts, icons and cursors by identifier. Case does not matter in identifiers. The result for an unknown one
-// is empty.
+// Texts, icons and cursors by identifier, in any letter case. The result for an unknown identifier is empty.
 
 #include <initializer_list>
 #include <optional>
@@ -64,7 +63,7 @@ public:
     static bool GetTipHeaderText(const Str& text, Str& out);
     static bool GetTipGuid(const Str& text, Str& out);
     static bool GetVersionNewIn(const Str& text, Str& out);
-    static Str ReplaceSlashes(const Str& text);  // "/CT=" and the like become parts
+    static Str ReplaceSlashes(const Str& text);  // "/CT=", "/TT=" and so on begin parts, too
     // Null or empty: the part is left out.
     static Str CombineString(const wchar_t* lead, const wchar_t* caption, const wchar_t* longPrompt,
                              const wchar_t* tooltip, const wchar_t* header, const wchar_t* tipGuid,
@@ -74,7 +73,7 @@ public:
 
 }  // namespace Framework
 
-// What a menu's text has besides the caption.
+// The parts of a menu's text besides the caption.
 enum MenuTextPart : int {
     MenuText_Mnemonics = 1,  // the "&" before the mnemonic
     MenuText_Shortcut = 2,   // the first tab and what follows

@@ -237,9 +237,9 @@ bool WUserUIConfig::Save() {
 }
 
 void WUserUIConfig::SaveInBackground(const std::function<void()>& storeArrangement) {
-    const bool isEdited = TmsXml::GetChange(doc) != lastChange;
+    const bool isEdited = TmsXml::GetContentVersion(doc) != lastChange;
     storeArrangement();  // changes the document even if the layout is the same
-    lastChange = TmsXml::GetChange(doc);
+    lastChange = TmsXml::GetContentVersion(doc);
     const size_t arrangement =
         std::hash<std::string>()(TmsXml::ToSavedText(doc.GetRootNode().GetNode(L"states")));
     if (std::exchange(lastArrangement, arrangement) == arrangement && !isEdited) return;

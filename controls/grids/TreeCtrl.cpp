@@ -313,7 +313,7 @@ void WCmnUI_TreeCtrl::SyncChildren(const WXmlNode& node, HTREEITEM parent, HTREE
 WCmnUI_TreeCtrl::Entry::Entry(const WXmlNode& element, const ItemRecord* likely) {
     static const ItemRecord none;
     const ItemRecord& known = likely ? *likely : none;
-    TmsXml::LookAt(element, [&](const TmsXml::ElementView& view) {
+    TmsXml::ViewElement(element, [&](const TmsXml::ElementView& view) {
         isContainer = view.HasName("container");
         if (isContainer) return;
         guid = view.GetString("guid", known.guid);

@@ -16,9 +16,8 @@ class WXmlNode;
 class ITamsoGeneric {
 public:
     virtual ~ITamsoGeneric() = default;
-    virtual bool FindInterfaceByIID(const GUID&, void**) {
-        return false;
-    }  // false: none; writes nothing then
+    // False: there is none, and `out` is unchanged.
+    virtual bool FindInterfaceByIID(const GUID&, void** /*out*/) { return false; }
 };
 
 // An object with properties and methods, which documents bind by name.

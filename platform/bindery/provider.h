@@ -91,8 +91,8 @@ protected:
                          const TmsStringT<wchar_t>& property, const IBroadcaster::Listener& listener);
     bool HasDataListeners() const { return !listeners.empty(); }
     void RemoveDataListeners();
-    // Called when a listener is registered on this data source while it has no data listeners: the place to
-    // add them.
+    // Should call AddDataListener. Is called when a listener is registered on this data source while it has
+    // no data listeners.
     virtual void InitDataListeners() {}
 
 private:

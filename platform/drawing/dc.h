@@ -18,7 +18,7 @@ struct SurfacePart {
     SkIPoint origin = {0, 0};  // the context's corner on the surface
     SkRegion clip;             // in surface coordinates
     // Called by FreeDC with the part of the surface that was drawn on.
-    std::function<void(const SkRegion& touched)> onRelease;
+    std::function<void(const SkRegion& drawnArea)> onRelease;
 };
 HDC MakeDC(SurfacePart part);
 void FreeDC(HDC dc);

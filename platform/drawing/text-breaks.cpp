@@ -56,7 +56,7 @@ std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     return found;
 }
 
-bool WritesNoBlanks(wchar_t character) {
+bool IsWrittenWithoutBlanks(wchar_t character) {
     const auto c = static_cast<uint32_t>(character);
     constexpr struct {
         uint32_t first, last;
@@ -107,7 +107,7 @@ std::vector<size_t> FindCharacters(std::wstring_view text) {
 
 TextPart FindWord(std::wstring_view text, size_t position) {
     TextPart word{0, text.size()};
-    if (std::ranges::none_of(text, WritesNoBlanks)) return word;
+    if (std::ranges::none_of(text, IsWrittenWithoutBlanks)) return word;
     const std::vector<size_t> boundaries = FindBoundaries(UBRK_WORD, text);
     const auto next = std::ranges::upper_bound(boundaries, position);
     if (next != boundaries.begin()) word.begin = *(next - 1);
@@ -122,7 +122,7 @@ bool LineWords::Next() {
     if (begin >= nextBlank) {
         bool hasWords = false;
         for (nextBlank = begin; nextBlank < text.size() && text[nextBlank] != L' '; ++nextBlank)
-            hasWords |= WritesNoBlanks(text[nextBlank]);
+            hasWords |= IsWrittenWithoutBlanks(text[nextBlank]);
         if (hasWords) FindBreaks();
     }
     end = nextBlank;
@@ -137,7 +137,7 @@ bool LineWords::Next() {
 void LineWords::FindBreaks() {
     for (const size_t boundary : FindBoundaries(UBRK_LINE, text.substr(begin, nextBlank - begin))) {
         const size_t at = begin + boundary;
-        if (WritesNoBlanks(text[at - 1]) || WritesNoBlanks(text[at])) breaks.push_back(at);
+        if (IsWrittenWithoutBlanks(text[at - 1]) || IsWrittenWithoutBlanks(text[at])) breaks.push_back(at);
     }
     std::ranges::reverse(breaks);
 }

@@ -81,8 +81,8 @@ bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color, int radius) {
 // The same without rounded corners.
 bool FillDirectly(SkCanvas& canvas, const CRect& rect, ARGB color) {
     if (color.alpha != 255) return false;
-    const auto pixels =
-        TmsDrawing::FindShownPixels(canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
+    const auto pixels = TmsDrawing::FindVisiblePixels(
+        canvas, SkIRect::MakeLTRB(rect.left, rect.top, rect.right, rect.bottom));
     if (!pixels) return false;
     const SkPMColor solid = SkPreMultiplyColor(color.ToSkColor());
     for (int y = 0; y < pixels->height(); ++y) FillRow(pixels->writable_addr32(0, y), pixels->width(), solid);

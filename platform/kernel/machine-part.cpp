@@ -107,7 +107,7 @@ MachineFiles FindMachineFiles() {
 }
 
 bool ReadMachineFile(const std::string& path,
-                     const std::function<void(const std::string& key, RegistryValue value)>& take) {
+                     const std::function<void(const std::string& key, RegistryValue value)>& addValue) {
     const auto refuse = [&](const std::string& why) {
         OutputDebugStringW(FromUtf8(path + ": " + why + "; all settings in this file are ignored\n").c_str());
         return false;
@@ -141,7 +141,7 @@ bool ReadMachineFile(const std::string& path,
         values.emplace_back(key, MakeTextValue(std::string(TrimBlanks(line.substr(0, sign))),
                                                TrimBlanks(line.substr(sign + 1))));
     }
-    for (auto& [name, value] : values) take(name, std::move(value));
+    for (auto& [name, value] : values) addValue(name, std::move(value));
     return true;
 }
 

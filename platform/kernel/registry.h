@@ -1,7 +1,7 @@
 #pragma once
-// The registry: one tree of keys and values for all processes of the user, kept in an SQLite file, and beside
-// it the machine's, which the installation sets in text files. Usable before main and until the very end of
-// the process. Names are compared without regard to case.
+// The registry: a tree of keys and values that all processes of the user share, stored in an SQLite file, and
+// a read-only tree for the machine, which the installation sets in text files. Can be used before main and
+// until the very end of the process. Names are compared in any letter case.
 
 #include "platform/kernel/types.h"
 

@@ -15,11 +15,11 @@ public:
     static EngineLink& Get();  // lives as long as the process
 
     void SetPlain(bool plain) { isPlain = plain; }
-    bool IsMissing();  // not installed, not usable, or switched off by SetPlain
-    // Loads the engine if necessary, then calls `tell`; null: it cannot be used. If that is known already,
-    // calls at once. Drops `tell` if the page's window is destroyed meanwhile.
-    using Tell = std::function<void(IEngine* engine)>;
-    void Open(CWnd& page, Tell tell);
+    bool IsMissing();  // also if the engine is switched off by SetPlain
+    // Loads the engine in the background, then calls `onOpened` with it; null: it cannot be used. If that is
+    // known already, calls at once. Does not call if the page's window is destroyed meanwhile.
+    using OnOpened = std::function<void(IEngine* engine)>;
+    void Open(CWnd& page, OnOpened onOpened);
 
 private:
     class Listener : public CWnd {
@@ -28,7 +28,7 @@ private:
     };
     struct Waiting {
         HWND page;  // may be destroyed meanwhile
-        Tell tell;
+        OnOpened onOpened;
     };
 
     void Listen();
@@ -39,7 +39,7 @@ private:
     IEngine* engine = nullptr;  // never deleted: its processes end with this one
     std::vector<Waiting> waiting;
     Listener listener;
-    std::atomic<HWND> listening = nullptr;
+    std::atomic<HWND> listenerWindow = nullptr;
     OpenEngineFunction open = nullptr;   // written by the loading thread
     std::atomic<bool> isLoaded = false;  // set after `open`
 };

@@ -18,7 +18,7 @@ struct PageDrag {
 // picture, from which a dragged image may be cut.
 std::optional<PageDrag> ReadPageDrag(const std::string& answer, const SkBitmap& shown, int zoom);
 
-DWORD EffectNamed(const std::string& name);
+DWORD ParseEffect(const std::string& name);
 const char* NameOfEffect(DWORD effect);
 
 // Writes the types of the data as an argument of a script. Only trusted pages get the paths of files.

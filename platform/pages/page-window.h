@@ -11,12 +11,13 @@
 
 namespace TmsBrowser {
 
-std::wstring SchemeOf(const std::wstring& address);       // in lower case; empty for a path
-std::wstring PathOfAddress(const std::wstring& address);  // path of a "file:" address
-std::wstring WithoutMark(const std::wstring& address);    // without "#..." at the end
-bool IsFile(const std::wstring& address);                 // a path or a "file:" address
-bool IsWeb(const std::wstring& address);                  // "http:" or "https:"
-bool IsInstalled(const std::wstring& address);            // a file that came with the program
+std::wstring SchemeOf(const std::wstring& address);  // in lower case; empty for a path
+std::wstring PathOfAddress(
+    const std::wstring& address);  // of a "file:" address; others are returned as they are
+std::wstring WithoutFragment(const std::wstring& address);  // without "#..." at the end
+bool IsFile(const std::wstring& address);                   // a path or a "file:" address
+bool IsWeb(const std::wstring& address);                    // "http:" or "https:"
+bool IsInstalled(const std::wstring& address);              // a file that came with the program
 
 // Passed to IPlatformBrowserControl::Navigate as `readAccessUrl`, this marks a foreign page, see
 // Owner::isForeign.
@@ -46,7 +47,7 @@ public:
         std::function<void()> onHistoryChanged;
         std::function<std::string()> getStyles;
         std::function<bool(CPoint screen)> onContextMenu;  // true: the page shows no menu
-        std::function<void(const std::shared_ptr<PageElement>& element, bool isSecond)> onClick;
+        std::function<void(const std::shared_ptr<PageElement>& element, bool isDoubleClick)> onClick;
         std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // `external` for the page's scripts
         // True: the address does not come from the program, but for instance from an imported workspace. Such
         // a page reads no files except installed ones, gets no object of the program, and opens nothing
@@ -69,18 +70,18 @@ public:
     virtual void SetZoom(int percent) = 0;
     virtual void UpdateStyles() = 0;
     virtual std::shared_ptr<PageDocument> GetDocument() = 0;  // null before the first page
-    // Calls `tell` with the source of the shown page, as soon as the page answers; empty: there is no page.
-    virtual void AskSource(std::function<void(const std::string& html)> tell);
+    // Calls `onSource` with the HTML of the shown page as soon as the page answers; empty: there is no page.
+    virtual void RequestSource(std::function<void(const std::string& html)> onSource);
     virtual void RunScript(const std::wstring& code, const std::wstring& language) = 0;
-    virtual void SetEditable(bool) {}  // only the page that is shown now
+    virtual void SetEditable(bool) {}  // ends when another page is shown
     virtual void SuppressDialogs(bool) {}
     virtual void Print() = 0;  // asks the user for a printer
     // Called before a key message is dispatched; true: the page has used it.
-    virtual bool TakeKey(MSG& message) = 0;
+    virtual bool HandleKey(MSG& message) = 0;
 
     // For `mayNavigate`: whether the user has clicked for this navigation or the program wants it. Otherwise
     // the owner must not open anything outside.
-    bool IsAskedFor() const { return isAskedFor; }
+    bool IsNavigationRequested() const { return isRequested; }
     bool IsForeign() const { return owner.isForeign && owner.isForeign(); }
     bool ShowsOwnersMenu(CPoint screen) const;  // true: the page shows no menu. May destroy this window
 
@@ -88,18 +89,18 @@ protected:
     explicit PageWindow(Owner owner) : owner(std::move(owner)) {}
 
     // False also when the owner has destroyed the window.
-    bool MayNavigate(const std::wstring& address, bool byLink, bool byPerson);
+    bool MayNavigate(const std::wstring& address, bool byLink, bool byUser);
     bool MayNavigate(const std::wstring& address) { return MayNavigate(address, false, !IsForeign()); }
     TmsUtils::comlike_ptr<IDispatch> GetExternal() const {
         return owner.getExternal && !IsForeign() ? owner.getExternal() : TmsUtils::comlike_ptr<IDispatch>();
     }
 
     Owner owner;
-    std::wstring wanted;  // the address that was asked for last
+    std::wstring requestedAddress;  // the address that was asked for last
     int zoom = 100;
 
 private:
-    bool isAskedFor = false;
+    bool isRequested = false;
 };
 
 }  // namespace TmsBrowser

@@ -25,12 +25,12 @@ public:
     xmlNode* GetBody() const;
     std::string GetOuterHtml(const xmlNode* element) const;
     std::wstring Resolve(const std::string& reference) const;  // against the page's address
-    xmlNode* FindElement(std::string_view mark) const;         // to which "#mark" leads; null: none
+    xmlNode* FindElement(std::string_view fragment) const;     // to which "#fragment" leads, or null
 
     // Lengths are in pixels. The page's own rules override those of `hostStyles` with the same weight.
     void Layout(int width, double zoom, SkColor text, SkColor link, const std::string& hostStyles);
     int GetHeight() const { return height; }
-    int FindCut(int top, int pageHeight) const;  // where the next sheet of paper begins, between lines
+    int FindPageBreak(int top, int pageHeight) const;  // between lines
     SkColor GetBackground(SkColor standard) const { return background.value_or(standard); }
     void Paint(SkCanvas& canvas, int scroll, int visibleHeight) const;
     xmlNode* HitTest(CPoint point) const;      // the innermost element; null: none is there
@@ -43,7 +43,7 @@ private:
         xmlNode* element = nullptr;
         std::wstring text;
         HFONT font = nullptr;
-        TmsDrawing::Reading reading = TmsDrawing::Reading::AsItBegins;
+        TmsDrawing::Reading reading = TmsDrawing::Reading::Automatic;
         SkColor color = SK_ColorBLACK;
         bool isUnderlined = false;
         bool isFill = false;  // fills the rectangle with the colour

@@ -12,8 +12,8 @@ namespace TmsResources {
 // Whether a picture of the interface may have this size. Without a limit, a small file could use up all
 // memory.
 constexpr bool IsPictureSize(double width, double height) {
-    constexpr double most = 32 * 1024 * 1024;
-    return width > 0 && height > 0 && width * height <= most;
+    constexpr double maxPixels = 32 * 1024 * 1024;
+    return width > 0 && height > 0 && width * height <= maxPixels;
 }
 
 // Draws an SVG file `height` pixels high; 0: one pixel for each unit. If it has only plain shapes, horizontal

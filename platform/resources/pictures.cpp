@@ -34,9 +34,9 @@ std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInf
 // Whether the codec can choose the picture in an icon file that is nearest to the size. It fails if that has
 // more pixels than a `float` can count.
 bool CanFindNearest(const std::string& file, SkISize largest, int size) {
-    constexpr int64_t mostCounted = 1 << 24;
+    constexpr int64_t maxCountedPixels = 1 << 24;
     const bool hasSeveral = file[4] != 1 || file[5] != 0;
-    return largest.area() < mostCounted || (hasSeveral && size < largest.height() / 2);
+    return largest.area() < maxCountedPixels || (hasSeveral && size < largest.height() / 2);
 }
 
 std::optional<SkBitmap> Decode(const std::string& bytes, int size) {

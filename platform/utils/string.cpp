@@ -388,7 +388,7 @@ Str FromUtf8(std::string_view text) {
     Str result;
     if (text.empty()) return result;
     result.buffer = Str::Allocate(text.size(), text.size());
-    const bool isPlain = TmsKernel::CopyPlain(text, result.buffer->text) == text.size();
+    const bool isPlain = TmsKernel::CopyAsciiPrefix(text, result.buffer->text) == text.size();
     return isPlain ? result : Str(TmsKernel::FromUtf8(text));
 }
 

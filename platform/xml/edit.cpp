@@ -152,8 +152,8 @@ std::string SimplifyPath(std::string_view path) {
 xmlNodePtr Layers::Find(const WXmlDoc& doc, Found& last) const {
     const xmlNodePtr root = RootOf(doc);
     if (!root) return nullptr;
-    const uint64_t change = Tree::Of(root).change;
-    if (last.change != change) last = {change, SearchFirst(root, path)};
+    const uint64_t version = Tree::Of(root).version;
+    if (last.version != version) last = {version, SearchFirst(root, path)};
     return last.node;
 }
 
@@ -180,8 +180,8 @@ xmlNodePtr Layers::CreateUserNode(bool copiesApplication) {
 
     xmlNodePtr source = copiesApplication ? FindApplicationNode() : nullptr;
     const xmlNodePtr applicationRoot = RootOf(application);
-    if (copiesApplication && !source && !second.empty() && applicationRoot)
-        source = SearchFirst(applicationRoot, second);
+    if (copiesApplication && !source && !fallbackPath.empty() && applicationRoot)
+        source = SearchFirst(applicationRoot, fallbackPath);
     for (const PlainStep& step : *missing) {
         if (&step != &missing->back() || !source || !IsElement(source)) {
             node = MakeElement(node, step);

@@ -6,7 +6,7 @@ namespace TmsXml {
 
 using namespace Detail;
 
-void LookAt(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look) {
+void ViewElement(const WXmlNode& element, TmsUtils::function_view<void(const ElementView&)> look) {
     const Lock lock;
     const xmlNodePtr node = Access::Unwrap(element);
     look(ElementView(node && IsElement(node) ? node : nullptr));

@@ -177,7 +177,7 @@ void SearchDirectly(xmlNodePtr context, const Plan& plan, Wanted wanted, std::ve
     const Predicate* key = nullptr;
     const int indexedStep = FindIndexedStep(plan, key);
     const AttributeIndex* const index = Tree::Of(context).index.get();
-    if (key && index && index->Knows(key->attribute) &&
+    if (key && index && index->HasTable(key->attribute) &&
         SearchWithIndex(context, plan, indexedStep, *key, found))
         return;
 
@@ -306,8 +306,8 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
 
     std::vector<xmlNodePtr> found;
     if (path.find_first_not_of(" \t\r\n") == path.npos) return found;
-    const bool isPlain = plan.rest.empty();
-    const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.rest);
+    const bool isPlain = plan.remainingPath.empty();
+    const bool hasStart = !plan.steps.empty() && IsOnlySteps(plan.remainingPath);
     if ((!isPlain && !hasStart) || !CanWalk(plan)) {
         Engine::Get().Search(context, path, found);
         return found;
@@ -323,8 +323,8 @@ std::vector<xmlNodePtr> Search(xmlNodePtr context, std::string_view path, Wanted
 
     std::vector<xmlNodePtr> starts;
     SearchDirectly(start, plan, Wanted::All, starts);
-    const std::string rest = "." + std::string(plan.rest);
-    for (const xmlNodePtr node : starts) Engine::Get().Search(node, rest, found);
+    const std::string remainingPath = "." + std::string(plan.remainingPath);
+    for (const xmlNodePtr node : starts) Engine::Get().Search(node, remainingPath, found);
     if (starts.size() > 1) SortInDocumentOrder(found);
     return found;
 }

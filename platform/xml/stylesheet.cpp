@@ -37,18 +37,18 @@ public:
     // The node may come from another document, or from another place in this one.
     void Insert(xmlNodePtr node, xmlNodePtr parent, xmlNodePtr before) {
         const bool isMoved = node->doc == parent->doc;
-        steps.push_back({Access::Wrap(node), isMoved ? Place(node) : Position(), {}});
+        steps.push_back({Access::Wrap(node), isMoved ? GetPosition(node) : Position(), {}});
         TmsXml::Detail::Insert(node, parent, before);
     }
     void Remove(xmlNodePtr node) {
-        steps.push_back({Access::Wrap(node), Place(node), {}});
+        steps.push_back({Access::Wrap(node), GetPosition(node), {}});
         Detach(node);
     }
     void SetText(xmlNodePtr node, const std::string& text) {
         steps.push_back({Access::Wrap(node), {}, ValueOf(node)});
         TmsXml::Detail::SetText(node, text);
     }
-    void TakeBack() {
+    void Undo() {
         for (; !steps.empty(); steps.pop_back()) {
             const Step& step = steps.back();
             const xmlNodePtr node = Access::Unwrap(step.node);
@@ -72,7 +72,9 @@ private:
         Position former;  // without a parent: the node is new
         std::optional<std::string> text;
     };
-    static Position Place(xmlNodePtr node) { return {Access::Wrap(node->parent), Access::Wrap(node->next)}; }
+    static Position GetPosition(xmlNodePtr node) {
+        return {Access::Wrap(node->parent), Access::Wrap(node->next)};
+    }
 
     std::vector<Step> steps;
 };
@@ -100,7 +102,7 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
 }
 
 // Returns the nodes for which the instruction stands; null: it is no mark.
-KeptNodes* FindKept(const xmlNode* mark, std::vector<KeptNodes>& kept) {
+KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);
     size_t number = kept.size();
@@ -119,7 +121,7 @@ std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vect
     std::vector<ChildPair> pairs;
     std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of the nodes that are kept
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
-        KeptNodes* const same = FindKept(child, kept);
+        KeptNodes* const same = FindKeptNodes(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {
             pairs.push_back({child, nullptr});
             continue;
@@ -214,12 +216,12 @@ bool TmsXml::ApplyStyleSheet(const WXmlDoc& doc, const WXmlDoc& sheet,
         const Lock lock;
         const xmlDocPtr content = Access::Unwrap(doc)->tree->doc;
         if (!Apply(transform, content, sheet, true, changes)) {
-            changes.TakeBack();
+            changes.Undo();
             Apply(transform, content, sheet, false, changes);
         }
     }
     if (!isAccepted || isAccepted(doc.GetRootNode())) return true;
-    changes.TakeBack();
+    changes.Undo();
     return false;
 }
 

@@ -54,12 +54,12 @@ struct Tree {
     void Release() {
         if (--references == 0) delete this;
     }
-    void Touch();  // after every change
+    void MarkChanged();  // must be called after every change
 
     xmlDocPtr doc;
     int references = 0;
-    uint64_t change = 0;                 // never the same for two states or two trees
-    Document* document = nullptr;        // that has this content; not counted
+    uint64_t version = 0;                // never the same for two states or two trees
+    Document* document = nullptr;        // whose content this is; not counted
     SharedNamespaces namespaces;         // for XPath
     void* documentHandles = nullptr;     // their count: `_private` of the document node has this tree
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document

@@ -125,7 +125,7 @@ void WXmlListItemModel::AddNode(const std::shared_ptr<ListItem>& parent, const W
         MakeItem(parent, node, Str(), static_cast<int>(parent->children.size()));
     parent->children.push_back(item);
     bool hasElements = false;
-    TmsXml::LookAt(node, [&](const TmsXml::ElementView& view) {
+    TmsXml::ViewElement(node, [&](const TmsXml::ElementView& view) {
         item->guid = view.GetString("guid");
         item->greyed = view.GetBool("greyed");
         item->collapsed = view.GetBool("collapsed");

@@ -30,7 +30,7 @@ private:
 };
 DataSourceFactory<CounterDS> counterFactory(L"testing,CounterDS");
 
-// Requests a data source that is registered after this one.
+// Looks up a data source whose factory comes after its own.
 class EagerDS : public DataSource<EagerDS> {
 public:
     void FillDataSourceMap() { hasFoundLater = GetDataSourceProvider()->FindDataSource(L"LaterDS"); }
@@ -49,7 +49,7 @@ public:
 };
 }  // namespace program
 
-// Fails to initialise. The other data sources of its context are created all the same.
+// Its creation fails. The other data sources must be created nevertheless.
 class BrokenDS : public DataSource<BrokenDS> {
 public:
     void FillDataSourceMap() { throw Str(L"no server"); }
@@ -63,7 +63,7 @@ public:
 };
 DataSourceFactory<SharedDS> sharedFactory(L"root");
 
-// Reports the changes of another data source as its own.
+// Passes on the changes of another data source, which may be added later.
 class FollowerDS : public DataSourceListener<FollowerDS> {
 public:
     void FillDataSourceMap() { MakeEventSource(L"Followed"); }
@@ -118,13 +118,13 @@ TEST_F(Provider, AccessorsNeedTheExactSignature) {
               1u);
 }
 
-TEST_F(Provider, CreatesADataSourceThatIsRequestedEarly) {
+TEST_F(Provider, CreatesDataSourceOnEarlyLookup) {
     EXPECT_TRUE(EagerDS::GetDataSource(provider)->hasFoundLater);
     EXPECT_THROW(provider->FindDataSourceReference(L"Nobody"), Str);
     EXPECT_THROW(provider->FindDataSourceReference(L"BrokenDS"), Str);
 }
 
-TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
+TEST_F(Provider, LaterFactoryReplacesDataSourceOfSameName) {
     EXPECT_FALSE(program::LaterDS::GetDataSource(provider));
     const DataSourceFactory<program::LaterDS> factory(L"testing");
     IDataSourceRegistrar& registrar = IDataSourceRegistrar::GetInstance();
@@ -134,7 +134,7 @@ TEST_F(Provider, AProgramReplacesTheLibrarysDataSourceOfTheSameName) {
     IDataSourceProvider::Destroy(next);
 }
 
-TEST_F(Provider, RootDataSourcesAreSharedAndCreatedAgainAfterTheEnd) {
+TEST_F(Provider, RootSharesDataSourceAndCreatesItAgainAfterEnd) {
     Listener destroyed;
     IDataSource* const shared = provider->FindDataSource(L"SharedDS");
     ASSERT_TRUE(shared);
@@ -146,19 +146,19 @@ TEST_F(Provider, RootDataSourcesAreSharedAndCreatedAgainAfterTheEnd) {
     EXPECT_TRUE(provider->FindDataSource(L"SharedDS"));
 }
 
-TEST_F(Provider, DestructionHandlersMayRemoveEachOther) {
-    Listener looksUp, remover, removed;
+TEST_F(Provider, DestroyedHandlersMayRemoveEachOther) {
+    Listener looksUp, removes, removed;
     IDataSource* const source = counter;
     looksUp.action = [&] { EXPECT_FALSE(provider->FindDataSource(L"CounterDS")); };
-    remover.action = [&] { source->RemoveOnDestroyedHandler(removed.Get()); };
-    for (Listener* listener : {&looksUp, &remover, &removed, &remover})
+    removes.action = [&] { source->RemoveOnDestroyedHandler(removed.Get()); };
+    for (Listener* listener : {&looksUp, &removes, &removed, &removes})
         source->AddOnDestroyedHandler(listener->Get());
     IDataSource::Destroy(source);
-    EXPECT_EQ(looksUp.calls + remover.calls, 2);
+    EXPECT_EQ(looksUp.calls + removes.calls, 2);
     EXPECT_EQ(removed.calls, 0);
 }
 
-TEST_F(Provider, LogsCallsWithoutEffect) {
+TEST_F(Provider, LogsUnknownNamesAndEarlyUseOfContext) {
     struct HastyDS : DataSource<HastyDS> {
         HastyDS() { GetDataContext(); }
         void FillDataSourceMap() {}
@@ -174,7 +174,7 @@ TEST_F(Provider, LogsCallsWithoutEffect) {
     EXPECT_EQ(std::ranges::count(log, L'\n'), 2);
 }
 
-TEST_F(Provider, ADataListenerWorksOnceItHasAProvider) {
+TEST_F(Provider, ListensToDataSourceThatIsAddedLater) {
     FollowerDS* const follower = FollowerDS::CreateDataSourceInstance(nullptr);
     Listener early, late;
     follower->Register(early.Get(), L"Followed");
@@ -182,7 +182,7 @@ TEST_F(Provider, ADataListenerWorksOnceItHasAProvider) {
     follower->Register(late.Get(), L"Followed");
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(early.calls, 1);
-    IDataSource::Destroy(counter);  // ends the subscription of the follower
+    IDataSource::Destroy(counter);  // removes the listener of the follower
     EXPECT_EQ(late.calls, 1);
 }
 
@@ -197,7 +197,7 @@ TEST_F(Notification, ReachesListenersThatStayRegistered) {
     Listener first, second, added;
     first.action = [&] {
         counter->UnRegister(second.Get(), L"Count");
-        counter->Register(second.Get(), L"Count");  // counts as a new registration
+        counter->Register(second.Get(), L"Count");  // counts as a new listener
         Register({&added});
     };
     Register({&first, &first, &second});
@@ -209,12 +209,13 @@ TEST_F(Notification, ReachesListenersThatStayRegistered) {
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(second.calls, 1);
     EXPECT_EQ(added.calls, 1);
-    counter->UnRegister(first.Get(), L"Count");  // once is enough, however often it was registered
+    counter->UnRegister(first.Get(),
+                        L"Count");  // one call is enough, even if it was registered several times
     counter->UpdateListeners(L"Count");
     EXPECT_EQ(first.calls, 2);
 }
 
-TEST_F(Notification, ANestedOneEndsFirst) {
+TEST_F(Notification, NestedOneFinishesFirst) {
     std::string order;
     Listener first, second;
     first.action = [&] {
@@ -227,7 +228,7 @@ TEST_F(Notification, ANestedOneEndsFirst) {
     EXPECT_EQ(order, "1122");
 }
 
-TEST_F(Notification, AcceptsListsAStarAndNamesWithCommas) {
+TEST_F(Notification, AcceptsSeveralNamesAllNamesAndCommasInNames) {
     Listener title, count, path;
     Register({&title}, L"Title");
     Register({&count, &title});
@@ -244,7 +245,7 @@ TEST_F(Notification, AcceptsListsAStarAndNamesWithCommas) {
               (std::vector<Str>{L"Count", L"Title", L"item[contains(@name,'a')]/@b"}));
 }
 
-TEST_F(Notification, EndsWithItsDataSource) {
+TEST_F(Notification, EndsWhenDataSourceIsDestroyed) {
     Listener destroyer, after, destroyed;
     destroyer.action = [&] { IDataSource::Destroy(std::exchange(counter, nullptr)); };
     counter->AddOnDestroyedHandler(destroyed.Get());
@@ -256,7 +257,7 @@ TEST_F(Notification, EndsWithItsDataSource) {
     EXPECT_FALSE(provider->FindOwnDataSource(L"CounterDS"));
 }
 
-TEST_F(Notification, OneFailingListenerDoesNotSilenceTheOthers) {
+TEST_F(Notification, ContinuesAfterFailingListener) {
     Listener failing, after;
     failing.action = [] { throw Str(L"first"); };
     Register({&failing, &after});
@@ -264,7 +265,7 @@ TEST_F(Notification, OneFailingListenerDoesNotSilenceTheOthers) {
     EXPECT_EQ(after.calls, 1);
 }
 
-TEST_F(Notification, LongListsStayInOrderWhileTheyChange) {
+TEST_F(Notification, KeepsOrderWhileLongListChanges) {
     std::vector<Listener> listeners(1000);
     std::vector<size_t> order;
     for (size_t i = 0; i < listeners.size(); ++i) {
@@ -284,56 +285,56 @@ TEST_F(Notification, LongListsStayInOrderWhileTheyChange) {
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 
-// A listener whose call, on another thread, ends only after Leave().
+// A listener is running on another thread, until LetReturn is called.
 class NotificationOnOtherThread : public Notification {
 protected:
     NotificationOnOtherThread() {
         slow.action = [this] {
-            isInside = true;
-            isInside.notify_all();
-            mayLeave.wait(false);
-            hasLeft = true;
+            isRunning = true;
+            isRunning.notify_all();
+            mayReturn.wait(false);
+            hasReturned = true;
         };
         Register({&slow});
         other = std::thread([this, source = counter] { source->UpdateListeners(L"Count"); });
-        isInside.wait(false);
+        isRunning.wait(false);
     }
     ~NotificationOnOtherThread() override { other.join(); }
-    void Leave() {
-        mayLeave = true;
-        mayLeave.notify_all();
+    void LetReturn() {
+        mayReturn = true;
+        mayReturn.notify_all();
     }
 
     Listener slow;
-    std::atomic<bool> isInside = false, mayLeave = false, hasLeft = false;
+    std::atomic<bool> isRunning = false, mayReturn = false, hasReturned = false;
     std::thread other;
 };
 
-TEST_F(NotificationOnOtherThread, UnregisteringWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, UnregisteringWaitsForRunningListener) {
     Listener quick;
     Register({&quick});
-    counter->UnRegister(quick.Get(), L"Count");  // does not wait, because this listener is not running
-    EXPECT_FALSE(hasLeft);
-    std::thread helper([this] { Leave(); });
+    counter->UnRegister(quick.Get(), L"Count");  // does not wait, since this listener is not running
+    EXPECT_FALSE(hasReturned);
+    std::thread helper([this] { LetReturn(); });
     counter->UnRegister(slow.Get(), L"Count");
-    EXPECT_TRUE(hasLeft);
+    EXPECT_TRUE(hasReturned);
     helper.join();
 }
 
-TEST_F(NotificationOnOtherThread, DestroyingTheDataSourceWaitsForTheCall) {
+TEST_F(NotificationOnOtherThread, DestructionWaitsForRunningListener) {
     Listener after;
     Register({&after});
-    std::thread helper([this] { Leave(); });
+    std::thread helper([this] { LetReturn(); });
     IDataSource::Destroy(std::exchange(counter, nullptr));
-    EXPECT_TRUE(hasLeft);
+    EXPECT_TRUE(hasReturned);
     helper.join();
 }
 
 TEST_F(Notification, ThreadsMayNotifyWhileListenersChange) {
     std::atomic<bool> isOver = false;
-    std::vector<std::thread> notifiers;
+    std::vector<std::thread> threads;
     for (int i = 0; i < 3; ++i)
-        notifiers.emplace_back([&] {
+        threads.emplace_back([&] {
             while (!isOver) counter->UpdateListeners(L"Count,Title");
         });
     for (int round = 0; round < 300; ++round) {
@@ -344,7 +345,7 @@ TEST_F(Notification, ThreadsMayNotifyWhileListenersChange) {
         counter->UnRegister(delegate, L"Count");
     }
     isOver = true;
-    for (std::thread& notifier : notifiers) notifier.join();
+    for (std::thread& thread : threads) thread.join();
     EXPECT_TRUE(counter->IsNothingRegistered());
 }
 

@@ -19,7 +19,7 @@ namespace {
 constexpr COLORREF kRed = 0x0000FF;
 constexpr COLORREF kBlue = 0xFF0000;
 
-// A memory context on white pixels.
+// Draws on a memory context with a white bitmap.
 class Drawing : public testing::Test {
 protected:
     Drawing() {
@@ -57,7 +57,7 @@ TEST_F(Drawing, LinesExcludeTheirEndPoint) {
     EXPECT_EQ(CountDark(), 10);
 }
 
-TEST_F(Drawing, ASecondFocusFrameErasesTheFirst) {
+TEST_F(Drawing, SecondFocusRectErasesFirst) {
     const RECT frame{5, 5, 50, 40};
     DrawFocusRect(dc, &frame);
     EXPECT_GT(CountDark(), 0);
@@ -65,7 +65,7 @@ TEST_F(Drawing, ASecondFocusFrameErasesTheFirst) {
     EXPECT_EQ(CountDark(), 0);
 }
 
-TEST_F(Drawing, CopiesUseTheOriginsOfBothSides) {
+TEST_F(Drawing, CopiesUseOriginsOfBothContexts) {
     const HDC source = CreateCompatibleDC(dc);
     const HBITMAP part = CreateCompatibleBitmap(dc, 10, 10);
     const HGDIOBJ former = SelectObject(source, part);
@@ -83,7 +83,7 @@ TEST_F(Drawing, CopiesUseTheOriginsOfBothSides) {
     DeleteObject(red);
 }
 
-TEST_F(Drawing, RestoreDCRestoresClipAndObjects) {
+TEST_F(Drawing, RestoresSavedClipAndObjects) {
     const HPEN pen = CreatePen(PS_SOLID, 1, kBlue);
     EXPECT_EQ(SaveDC(dc), 1);
     const HGDIOBJ black = SelectObject(dc, pen);
@@ -97,7 +97,7 @@ TEST_F(Drawing, RestoreDCRestoresClipAndObjects) {
     EXPECT_EQ(box.right, 100);
 }
 
-TEST(ColorProfiles, ContainTheirName) {
+TEST(ColorProfiles, ReturnTheirName) {
     constexpr size_t header = 128;
     const std::string tags("\0\0\0\1desc\0\0\0\x90\0\0\0\x40", 16);
     const std::string names[] = {std::string("desc\0\0\0\0\0\0\0\5sRGB\0rest", 21),
@@ -107,7 +107,7 @@ TEST(ColorProfiles, ContainTheirName) {
     for (const std::string& name : names) {
         const std::string profile = std::string(header, ' ') + tags + name;
         EXPECT_EQ(TmsDrawing::ReadProfileName(profile), L"sRGB");
-        for (size_t length = 0; length < profile.size(); ++length)  // must not read beyond the end
+        for (size_t length = 0; length < profile.size(); ++length)  // damaged profiles must not crash
             TmsDrawing::ReadProfileName(std::string_view(profile).substr(0, length));
     }
 }
@@ -141,7 +141,7 @@ TEST_F(Drawing, WrappedTextKeepsItsWidth) {
     EXPECT_EQ(height % one, 0);
 }
 
-TEST_F(Drawing, WrappedTextReturnsItsHeightForAnyWidth) {
+TEST_F(Drawing, WrappedTextHasHeightOfDrawTextAtAnyWidth) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     SelectObject(dc, font);
     for (const std::wstring_view text :
@@ -161,8 +161,8 @@ TEST_F(Drawing, WrappedTextReturnsItsHeightForAnyWidth) {
     }
 }
 
-// Hebrew, Arabic and marks are in the interface's own font.
-TEST_F(Drawing, CharactersAreLaidOutInReadingOrder) {
+// The default font contains Hebrew and Arabic letters, and combining marks.
+TEST_F(Drawing, PlacesLettersInReadingDirection) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const auto leftOf = [&](std::wstring_view text, size_t letter) {
         return TmsDrawing::ShapedText(font, text).GetSpans(letter, letter + 1).at(0).left;
@@ -177,7 +177,7 @@ TEST_F(Drawing, CharactersAreLaidOutInReadingOrder) {
     // Joined letters are narrower than those that end a word.
     EXPECT_LT(TmsDrawing::MeasureText(font, arabic), 3 * TmsDrawing::MeasureText(font, arabic.substr(0, 1)));
 
-    // Each character is found at its place, a combining mark only together with its letter.
+    // GetCharacter must find each character at its own position, and a mark with its letter.
     for (const std::wstring_view text : {hebrew, arabic, marks}) {
         const TmsDrawing::ShapedText shaped(font, text);
         for (size_t begin = 0, end = 0; begin < text.size(); begin = end) {
@@ -192,7 +192,7 @@ TEST_F(Drawing, CharactersAreLaidOutInReadingOrder) {
     EXPECT_EQ(TmsDrawing::FitText(font, marks, room - 1), 1u);
 }
 
-TEST_F(Drawing, ParagraphsAreAlignedToTheirReadingSide) {
+TEST_F(Drawing, ParagraphsBeginOnTheirReadingSide) {
     const auto paintsAt = [&](const wchar_t* text, UINT format, bool atRight) {
         Clear();
         RECT rect{0, 0, 100, 60};
@@ -218,7 +218,7 @@ TEST_F(Drawing, ParagraphsAreAlignedToTheirReadingSide) {
     }
 }
 
-TEST_F(Drawing, SyllablesStayWhole) {
+TEST_F(Drawing, NeverSplitsSyllables) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     for (const std::wstring_view text :
          {L"\u0939\u093F\u0928\u094D\u0926\u0940", L"\u0928\u092E\u0938\u094D\u0924\u0947", L"cafe\u0301"}) {
@@ -230,7 +230,7 @@ TEST_F(Drawing, SyllablesStayWhole) {
     }
 }
 
-TEST_F(Drawing, VeryLongWordsAreMeasuredQuickly) {
+TEST_F(Drawing, MeasuresVeryLongWordsFast) {
     const HFONT font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
     const std::clock_t start = std::clock();
     const std::wstring marks = L"e" + std::wstring(100'000, L'\u0301'), letters(100'000, L'\u0431');
@@ -243,7 +243,7 @@ TEST_F(Drawing, VeryLongWordsAreMeasuredQuickly) {
     EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
-TEST_F(Drawing, TextFormatsAffectTheWidth) {
+TEST_F(Drawing, DrawTextAppliesItsFormat) {
     const auto rightEdge = [&](const wchar_t* text, UINT format) {
         Clear();
         RECT rect{0, 0, 60, 20};
@@ -298,7 +298,7 @@ TEST_F(Drawing, BorrowedContextsFollowTheirCanvas) {
     EXPECT_EQ(box.right, 30);
 }
 
-TEST_F(Drawing, DibSectionsStoreTheirRowsFromTheBottom) {
+TEST_F(Drawing, DibSectionsStoreTheirRowsBottomUp) {
     BITMAPINFO info;
     info.bmiHeader.biWidth = info.bmiHeader.biHeight = 4;
     void* bits = nullptr;

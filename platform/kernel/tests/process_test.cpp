@@ -13,7 +13,7 @@
 
 namespace {
 
-// Tries to lock the mutex on another thread, without waiting, and returns the result.
+// Tries to lock the mutex on another thread, without waiting. Returns the result.
 DWORD TryLockOnOtherThread(HANDLE mutex) {
     DWORD result = WAIT_FAILED;
     std::thread([&] {
@@ -23,13 +23,13 @@ DWORD TryLockOnOtherThread(HANDLE mutex) {
     return result;
 }
 
-TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
+TEST(ProcessTest, MutexBelongsToOneThreadOfOneProcess) {
     const TestFolder folder;
     const std::wstring path = folder.Wide("lock");
     const HANDLE mutex = TmsKernel::CreateFileMutex(path.c_str());
     const HANDLE same = TmsKernel::CreateFileMutex(path.c_str());
     EXPECT_EQ(WaitForSingleObject(mutex, 60000), WAIT_OBJECT_0);
-    EXPECT_EQ(WaitForSingleObject(same, 60000), WAIT_OBJECT_0) << "re-entrant";
+    EXPECT_EQ(WaitForSingleObject(same, 60000), WAIT_OBJECT_0) << "the owner may lock it again";
     EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
     EXPECT_TRUE(ReleaseMutex(mutex));
     EXPECT_EQ(TryLockOnOtherThread(mutex), WAIT_TIMEOUT);
@@ -58,8 +58,8 @@ TEST(ProcessTest, AMutexBelongsToOneThreadOfOneProcess) {
     EXPECT_TRUE(CloseHandle(mutex) && CloseHandle(same));
 }
 
-// The reader of the pipe has ended, as it may happen with `head`.
-TEST(ProcessTest, WritingToAClosedPipeDoesNotEndTheProcess) {
+// The reader of standard error may have exited, as in a pipe to `head`.
+TEST(ProcessTest, WritingErrorsWithoutReaderDoesNotEndProcess) {
     const pid_t child = fork();
     if (child == 0) {
         int ends[2];
@@ -75,14 +75,14 @@ TEST(ProcessTest, WritingToAClosedPipeDoesNotEndTheProcess) {
 }
 
 int attached = 0;
-bool isWilling = true;
+bool acceptsAttach = true;
 BOOL Entry(HINSTANCE, DWORD reason, void*) {
     attached += reason == DLL_PROCESS_ATTACH ? 1 : -1;
-    return isWilling;
+    return acceptsAttach;
 }
 void Function() {}
 
-TEST(ModulesTest, RegisteredModulesAreFoundByName) {
+TEST(ModulesTest, FindsAndLoadsRegisteredModules) {
     EXPECT_EQ(GetModuleHandleW(L"UnitTestMarker.dll"), nullptr);
     TmsKernel::RegisterModule(L"UnitTestMarker.dll");
     EXPECT_NE(GetModuleHandleW(L"unittestmarker"), nullptr);
@@ -101,22 +101,22 @@ TEST(ModulesTest, RegisteredModulesAreFoundByName) {
     EXPECT_TRUE(FreeLibrary(module) && FreeLibrary(module));
     EXPECT_EQ(attached, 0);
     EXPECT_FALSE(FreeLibrary(module));
-    isWilling = false;
+    acceptsAttach = false;
     EXPECT_EQ(LoadLibraryW(L"Plugin.dll"), nullptr);
     TmsKernel::UnregisterModule(L"Plugin.dll");
 }
 
-TEST(ModulesTest, ALibraryReturnsOnlyItsOwnFunctions) {
+TEST(ModulesTest, FindsOnlyFunctionsOfLibraryItself) {
     Dl_info sqlite;
     ASSERT_TRUE(dladdr(dlsym(RTLD_DEFAULT, "sqlite3_libversion"), &sqlite));
     const HMODULE module = LoadLibraryW(TmsKernel::FromUtf8(sqlite.dli_fname).c_str());
     ASSERT_TRUE(module);
     EXPECT_TRUE(GetProcAddress(module, "sqlite3_libversion"));
-    EXPECT_FALSE(GetProcAddress(module, "malloc")) << "what it needs itself";
+    EXPECT_FALSE(GetProcAddress(module, "malloc")) << "a function of another library that it needs";
     EXPECT_TRUE(FreeLibrary(module));
 }
 
-TEST(ShellTest, CallsAreRecordedAndPrintersListed) {
+TEST(ShellTest, RecordsCallsAndListsPrinters) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     const auto run = [](const wchar_t* verb, const wchar_t* target) {

@@ -1,4 +1,4 @@
-// Navigation: what the program is asked, and which pages get its object or may open files.
+// Pages with scripts: navigation, trust, forms, questions, logins and access to files.
 #include "platform/host.h"
 #include "platform/kernel/shell.h"
 #include "platform/mfc/file-dialog.h"
@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(NavigationTest, OnlyPagesOpenedByTheProgramGetItsObject) {
+TEST_F(NavigationTest, OnlyPagesThatProgramRequestedGetItsObject) {
     const std::string tell = "<script>document.body.title = typeof external</script>";
     const std::wstring first = Write("one.htm", "<body><a href='other.htm'>A link to others</a>" + tell),
                        second = Write("two.htm", "<body>" + tell),
@@ -50,18 +50,18 @@ TEST_F(NavigationTest, OnlyPagesOpenedByTheProgramGetItsObject) {
     Open(view, second);
     EXPECT_EQ(GetBodyTitle(), "object");
     view.GoBack(), display.Run();
-    EXPECT_EQ(GetBodyTitle(), "object") << "it was the program's before";
+    EXPECT_EQ(GetBodyTitle(), "object") << "the program had requested this page";
     display.Click(At(30, 18)), display.Run();
     EXPECT_EQ(GetBodyTitle(), "undefined");
 
-    // The program may store the address and open it later. The page gets no object even then.
+    // If the program only repeats the address of a link, the page is still not trusted.
     view.DestroyWindow();
     view.Create(nullptr, L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 400, 300), &parent, 1);
     Open(view, L"file://" + other);
     EXPECT_EQ(GetBodyTitle(), "undefined");
 }
 
-TEST_F(NavigationTest, RequestsForNewWindowsKeepThePage) {
+TEST_F(NavigationTest, NewWindowsDoNotReplacePage) {
     const struct {
         const char *what, *body;
         bool isAsked;
@@ -88,18 +88,18 @@ TEST_F(NavigationTest, RequestsForNewWindowsKeepThePage) {
     }
 }
 
-// The program navigates while a script uses its object. After that, the script runs for ever.
-TEST_F(NavigationTest, AHangingPageCanBeReplaced) {
-    auto* const object = new CallbackObject;
-    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(object);
+// The navigation is requested while the page waits for the program. Then the page hangs in an endless loop.
+TEST_F(NavigationTest, NavigatesAwayFromPageThatHangs) {
+    auto* const external = new CallbackObject;
+    view.external = TmsUtils::comlike_ptr<IDispatch>::Attach(external);
     const std::wstring next = Write("next.htm", "<body title=next>");
-    object->onUse = [&] { view.Navigate2(next.c_str()); };
+    external->onUse = [&] { view.Navigate2(next.c_str()); };
     Show("<body><script>onload = () => setTimeout(() => { external.Use; for (;;); })</script>");
     display.Run();
     EXPECT_EQ(GetBodyTitle(), "next");
 }
 
-TEST_F(NavigationTest, AScriptOpensAMailOnlyAfterAClick) {
+TEST_F(NavigationTest, OpensMailProgramOnlyForClick) {
     std::vector<TmsKernel::ShellCall> calls;
     TmsKernel::RecordShellCalls(&calls);
     const std::string write =
@@ -112,7 +112,7 @@ TEST_F(NavigationTest, AScriptOpensAMailOnlyAfterAClick) {
     EXPECT_EQ(calls.size(), 1u);
 }
 
-TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
+TEST_F(NavigationTest, AsksOwnerForLinkAfterGoingBackToSameAddress) {
     Show(
         "<body style='margin:0'><a href='#here'>A link within the page</a><script>"
         "history.pushState(1, ''), history.pushState(2, '')</script>");
@@ -122,7 +122,7 @@ TEST_F(NavigationTest, LinksAreAskedForAfterGoingBackToTheSameAddress) {
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1) << testing::PrintToString(view.log);
 }
 
-TEST_F(NavigationTest, RepeatedDialogsCanBeSuppressed) {
+TEST_F(NavigationTest, UserCanMutePageThatKeepsAsking) {
     auto& shown = TmsComponent::MessageMgr::ShownTexts();
     for (const std::string ask : {"alert", "confirm"}) {
         shown.clear();
@@ -137,12 +137,12 @@ TEST_F(NavigationTest, RepeatedDialogsCanBeSuppressed) {
     EXPECT_EQ(GetBodyTitle(), "next");
 }
 
-TEST_F(NavigationTest, AClickHandlerMayReadThePageBeforeItNavigates) {
+TEST_F(NavigationTest, ClickListenerMayReadPageDuringNavigation) {
     Show("<body style='margin:0'><a href='#here'>A link within the page</a></body>");
     auto* const sink = new CallbackObject;
     const auto held = TmsUtils::comlike_ptr<IDispatch>::Attach(sink);
     std::string read;
-    sink->onUse = [&] { read = Source(); };
+    sink->onUse = [&] { read = GetBodyHtml(); };
     const auto document = TmsUtils::comlike_ptr<IDispatch>::Attach(view.GetHtmlDocument());
     const auto clicks = ClickEventsOf(document);
     ASSERT_TRUE(clicks);
@@ -153,7 +153,7 @@ TEST_F(NavigationTest, AClickHandlerMayReadThePageBeforeItNavigates) {
     EXPECT_EQ(std::ranges::count(view.log, "link page.htm#here"), 1);
 }
 
-TEST_F(NavigationTest, FileFieldsReadTheChosenFile) {
+TEST_F(NavigationTest, FileFieldsGetChosenFile) {
     CFileDialog::QueueAnswer(Write("list.txt", "One"));
     Show(
         "<body style='margin:0'><input id=f type=file><script>f.onchange = async () => { "
@@ -162,10 +162,10 @@ TEST_F(NavigationTest, FileFieldsReadTheChosenFile) {
     RunUntil([&] { return !GetBodyTitle().empty(); });
     EXPECT_EQ(GetBodyTitle(), "list.txtOne");
     display.Click(At(30, 10)), display.Run();
-    EXPECT_EQ(GetBodyTitle(), "list.txtOne") << "nothing was chosen";
+    EXPECT_EQ(GetBodyTitle(), "list.txtOne") << "the dialog was cancelled";
 }
 
-TEST_F(NavigationTest, RefreshLoadsAPageThatWasRefused) {
+TEST_F(NavigationTest, RefreshRequestsRefusedFirstPageAgain) {
     view.refused = "page.htm";
     Show("<body title=here>");
     EXPECT_EQ(GetBodyTitle(), "");
@@ -221,10 +221,10 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     std::vector<std::wstring> answers{L"pw", L"me"};
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
     HWND last = parent.m_hWnd;
-    const std::function<void()> answer = [&] {  // answers each question once it is open
+    const std::function<void()> answer = [&] {  // answers each question as soon as its dialog is active
         const HWND asking = GetForegroundWindow();
         if (asking != parent.m_hWnd && std::exchange(last, asking) != asking) {
-            display.AdvanceTime(500);  // a new dialog ignores input for a moment
+            display.AdvanceTime(500);  // a new dialog ignores keys for a moment
             display.Type(answers.back()), display.Key(VK_RETURN);
             answers.pop_back();
         }
@@ -237,15 +237,15 @@ TEST_F(NavigationTest, ServersAskForNameAndPassword) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-TEST_F(NavigationTest, FramesReplaceThePageOnlyWithPermission) {
+TEST_F(NavigationTest, AsksOwnerBeforeFrameNavigatesWholePage) {
     std::string way;
-    std::atomic<bool> isFetched = false, isPartThere = false;
+    std::atomic<bool> isFetched = false, isFrameLoaded = false;
     const WebServer server([&](const std::string& asked) -> std::string {
         if (asked.starts_with("GET /part"))
             return "200\r\n\r\n<body><a id=a target=_top href=/secret></a><script>setTimeout(() => { " + way +
                    " })</script>";
         if (asked.starts_with("GET /secret")) isFetched = true;
-        if (asked.starts_with("GET /next")) isPartThere = true;
+        if (asked.starts_with("GET /next")) isFrameLoaded = true;
         return "200\r\n\r\n<body title=stays><iframe src=/part></iframe>";
     });
     TmsUtl::SetUserAllowedToUseInternet(true);
@@ -257,13 +257,13 @@ TEST_F(NavigationTest, FramesReplaceThePageOnlyWithPermission) {
         const auto isAsked = [&] {
             return std::ranges::any_of(view.log, [](const auto& line) { return line.ends_with(" secret"); });
         };
-        RunUntil([&] { return isAsked() || isPartThere; });
+        RunUntil([&] { return isAsked() || isFrameLoaded; });
         display.Run();
-        EXPECT_EQ(isAsked(), !isPartThere) << each;
+        EXPECT_EQ(isAsked(), !isFrameLoaded) << each;
         EXPECT_FALSE(isFetched) << each;
         EXPECT_EQ(GetBodyTitle(), "stays") << each;
     }
-    EXPECT_TRUE(isPartThere) << "parts may go where they like";
+    EXPECT_TRUE(isFrameLoaded) << "a frame may navigate itself";
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
@@ -282,7 +282,7 @@ protected:
     }
 };
 
-TEST_F(FilesTest, OnlyPagesOnTheDiskMayOpenFiles) {
+TEST_F(FilesTest, OnlyLocalPagesOpenLocalFiles) {
     const std::string page = TmsKernel::ToUtf8(Write("red.htm", "<body style='background-color:#ff0000'>")),
                       picture = TmsKernel::ToUtf8(
                           Write("red.svg",

@@ -14,9 +14,9 @@ namespace TmsPages {
 class InputMethod {
 public:
     // Called with the caret's rectangle, in pixels relative to its frame; nullopt: no field has the focus.
-    using TellCaret = std::function<void(const std::optional<CRect>& place, bool isSecret)>;
+    using CaretCallback = std::function<void(const std::optional<CRect>& place, bool isPassword)>;
 
-    InputMethod(WebKitWebView* view, TellCaret tell);
+    InputMethod(WebKitWebView* view, CaretCallback onCaret);
     ~InputMethod();
     InputMethod(const InputMethod&) = delete;
     InputMethod& operator=(const InputMethod&) = delete;

@@ -16,7 +16,7 @@ Loop::Loop(std::function<void()> wake)
     std::thread([this] { Watch(); }).detach();
 }
 
-void Loop::Serve() {
+void Loop::HandleEvents() {
     constexpr gint64 longest = 10'000;  // microseconds; then other messages have their turn
     const gint64 begin = g_get_monotonic_time();
     while (g_main_context_iteration(context, FALSE) && g_get_monotonic_time() - begin < longest) {
@@ -24,7 +24,7 @@ void Loop::Serve() {
     Arm();
 }
 
-bool Loop::ServeUntil(const std::function<bool()>& isDone, int milliseconds) {
+bool Loop::HandleEventsUntil(const std::function<bool()>& isDone, int milliseconds) {
     bool isLate = false;
     const guint timer = g_timeout_add(
         static_cast<guint>(milliseconds),
@@ -32,11 +32,11 @@ bool Loop::ServeUntil(const std::function<bool()>& isDone, int milliseconds) {
         &isLate);
     while (!isDone() && !isLate) g_main_context_iteration(context, TRUE);
     g_source_remove(timer);
-    Notice();
+    OnEngineUsed();
     return !isLate;
 }
 
-void Loop::Notice() { g_main_context_wakeup(context); }
+void Loop::OnEngineUsed() { g_main_context_wakeup(context); }
 
 void Loop::Arm() {
     gint priority = 0, next = -1;

@@ -30,9 +30,9 @@ inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool isFuncti
     g_object_unref(value);
     return text;
 }
-using Note = JSCValue;
-inline char* GetNote(Note* value) { return jsc_value_to_string(value); }
-inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+using ScriptMessage = JSCValue;
+inline char* GetMessageText(ScriptMessage* value) { return jsc_value_to_string(value); }
+inline void RegisterMessageHandler(WebKitUserContentManager* content, const char* name, const char* world) {
     webkit_user_content_manager_register_script_message_handler(content, name, world);
 }
 
@@ -53,11 +53,11 @@ inline char* TakeResult(WebKitWebView* view, GAsyncResult* result, bool) {
     webkit_javascript_result_unref(value);
     return text;
 }
-using Note = WebKitJavascriptResult;
-inline char* GetNote(Note* value) {
+using ScriptMessage = WebKitJavascriptResult;
+inline char* GetMessageText(ScriptMessage* value) {
     return jsc_value_to_string(webkit_javascript_result_get_js_value(value));
 }
-inline void ListenToNotes(WebKitUserContentManager* content, const char* name, const char* world) {
+inline void RegisterMessageHandler(WebKitUserContentManager* content, const char* name, const char* world) {
     webkit_user_content_manager_register_script_message_handler_in_world(content, name, world);
 }
 
