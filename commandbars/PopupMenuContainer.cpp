@@ -126,7 +126,7 @@ _ICmnUI_UIItem* WPopupMenuContainer::FocusPreviousItem(bool& endReached, unsigne
     return items.empty() ? nullptr : items.back();
 }
 
-// Returns false for Escape, so that the window that shows the menu handles this key.
+// Leaves Escape to the window that shows the menu, unless the menu itself uses the key.
 bool WPopupMenuContainer::HandleKeyMessage(MSG* message) {
     if (!CreateMissingItems() || WToolbarContainer::HandleKeyMessage(message)) return true;
     if (message->message == WM_SYSKEYDOWN)

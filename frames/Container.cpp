@@ -152,9 +152,9 @@ WXmlNode FindByGuid(const WXmlNode& layout, const Str& id) {
     return top.GetNode(WXPath::Format(L".//*[@guid='%s']", id));
 }
 
-// Finds the user's counterpart of a shipped host by a host that both contain, since the GUID of the outer
-// host may differ. If the inner host lies directly in `layout`, there is no counterpart, and the shipped host
-// is added around the inner one.
+// Finds the user's counterpart of a shipped host by a dock host that both contain, since their own GUIDs may
+// differ. If an inner host lies directly in `layout`, there is no counterpart, and the shipped host is added
+// around the inner one.
 WXmlNode FindOrAddByContent(const WXmlNode& layout, const WXmlNode& shipped) {
     for (const WXmlNode& child : shipped.GetNodes(L"dockHost[@guid]|viewHost[@category='view+docker']")) {
         WXmlNode own = FindByGuid(layout, IdentityOf(child));
@@ -209,7 +209,7 @@ void AddNewParts(const WXmlNode& layout, const WXmlNode& shipped, std::set<Str>&
         }
         const WXmlNode added = CopyNewParts(child, known);
         if (!added.IsValid()) continue;
-        // This element is known but not in the layout, so it floats. The copy gets an id of its own.
+        // A known element that is not in the layout floats. Its copy gets an id of its own.
         if (isKnown) added.Attribute(L"@guid").SetString(WCmnUI_Guid::NewGuid().GetString());
         if (added.GetName() == L"viewHost" && IsCollapsedColumn(layout))
             added.Attribute(L"@userCollapsed").SetBool(true);
@@ -323,9 +323,9 @@ std::unique_ptr<IElement> WContainer::MakeElement(const WXmlNode& child) {
     return std::make_unique<WContainer>(this, child);
 }
 
-// Whether to keep the place of a missing panel or bar: as long as its add-on is installed, else for
-// `maxDaysMissing` days, in which the add-on or another version of the program may bring it back. After that
-// its saved state is deleted.
+// Whether to keep the place of a missing panel or bar: without limit while its add-on is also missing, else
+// for `maxDaysMissing` days, in which another version may bring it back. After that its saved state is
+// deleted.
 static bool MayReappear(const WXmlNode& panel, ICmnUI_FrameWrkMgr* manager) {
     WCmnUI_FrameWorkMgrPriv* const priv = PrivOf(manager);
     if (!priv) return false;

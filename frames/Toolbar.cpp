@@ -18,7 +18,7 @@ int WToolbar::GetItemFace() {
 }
 
 bool WToolbar::Show() {
-    // Otherwise the frame that opens for this toolbar would find nothing to show.
+    // The frame that opens for this toolbar only shows children that the user has not closed.
     userVisible = true;
     return WContainer::Show();
 }

@@ -173,7 +173,7 @@ Str WUserInterfaceMgr::ShowDocker(const WCmnUI_Guid& guid, IDataContext* context
     element->CancelRequests();
     elements.Keep(element);
     if (!element->Show()) {
-        // Otherwise an empty frame would be left.
+        // Leaves no empty frame behind.
         if (isNew) DestroyElement(element);
         return {};
     }
