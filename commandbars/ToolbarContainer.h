@@ -157,8 +157,8 @@ protected:
     _ICmnUI_UIItem* GetToolTipItem(WPARAM request, LPARAM query);
     static LRESULT RefuseToolTip(LPARAM query);
     static bool HasTextFace(_ICmnUI_UIItem& item);
-    // Handles Alt and F10 while the bar has the focus: closes open menus and gives the focus back. Returns
-    // whether the key was used; nullopt: it is another key.
+    // If Alt or F10 is pressed while the bar has the focus, closes open menus and gives the focus back.
+    // Returns whether the key was used; nullopt: the message is no press of these keys.
     std::optional<bool> ReturnFocusByMenuKey(const MSG& message);
     // Calls `call` with each item of the current mode, in its version for the bar's orientation.
     template <class F>

@@ -59,7 +59,7 @@ public:
     ICmnUI_FrameWrkMgr* GetFrameWrkMgr() override { return GetFrameworkManager(); }
     IDataContext* GetDataContext() override { return ResolveDataContext(); }
 
-    // passes drags on to the application frame, which overrides these functions
+    // Drags are passed on to the application frame, which overrides these functions.
     void DragEnter(const DropZone& zone, Framework::IDockItem* item) override;
     bool DragOver(const DropZone& zone, Framework::IDockItem* item, CPoint start, CPoint current) override;
     void DragLeave(const DropZone& zone, Framework::IDockItem* item) override;
