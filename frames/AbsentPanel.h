@@ -8,7 +8,8 @@
 class WAbsentPanel : public IElement {
 public:
     WAbsentPanel(IParent* parent, const WXmlNode& node);
-    static void KeepPlaceOf(IElement& closed);  // only if the application ships it
+    // Does nothing unless the application's document defines the panel or bar.
+    static void KeepPlaceOf(IElement& closed);
 
     bool Initialize() override { return true; }
     bool Show() override { return false; }

@@ -194,7 +194,7 @@ protected:
         Bar,
         Menu,
         SwappedContent,
-        OwnFrame,  // this and the next two in single-document mode
+        OwnFrame,  // this and the next two places need single-document mode
         PanelOfOwnFrame,
         BarOfOwnFrame,
         Places
@@ -269,7 +269,7 @@ protected:
             const CPoint place = Find(item);
             if (place == CPoint()) return false;
             Click(place);
-            return Find(item) != CPoint();  // it may close the window
+            return Find(item) != CPoint();  // false: the click has closed the window
         };
         if (click(L"field")) Type(L"ab");
         click(L"press");
