@@ -11,7 +11,7 @@ class WCmnUI_GlobalItemProperties;
 TmsStringT<wchar_t> PrepareDropDownDialog(WCmnUI_GlobalItemProperties& button, const WCmnUI_Guid& reference,
                                           const WCmnUI_Guid& dialogTemplate);
 
-// Adds a copy of the template with the item in it to the dialogs of a document. Invalid: there is no such
-// template.
+// Adds a copy of the template with the item in it to the dialogs of a document. Returns an invalid node if
+// there is no such template.
 WXmlNode AddDialogForItem(const WXmlNode& dialogs, const WCmnUI_Guid& dialogTemplate,
                           const TmsStringT<wchar_t>& item);

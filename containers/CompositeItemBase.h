@@ -105,8 +105,8 @@ public:
 
     // Moves a container with all that is in it. False: nothing has changed.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
-    // Moves one of its items before the one at `position`. Returns the new index; -1: not an item of this
-    // container.
+    // Moves an item of this container before the one at `position`. Returns the new index; -1: not an item of
+    // this container.
     int MoveItem(_ICmnUI_UIItem* item, int position);
     // Removes an item without destroying it. Returns its former index; -1: not an item of this container.
     int DetachItem(_ICmnUI_UIItem* item);

@@ -180,7 +180,7 @@ void WCompositeItem::PaintHeader(const Framework::DCXCDC& dc) {
     const bool hasSeparator =
         style == WContainer::Header_SuperflatSeparator || style == WContainer::Header_DialogCollapsible;
     CRect text = GetHeaderTextRect();
-    if (hasSeparator)  // otherwise a right-to-left caption would be at the far end
+    if (hasSeparator)  // ends at the separator: a right-to-left caption would be at the far end of the band
         text.right =
             std::min<int>(text.right, text.left + metrics.TextExtent(caption, Glazier::Font_Bold).cx);
     const auto colour =

@@ -474,7 +474,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // it may be stretched beyond its stored length
+            above->StoreShownLengths();  // this host may be stretched beyond its stored length
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);

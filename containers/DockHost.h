@@ -141,7 +141,7 @@ public:
     WViewHost* FindViewHostFor(const Str& category);
     const CoordinateSystem& GetHostCoordinateSystem() const { return *axis; }
 
-    // Collapses or expands a view host, and with it those that share their width or height with it. Null
+    // Collapses or expands a view host, and all view hosts that share their width or height with it. Null
     // stands for all view hosts.
     void SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem& system, bool collapse);
     bool CanCollapse(WViewHost* viewHost, const CoordinateSystem& system);

@@ -130,7 +130,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
         if (!::UsesRoom(*child, vertical)) continue;  // the stored length is for when it is expanded
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
-        // The child may need more than the stored length for a while, so that stays stored.
+        // If the child needs more than the stored length for a while, the stored length does not change.
         const LONG wanted = ToPixels(units).*length, minimum = properties.minimum.*length;
         if (!wanted) continue;
         LONG& preferred = properties.preferred.*length;
@@ -271,7 +271,8 @@ void WDockHost::NormaliseToolbarRow() {
     const auto& children = own->GetChildren();
     const auto last = std::find_if(children.rbegin(), children.rend(),
                                    [](const IElement* child) { return child->GetVisual(); });
-    if (last != children.rend()) childSizes.erase((*last)->GetId());  // it takes the remaining length
+    // The last bar takes the remaining length.
+    if (last != children.rend()) childSizes.erase((*last)->GetId());
 }
 
 // The dock position that counts in the layout: the stretched child is "fill", and all others are docked to
@@ -408,7 +409,7 @@ void WDockHost::InvalidateCachedLayout() {
     WCompositeItemBase::InvalidateCachedLayout();
 }
 
-// Also called when the item moves to another host.
+// Called when the item is destroyed, and also when it moves to another host.
 void WDockHost::OnItemDestroyed(_ICmnUI_UIItem* item) {
     layout = {};
     stretched = nullptr;

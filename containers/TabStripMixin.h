@@ -43,7 +43,7 @@ struct TabStripLook {
     int minimumTabLength = 0;     // in pixels at 96 dpi
     Framework::ImageList images;  // empty: the library's own are used
 
-    Glazier::Font GetFont() const;  // turned for tabs at a side
+    Glazier::Font GetFont() const;  // turned for tabs at the left or right
 };
 
 struct TabStripEntry {

@@ -153,7 +153,7 @@ bool WViewHost::CreateItem(CWnd* parent, IVisual* parentVisual) {
         collapsed = host->IsUserCollapsed();
     }
     if (!activeId.IsEmpty() || collapsed) return true;
-    // Not IsShown: the pages are shown after their host.
+    // Does not check IsShown, because the pages are shown after their host.
     for (IElement* child : host->GetChildren()) {
         if (!child->IsUserVisible() || !dynamic_cast<WContainer*>(child)) continue;
         activeId = child->GetId();
@@ -400,7 +400,8 @@ bool WViewHost::CloseAllViews(bool askViews) {
     for (const WCmnUI_Guid& id : ids) {
         if (!CloseView(id, true, askViews)) return false;
         if (!alive) return true;
-        WUserInterfaceMgr* const manager = GetUIManager();  // a busy view closes a little later
+        // A busy view closes a little later. Until then it has a page, but does not count as open.
+        WUserInterfaceMgr* const manager = GetUIManager();
         if (GetPage(IndexOfPage(id)) && manager && manager->IsFrameOpen(id.GetString(), GetDataContext()))
             return false;  // the view has not closed after all
     }

@@ -132,7 +132,7 @@ public:
     const Str& GetActiveId() const { return activeId; }
     void SetInPlaceActive(bool active) { inPlaceActive = active; }
     bool IsInPlaceActive() const { return inPlaceActive; }
-    bool UsesPlatformTabHost() const;  // the tabs are not drawn here
+    bool UsesPlatformTabHost() const;  // true: this host does not draw the tabs itself
     bool UsesExternalTabHost() const {
         return UsesPlatformTabHost() && tabHost.GetValue() == L"platform+external";
     }
@@ -245,7 +245,7 @@ private:
     bool collapsed = false;
     bool needsFrameSizing = false;  // this host was expanded: the next arrange resizes a floating frame
 
-    CRect titleRect;  // this and the following ones in the client area
+    CRect titleRect;  // this and the following rectangles: in client coordinates
     CRect captionRect;
     CRect bandRect;   // the tabs and their buttons
     CRect stripRect;  // the tabs alone

@@ -41,7 +41,7 @@ public:
     void SetTabList(const std::vector<Str>& captions, const Str& activeCaption, WViewHost* host);
 
 private:
-    // Documents bind to it as "ShowPanels:GUID of the menu".
+    // Documents bind to this method as "ShowPanels:GUID of the menu".
     void ShowPanels(const Str& bar, WCmnUI_Guid host, CPoint button);
     WXmlNode GetActiveDockerList() { return tabList.Clone(true); }
     int GetActiveDockerPos() { return activePosition; }

@@ -86,7 +86,7 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    // From the application's element if the user's element has no modes yet.
+    // The user's element may not have modes yet; then this is the first one of the application's element.
     const WXmlNode first = node.GetNode(L"modeData[@guid]");
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;

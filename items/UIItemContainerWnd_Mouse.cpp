@@ -68,7 +68,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnLButtonUp(WPARAM wParam, LPARAM lParam) {
     _ICmnUI_UIItem* item = GetMouseItem(CPoint(lParam));
     if (item && item->IsItemEnabled())
         return item->OnItemLButtonUp(static_cast<unsigned>(wParam), CPoint(lParam));
-    if (capturedItem) ReleaseItemCapture();  // disabled since it was pressed
+    if (capturedItem) ReleaseItemCapture();  // the item was disabled after the press
     return ForwardMessageToParent(true);
 }
 
