@@ -55,7 +55,7 @@ void WControl::SetToolTip(TmsStringT<wchar_t> text) {
 
 const TmsStringT<wchar_t>* WControl::ChooseForContainer(const Text& toolBarText, const Text& touchBarText) {
     if (toolBarText.GetValue().IsEmpty() && touchBarText.GetValue().IsEmpty())
-        return nullptr;  // as for nearly all items
+        return nullptr;  // nearly all items have neither text
     _ICmnUI_UIItemContainer* const container = GetUIItem()->GetItemContainer();
     if (!container) return nullptr;
     auto* const toolbar = dynamic_cast<WContainer*>(container->GetElement());

@@ -68,7 +68,7 @@ HWND GetBarWindow(ItemContainer* container) {
     return window ? window->GetSafeHwnd() : nullptr;
 }
 
-// Returns the item at a point of the screen, which becomes a client point.
+// Returns the item at a point of the screen, and converts the point to client coordinates.
 _ICmnUI_UIItem* GetItemAt(ItemContainer& container, CPoint& point) {
     container.ScreenToClient(&point);
     return container.ItemFromPoint(point, false);

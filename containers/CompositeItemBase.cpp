@@ -515,7 +515,7 @@ int WCompositeItemBase::IndexOfItem(_ICmnUI_UIItem* item) {
     return list && item->GetItemBundle() ? list->IndexOfBundle(item->GetItemBundle()) : -1;
 }
 
-// Elements that are not shown have no item, but keep their places.
+// Also counts the elements that are not shown: they have no item, but keep their places.
 int WCompositeItemBase::IndexOfElementAt(_ICmnUI_UIItemContainer& container, int position) {
     _ICmnUI_UIItemContainerData* data = container.GetContainerData();
     _ICmnUI_ModeData* list = data && position >= 0 ? data->GetCurrentModeData() : nullptr;

@@ -103,7 +103,7 @@ public:
     int GetHeightForSpecificWidth(int width, bool minimum) override;
     int GetWidthForSpecificHeight(int height, bool minimum) override;
 
-    // Moves a container with all that is in it. False: nothing has changed.
+    // Moves a container with all that is in it. Returns false if that is not possible.
     static bool TransferItem(ICompositeItem* moving, ICompositeItem* destination, int position);
     // Moves an item of this container before the one at `position`. Returns the new index; -1: not an item of
     // this container.

@@ -85,7 +85,8 @@ static bool UsesRoom(_ICmnUI_UIItem& item, bool vertical) {
     return !views || !views->IsCollapsed() || views->GetHostCoordinateSystem().IsTransposed() == vertical;
 }
 
-// Whether an item can be made smaller on this axis. Bars cannot, nor can items that do not use their room.
+// Whether an item can be made smaller on this axis. Bars and collapsed panels cannot, nor can hosts that
+// contain nothing else.
 static bool CanShrink(_ICmnUI_UIItem& item, bool vertical) {
     auto* window = dynamic_cast<WCompositeItemBase*>(&item);
     return !(window && window->AsBarInstance()) && UsesRoom(item, vertical);
@@ -108,8 +109,8 @@ static bool IsShippedLayout(ICmnUI_FrameWrkMgr* manager) {
     return priv && !priv->GetUserUIConfig().GetDoc().GetRootNode().DoesNodeExist(L"states/state//layout");
 }
 
-// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose one with every
-// measure.
+// Rounds up, so that converting back never gives fewer pixels. Otherwise a child would lose a pixel with
+// every measure.
 CSize WDockHost::ToEnoughUnits(CSize pixels) {
     const CSize truncated = ToUnits(pixels), back = ToPixels(truncated);
     return {truncated.cx + (back.cx < pixels.cx), truncated.cy + (back.cy < pixels.cy)};
@@ -127,7 +128,7 @@ LayoutProperties WDockHost::LoadChildSize(_ICmnUI_UIItem* child, LayoutPropertie
     if (auto* window = dynamic_cast<WCompositeItemBase*>(child); isNew && window && window->AsBarInstance())
         return properties;
     for (const bool vertical : {false, true}) {
-        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is for when it is expanded
+        if (!::UsesRoom(*child, vertical)) continue;  // the stored length is that of the expanded child
         const auto length = vertical ? &CSize::cy : &CSize::cx;
         if (isNew || (!(units.*length) && vertical == IsTransposed())) units.*length = natural.*length;
         // If the child needs more than the stored length for a while, the stored length does not change.
@@ -209,7 +210,7 @@ void WDockHost::ResizeInParent() {
     }
     std::erase_if(occupiedLengths, isRemoved);
     if (!former || length == former) return;
-    if (length <= 0) length = isAnyShown ? former : 0;  // 0: as long as the next one that opens
+    if (length <= 0) length = isAnyShown ? former : 0;  // 0: the next child that opens determines the length
     above->SetStoredChildSize(id, size, false);
 }
 

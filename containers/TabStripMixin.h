@@ -156,7 +156,7 @@ protected:
     bool OnMouseUp(int button, CPoint point, unsigned flags) override;
 
 private:
-    // The owner of the list of tabs, which opens in the data context of its data source.
+    // The owner of the pop-up that lists the tabs. The pop-up opens in the data context of its data source.
     struct ListOwner : WBasePopupDialogOwner {
         IDataContext* PopupGetDataContext() override { return context; }
         IDataContext* context = nullptr;

@@ -101,7 +101,7 @@ CWnd* GetFrameWindow(CWnd* fallback) {
 
 }  // namespace
 
-// A window on the area itself.
+// Covers the area with a translucent window.
 class WTrackerWnd::TrackerWindowImpl : public FeedbackWindow, public WTrackerWnd::Impl {
 public:
     explicit TrackerWindowImpl(const WTrackerWnd& owner) : owner(owner) {}

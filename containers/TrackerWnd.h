@@ -20,7 +20,8 @@ public:
         virtual void Destroy() = 0;
     };
 
-    // Without `resizeFeedback`, a translucent window covers the area itself.
+    // With `resizeFeedback`, shows where a dragged edge will be. Without it, covers the place of a dragged
+    // item with a translucent window.
     explicit WTrackerWnd(CWnd* parent, bool resizeFeedback = false);
     ~WTrackerWnd();
     WTrackerWnd(const WTrackerWnd&) = delete;

@@ -18,7 +18,8 @@ public:
 
     IDataContext* PopupGetDataContext() override { return context; }
     Framework::LayoutProperties PopupGetLayoutProperties() override;
-    // Opening a panel activates a page, which closes pop-ups with the usual criteria.
+    // The list must stay open when the user opens a panel. This activates a page, which closes pop-ups with
+    // the usual criteria.
     CloseUpCriteria PopupGetCloseUpCriteria() override { return CloseWithHosts; }
 
     IDataContext* context = nullptr;

@@ -93,7 +93,7 @@ bool IsMainFrameFocused(ICmnUI_FrameWrkMgr* framework) {
 // Whether the control was in a container nested in the panel, such as a page of a wizard that the next page
 // has replaced.
 bool WasInNestedContainer(HWND control, HWND panel) {
-    // The whole panel was hidden.
+    // If `panel` is a frame or a host of panels, the whole panel around the control was hidden.
     if (dynamic_cast<Framework::IDockTarget*>(CWnd::FromHandlePermanent(panel))) return false;
     while (control && GetParent(control) != panel) control = GetParent(control);
     return dynamic_cast<_ICmnUI_UIItemContainer*>(CWnd::FromHandlePermanent(control));

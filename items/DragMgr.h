@@ -35,7 +35,7 @@ public:
     void BeginToolbarDrag(_ICmnUI_UIItemContainer& container, _ICmnUI_UIItem& item, CPoint point,
                           ICmnUI_FrameWrkMgr* manager);
     // Drags an item from a list of commands. Throws if the image list has neither a picture of the item nor
-    // the one for any command.
+    // the general one for commands.
     void BeginItemDrag(const WCmnUI_Guid& item, ICmnUI_FrameWrkMgr* manager);
     void StopDragTimer();
     // Sets the place where the item was dropped.

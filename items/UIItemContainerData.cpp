@@ -12,7 +12,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// The value of each of these attributes is the index in its list of names. 0: not read yet, 1: the default.
+// Each of these lists belongs to an attribute, whose value is the index of its text in the list. 0: not read
+// yet, 1: the default.
 using Names = std::span<const wchar_t* const>;
 constexpr const wchar_t* faceNames[] = {L"notRead",  L"notSet",         L"imageOnly",
                                         L"textOnly", L"textBelowImage", L"textRightOfImage"};

@@ -438,7 +438,8 @@ bool WCmnUI_UIItemContainerWnd::UpdateItems() {
     const auto count = static_cast<unsigned>(walk.Count());  // also starts the iteration
     _ICmnUI_UIItem* item = nullptr;
     for (unsigned index = 0; walk.NextItem(&item, ContainerIsHorizontal()); ++index) {
-        // If an item fails, the others are updated all the same. It is read again at the next pass.
+        // If updating an item fails, the others are still updated, and this one is tried again in the next
+        // pass.
         TmsPlatform::Guarded([&] { UpdateItem(*item, target, index, count); });
         if (!alive) return true;
     }

@@ -264,7 +264,7 @@ LRESULT WCmnUI_UIItemContainerWnd::OnTooltipRequest(WPARAM wParam, LPARAM lParam
             if (item && item->GetItemCategory() == CMNUI_ITEM_DROPDOWN) {
                 CMNUI_ITEM_APPEARANCE face;
                 item->GetItemAppearance(face);
-                // Needs no tooltip: its caption is visible.
+                // The item needs no tooltip, because its caption is visible.
                 if (((face.faceFlags & ItemFace_Text) && face.kind == 4) ||
                     (face.faceFlags & ItemFace_PlainMarkup))
                     position = -1;
