@@ -53,7 +53,8 @@ public:
     int DoesItemAcceptFocus() const override;
     int OnItemKillFocus() override;
     int OnItemNavigateIn(NavigateBy how) override;
-    // Moves the focus away from an item that was hidden: to the nearest one after it, else before it.
+    // Moves the focus away from an item that was hidden or disabled: to the nearest one after it, else before
+    // it. In dialogs, the buttons at the end come last.
     void FocusNeighbourOf(HWND hidden);
     int IsMnemonicHandled(MSG* message) override;
     CMNUI_DOCK_POSITION GetDockPanelPosition() override;

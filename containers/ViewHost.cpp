@@ -201,7 +201,7 @@ void WViewHost::ShowControl(int show) {
 
 bool WViewHost::UsesCollapseButton() const { return useCollapseButton; }
 
-// The side of the tabs: for panels, the side of the frame at which they are docked.
+// The side of the tabs: at the top, but for panels the side of the frame at which they are docked.
 int WViewHost::FindTabSide() const {
     if (!IsDockerHost()) return Glazier::TabSide_Top;
     auto* frame = element ? dynamic_cast<WFrameWindow*>(element->GetFrame()) : nullptr;
@@ -428,8 +428,9 @@ bool WViewHost::ContainsFocus() const {
     return m_hWnd && focus && (focus == m_hWnd || ::IsChild(m_hWnd, focus));
 }
 
-// Activates the next page. Except in a document host, that page gets the focus only if the closed one had it:
-// a panel may be closed from elsewhere.
+// If the closed page was active, activates the one after it, or the last one if there is none. Except in a
+// document host, that page gets the focus only if the closed one had it: a panel may be closed from
+// elsewhere.
 void WViewHost::OnViewClosing(int index, const WCmnUI_Guid& id, bool hadFocus) {
     const WViewHostElement* host = GetHostElement();
     if (!host || !host->IsShown() || !GetSafeHwnd()) return;
