@@ -37,7 +37,7 @@ protected:
 
 private:
     const TmsStringT<wchar_t>* ChooseForContainer(const Text& toolBarText,
-                                                  const Text& touchBarText);  // null: neither applies
+                                                  const Text& touchBarText);  // null: neither text applies
 
     Text toolBarCaption;
     Text touchBarCaption;

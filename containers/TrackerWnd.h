@@ -35,7 +35,7 @@ public:
     TmsStringT<wchar_t> caption;
     Glazier::Font font = Glazier::Font_Default;  // of the caption, which may be turned
     COLORREF colour = Glazier::SchemeColorAt(Glazier::Color_Highlight).ToColorRef();
-    bool isOutline = false;  // for the dragged item itself, which must not hide its target
+    bool isOutline = false;  // set for a dragged item, which must not hide the place below it
 
 private:
     class TrackerWindowImpl;

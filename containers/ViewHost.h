@@ -237,7 +237,7 @@ private:
     int draggedTab = -1;
     std::unique_ptr<WTrackerWnd> dragTracker;
     std::unique_ptr<WTrackerWnd> dockTracker;
-    CRect dragRect;     // relative to the press
+    CRect dragRect;     // relative to the point that was pressed
     CRect pressedPart;  // tab, title or strip; a release on it is a click
     // The pointer has left `pressedPart` since the press, so a release on it does not collapse the panel.
     bool hasMovedOffPart = false;

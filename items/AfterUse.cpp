@@ -179,7 +179,7 @@ bool IsFocusUnclaimed(HWND popup, IPopupDialogOwner& owner, ICmnUI_FrameWrkMgr* 
     CWnd* const frame = GetTopLevel(focus);
     if (!dynamic_cast<IFrameVisual*>(frame)) return false;
     _ICmnUI_UIItem* const used = container ? container->GetFocusItem() : nullptr;
-    // If the item in use had a window, that would have the focus itself.
+    // A container has a use for the focus only if its focus item has no window.
     return window == frame || (container && (!used || GetWindowOf(*used)));
 }
 

@@ -37,8 +37,8 @@ public:
     void AllAtLeast(int v);
     void MinimumAtMost(int v);
     void SetMinimum(int v);
-    void PreferredAtLeast(int v);  // preferred and maximum
-    void PreferredAtMost(int v);   // preferred and minimum
+    void PreferredAtLeast(int v);  // raises the maximum, too
+    void PreferredAtMost(int v);   // lowers the minimum, too
     void SetPreferred(int v);
     void MaximumAtLeast(int v);
     void SetMaximum(int v);
