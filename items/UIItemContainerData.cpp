@@ -87,7 +87,7 @@ WCmnUI_UIItemContainerData::~WCmnUI_UIItemContainerData() { DeleteModes(); }
 int WCmnUI_UIItemContainerData::Load() try {
     if (!node.CreateReadWriteNode(true)) return 0;
     DeleteModes();
-    // The user's element may not have modes yet; then this is the first one of the application's element.
+    // The first mode of the user's element, or of the application's element while the user's has none.
     const WXmlNode first = node.GetNode(L"modeData[@guid]");
     currentModeGuid = first.Attribute(L"@guid").GetString();
     return 1;
