@@ -15,7 +15,7 @@ public:
     int OnDDBDropDown() override;
     void PopupOnDestroy() override {
         WCmnUI_UIItem_CommandDropDownButton::PopupOnDestroy();
-        // Another button may open the same dialog next, which this one must not close then.
+        // Forgets the dialog: another button may open it next, and this button must not close it then.
         if (popupName == dialogName) popupName = {};
     }
     bool CanPressWhileOwner() override { return true; }

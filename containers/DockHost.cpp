@@ -474,7 +474,7 @@ void WDockHost::MergeWithOnlyChild(ICompositeItem* child) {
         if (!above) return;
         const bool hadFocus = above->GetFocusItem() == this;
         if (above->stretched == this)
-            above->StoreShownLengths();  // it may be stretched beyond its stored length
+            above->StoreShownLengths();  // this host may be stretched beyond its stored length
         const Str dock = DockPositionToString(static_cast<DockPosition>(element->GetDock()));
         if (above->DockItem(IndexInParent(), dock, viewHost, Across(GetOwnSizeInParent())) && hadFocus)
             above->SetFocusItem(viewHost, NavigateBy_Silent);
@@ -539,9 +539,9 @@ void WDockHost::SetViewHostCollapsed(WViewHost* viewHost, const CoordinateSystem
     InvalidateLayout();
 }
 
-// Whether the view host can collapse. In a column, no other item may need more width than collapsed tabs, and
-// there must be something beside the column, unless it is the outermost host. The same goes for the height of
-// a row.
+// Whether the view host can collapse. In a column, this makes the whole column as narrow as the tabs. So all
+// items of the column must fit in that width, and unless this is the outermost host, the host around it must
+// have other children. In a row, the same applies to the height.
 bool WDockHost::CanCollapse(WViewHost* viewHost, const CoordinateSystem& system) {
     const WContainer* own = AsContainer(element);
     if (system.IsTransposed() != IsTransposed()) return own && !own->GetChildren().empty();

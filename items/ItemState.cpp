@@ -30,7 +30,7 @@ CMNUI_DRAWINGMGR_ITEMSTATE::CMNUI_DRAWINGMGR_ITEMSTATE(WCmnUI_UIItem& item)
     item.GetItemAppearance(appearance);
     if (appearance.faceFlags & ItemFace_MenuRow && item.IsKeyboardFocusOnItem())
         hot = 1;  // a menu marks a single row, chosen by pointer or keys
-    // Reads the caption from the item if its properties have none, as for dynamic commands: it may replace a
+    // Some captions are only known to the item, such as those of dynamic commands. They may have to replace a
     // missing picture.
     const bool isOwn = properties && properties->GetCaption().IsEmpty() && appearance.kind != Arrow_Only;
     if (appearance.faceFlags & ItemFace_Text || isOwn) item.GetCaptionText(caption);
