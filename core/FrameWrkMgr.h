@@ -109,7 +109,7 @@ public:
     static int _FrmWkHandleWndMsg(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result);
     LRESULT OnNotifyApp(WPARAM code, LPARAM);
 
-    // The workspaces in a native menu
+    // The command ids of the workspaces in a native menu.
     static constexpr UINT FirstWorkspaceId = 57479, LastWorkspaceId = 57495;
     void OnUpdateWorkSpaceList(CCmdUI* ui);
     static void RegisterIconResources(IWorkspaceManagerCore* core);

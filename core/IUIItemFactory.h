@@ -62,7 +62,7 @@ public:
     virtual bool CreateToggleItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveHostedItem(const WCmnUI_Guid& guid) = 0;
     virtual bool RemoveComponentItems(const TmsStringT<wchar_t>& component) = 0;
-    // An empty type name takes the type of the item's definition.
+    // If `typeName` is empty, uses the type in the item's definition.
     virtual _ICmnUI_UIItem* CreateItemControl(const WCmnUI_Guid& guid, IDataContext* context, bool flag,
                                               const TmsStringT<wchar_t>& typeName) = 0;
     virtual ICompositeItemVisualChild* CreateCompositeItemVisualChild(

@@ -76,9 +76,10 @@ private:
     WXmlNode rows, columns, tree, swatches, wheelMarkers, entries;
     WCmnUI_List words, cells;
     TmsUtils::Any markers;
-    // Rows selected by the user, rows selected at the start, and empty lists
     WXmlNode editedRows, editedRow, editors;
     int sortColumn = -1, sortAscending = 1;  // -1: not sorted
+    // For each control: what the user has selected, what is selected at the start ("chosen"), and an empty
+    // value ("no").
     WXmlNode selection, row, branch, swatch, wheelMarker, contentSelection;
     WXmlNode chosen, chosenSwatch, contentChosen, noRows;
     WCmnUI_List selectedCells, chosenCells, noCells;

@@ -106,7 +106,7 @@ private:
 
 class ElementsTest : public testing::Test {
 protected:
-    ElementsTest() {  // as an application does at its start
+    ElementsTest() {  // sets the creator of list boxes, as an application does at its start
         create = [](auto&&... arguments) {
             return Framework::UI::ElementCreation::CreatePlatformListBoxControl(arguments...);
         };
