@@ -71,8 +71,8 @@ Dab Mix(const Dab& a, const Dab& b, float part) {
 }
 
 // Builds the outline of the area that a pen covers, from several polygons. Each follows both sides of the
-// pen's path until that turns too sharply; there the next one begins. All have the same winding direction, so
-// that the whole path covers what is in any of them.
+// pen's path until the path turns too sharply, where the next polygon begins. All have the same winding
+// direction, so that the outline contains the area of each.
 class InkOutline {
 public:
     InkOutline(float width, float tolerance) {
@@ -279,7 +279,7 @@ void Drawing::Commit(size_t first, size_t end, State before, const std::wstring&
     steps.resize(position);
     State after = GetState(first, end);
     if (isSame && before.shapes == after.shapes) return joined.clear();     // moved back to the start
-    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // no longer reachable
+    if (savedPosition > position) savedPosition = static_cast<size_t>(-1);  // the saved state is lost
     steps.push_back({first, std::move(before), std::move(after), continuesPrevious});
     ++position;
 }

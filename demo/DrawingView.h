@@ -34,7 +34,8 @@ public:
     void Finish() {  // ends drawing or dragging
         if (drag != Drag::None) OnRelease();
     }
-    // Returns a function that paints the shapes that are selected now, or all shapes if none is.
+    // Returns a function that paints the visible shapes that are selected now, or all visible shapes if there
+    // are none.
     std::function<SkBitmap()> GetPicture() const;
 
     std::function<DWORD(const TmsClip::DataPtr&)> onDragOver, onDrop;  // return the drop effect
@@ -111,7 +112,7 @@ private:
     const std::vector<SkRect>& GetShapeBounds() const;
     SkRect GetScrollArea() const;  // the area that can be scrolled to
     std::optional<SelectionFrame> GetSelectionFrame() const;
-    int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection
+    int FindHandle(SkPoint onScreen) const;  // 0 to 3: a corner of the selection; -1: none
     SkPoint ToDrawing(SkPoint point) const;
     SkPoint ToDrawing(CPoint point) const { return ToDrawing(SkiaUtility::CPointToSkPoint(point)); }
     SkPoint ToDrawing(const PenState& onDesktop) const;
@@ -143,5 +144,5 @@ private:
     // Calculated when needed
     mutable std::optional<std::vector<SkRect>> shapeBounds;
     mutable std::optional<SkRect> contents;  // the page and all shapes
-    std::optional<SkRect> heldScrollArea;
+    std::optional<SkRect> heldScrollArea;    // the scroll area while the user holds a scroll bar
 };

@@ -74,7 +74,8 @@ void WAppUIConfig::AddStandardParts() {
         const Str name = node.GetName();
         const WXmlNode parent = name == L"templates" ? root.GetNode(L"frame") : root;
         if (!parent.IsValid()) continue;  // without a <frame> the program will not start
-        // An application with its own tables does not get the library's: that would become the main table.
+        // An application with its own shortcut tables does not get the library's, which would become the main
+        // table.
         if (name == L"shortcutKeyTables" && root.DoesNodeExist(L"shortcutKeyTables/table")) continue;
         const WXmlNode section = parent.EnsureDescendantExists(name);
         const Str place = name == L"templates" ? L"frame/templates" : name;

@@ -9,7 +9,7 @@ class WCmnUI_GlobalItemProperties;
 class WorkspaceComparison;
 
 // Provides the properties of items by GUID. They are created at the first request, and exist as long as the
-// manager, unless `DropItemProperties` deletes them.
+// manager, unless `DropItemProperties` or `Clear` deletes them.
 class _ICmnUI_GlobalItemPropMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
