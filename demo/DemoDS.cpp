@@ -97,8 +97,8 @@ const Shape* DemoDS::GetShape() {
 void DemoDS::ChangeSelection(const wchar_t* what, const std::function<void(Shape&)>& change) {
     const Str name = Str::Format(L"%ls %u", what, TmsWindows::GetLastPress().number);
     bool isHeld = GetKeyState(VK_LBUTTON) < 0;
-    for (int key = VK_PRIOR; key <= VK_DOWN; ++key)
-        isHeld |= GetKeyState(key) < 0;  // Page Up, Page Down, End, Home, arrows
+    // Checks Page Up, Page Down, End, Home and the arrow keys.
+    for (int key = VK_PRIOR; key <= VK_DOWN; ++key) isHeld |= GetKeyState(key) < 0;
     GetDrawing()->ChangeSelection(name.c_str(), change, isHeld);
 }
 int DemoDS::HasSelection() const { return GetShape() != nullptr; }
@@ -227,8 +227,7 @@ void DemoDS::SetOutlineStyle(Str name) {
 }
 WCmnUI_List DemoDS::GetOutlineStyles() const { return Choices::GetOutlineStyles(); }
 WCmnUI_ListItem DemoDS::GetOutlineStyleCell() const {
-    WCmnUI_List styles =
-        Choices::GetOutlineStyles();  // a copy, because the search needs a list that can be changed
+    WCmnUI_List styles = Choices::GetOutlineStyles();  // a copy, because FindByDataString is not const
     return *styles.FindByDataString(GetOutlineStyle(), true);
 }
 void DemoDS::SetOutlineStylePreview(Str name) {

@@ -22,7 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");  // else it is no GUID, but markup
+    bool isBlank = !std::wcspbrk(GetGuid().GetString(),
+                                 L"'<&");  // false if the GUID contains markup; no document is created then
 
 private:
     WXmlDoc& GetOwnDocument();

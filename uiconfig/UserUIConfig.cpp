@@ -191,7 +191,7 @@ void WUserUIConfig::TakeOverBar(const WXmlNode& former, const Str& guid) {
     own.Prune();
 }
 
-// Also sets the version of the document to ours.
+// Besides adding items, sets the version of the document to ours, unless the document is newer.
 void WUserUIConfig::AddNewItems() {
     ::AddNewItems(doc, GetAppDocument());
     WXmlValueAccessor version = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@version");

@@ -16,7 +16,7 @@ namespace Glazier {
 class IMetrics;
 }
 
-// Where an older workspace had a floating frame, in pixels of the screen.
+// The place of a floating frame of an imported workspace, in pixels of the screen.
 struct FloatingFramePlacement {
     CPoint position;
     CSize size;
@@ -26,7 +26,8 @@ struct FloatingFramePlacement {
 class WUserUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
-    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first one of a frame counts
+    using FloatingFrames =
+        std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first placement of a frame is kept
     class DefaultStatesDocument;
     class StatusBarConverter;
 
