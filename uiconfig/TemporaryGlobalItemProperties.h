@@ -22,8 +22,8 @@ protected:
     virtual void LoadDocument();
 
     WXmlDoc document;
-    bool isBlank = !std::wcspbrk(GetGuid().GetString(),
-                                 L"'<&");  // false if the GUID contains markup; no document is created then
+    // False if the GUID contains markup: then no document is created.
+    bool isBlank = !std::wcspbrk(GetGuid().GetString(), L"'<&");
 
 private:
     WXmlDoc& GetOwnDocument();

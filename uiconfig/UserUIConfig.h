@@ -26,8 +26,8 @@ struct FloatingFramePlacement {
 class WUserUIConfig {
 public:
     using Str = TmsStringT<wchar_t>;
-    using FloatingFrames =
-        std::map<WCmnUI_Guid, FloatingFramePlacement>;  // the first placement of a frame is kept
+    // If a frame has several placements, the first one is kept.
+    using FloatingFrames = std::map<WCmnUI_Guid, FloatingFramePlacement>;
     class DefaultStatesDocument;
     class StatusBarConverter;
 
