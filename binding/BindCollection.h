@@ -21,7 +21,7 @@ public:
     void SetAt(const TmsStringT<wchar_t>& name, Framework::IBaseBind* bind);
     bool Remove(const wchar_t* name);  // only from this collection, not from the defaults
     void TakeOwnership(std::unique_ptr<Framework::IBaseBind> bind) { itemBinds.push_back(std::move(bind)); }
-    // Also uses the bind that another item has under this name, and keeps the collection of that item alive.
+    // Uses the bind that another item has under this name, and keeps the collection of that item alive.
     void Share(const TmsStringT<wchar_t>& name, const WBindCollection& owner);
 
     Framework::IBaseBind* Find(const wchar_t* name) const;     // null when there is none

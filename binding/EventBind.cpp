@@ -41,8 +41,8 @@ struct WithText<void(Args...)> {
 
 }  // namespace
 
-// Finds and calls a method with these parameters. It may take them by value or by reference, and the text of
-// the path before them.
+// Finds and calls a method with these parameters. The method may take them by value or by reference. Before
+// them, it may take the text of the path.
 template <class... Args>
 class ResolvedMethod {
 public:

@@ -36,7 +36,7 @@ static Str DescribeUnreadable(const Str& text) {
 
 // Creates a bind from the text of an attribute. If there is no text, or it cannot be parsed, returns a
 // default. If parsing throws, for instance because a data source is missing, only containers get the default.
-// Items are not created then, until the data source exists.
+// Items are only created once the data source exists.
 template <class Bind, class Parse, class FindDefault>
 static Bind& MakeFactoryBind(WBindCollection& owner, const WXmlNode& node, const Str& name,
                              const Parse& parse, const FindDefault& findDefault) {

@@ -14,7 +14,7 @@ using Args = ObjectList;
 
 bool Is(const wchar_t* name, const wchar_t* wanted) { return EqualsNoCase(Str(name), wanted); }
 
-// Converts the arguments to whole numbers. False: there are not N of them, or one is no number.
+// Converts the arguments to whole numbers. False: there are not N arguments, or one of them is no number.
 template <size_t N>
 bool ToInts(const Args& args, int (&numbers)[N]) {
     if (args.GetCount() != static_cast<int>(N)) return false;

@@ -74,7 +74,7 @@ void ITamsoBinding<T>::SetOwner(IBindingOwner& owner) {
 template <class T>
 void ITamsoBinding<T>::_DetachBind() {
     if (!bind) return;
-    TmsPlatform::Guarded([this] {  // closing a control never fails because of its binds
+    TmsPlatform::Guarded([this] {  // an exception must not keep the control from closing
         if (bind->GetBindType() != OneTime) bind->RemoveListener(Listener());
     });
     bind = nullptr;

@@ -4,7 +4,7 @@
 
 namespace Framework {
 
-// Makes the runtime classes of another module known to the current module state, as long as that exists.
+// Makes the runtime classes of another module known to the current module state.
 class CAddRuntimeClassToApplicationModule {
 public:
     explicit CAddRuntimeClassToApplicationModule(AFX_MODULE_STATE* target)

@@ -62,8 +62,7 @@ T* As(const std::unique_ptr<ICmnUI_Unknown>& object) {
     return dynamic_cast<T*>(object.get());
 }
 
-// Lets only one program of the user save at a time. After a minute of waiting, the program saves all the
-// same.
+// Lets only one program of the user save at a time. After waiting for a minute, the program saves anyway.
 class SaveLock {
 public:
     SaveLock() : mutex(CreateMutexW(nullptr, FALSE, L"CMNUIFrmWkMgrMutex")) {

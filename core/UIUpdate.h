@@ -11,7 +11,7 @@ namespace Framework {
 
 // Requests an update pass of the user interface. May be called from any thread.
 void MarkPending();
-void MarkPendingOnMainThread();  // far cheaper
+void MarkPendingOnMainThread();  // far cheaper than `MarkPending`
 void MarkUpdated();
 
 // Requests an update pass because a value that this control is bound to may have changed. If nothing else has

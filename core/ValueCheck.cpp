@@ -95,7 +95,8 @@ void CheckConstant(const WXmlNode& element, const Str& attribute, IControlFactor
         DescribeUnfit(DescribeInside(*standard), element.Attribute((L"@" + attribute).c_str()).GetString()));
 }
 
-// "rangeMax" and "maxRows" for "rangeMin" and "minRows"; empty for other names.
+// For "Min" and "Max", returns "rangeMax" for "rangeMin", and "maxRows" for "minRows". Empty: the name does
+// not contain `own`.
 Str FindPartner(const Str& attribute, const wchar_t (&own)[4], const wchar_t (&other)[4]) {
     Str partner = attribute;
     partner.Replace(own, other);

@@ -54,7 +54,7 @@ private:
     TmsUtils::Any GetForeignControl();
     Framework::PEHandle MakeForeignControl(Framework::PEHandle& parent);
 
-    // Publishes a member as a property that documents can read and write.
+    // `Publish` makes a member a property that documents can read and write, by `Get` and `Set`.
     template <auto field>
     static inline const wchar_t* nameOf = nullptr;
     template <auto field>

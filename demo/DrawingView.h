@@ -132,7 +132,7 @@ private:
     bool isZoomedToFit = true;  // until the user zooms or scrolls
     SkPoint origin{-20, -20};   // point of the drawing at the view's top left corner
     Drag drag = Drag::None;
-    SkPoint start{0, 0}, last{0, 0};  // in the drawing
+    SkPoint start{0, 0}, last{0, 0};  // in drawing coordinates
     CPoint lastPixel;
     HeldCorner corner;              // used while a corner of the selection is dragged
     std::optional<size_t> clicked;  // on release, only this shape is selected, unless the pointer has moved

@@ -34,7 +34,7 @@ constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
-// "Header", line feed, "body"; a text of one line is all body.
+// Splits a text that consists of a header, a line feed and the body. A text of one line is all body.
 void SplitTooltip(const Str& text, Str& header, Str& body) {
     const int end = text.Find(L'\n');
     header = end < 0 ? Str() : text.Left(end);

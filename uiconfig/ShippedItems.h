@@ -17,7 +17,7 @@ constexpr wchar_t kFormerItem[] = L"formerItem";
 void AddNewItems(const WXmlDoc& users, const WXmlDoc& application);
 // Sets kShippedItems where it is missing.
 void RecordShippedItems(const WXmlDoc& users, const WXmlDoc& application);
-// Whether this is the attribute kShippedItems without a mark of a change by the user.
+// Whether `attribute` is kShippedItems, and `value` contains no mark of a change by the user.
 bool IsRecordWithoutChanges(const TmsStringT<wchar_t>& attribute, const TmsStringT<wchar_t>& value);
 
 // Whether the bar contains an item that the user has added and that still exists.

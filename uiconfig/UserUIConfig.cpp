@@ -131,7 +131,8 @@ void WUserUIConfig::ApplyLanguageStyleSheet() {
         }
     }
     WXmlValueAccessor language = doc.GetRootNode().GetNode(kApplicationInfo).Attribute(L"@localizedLang");
-    // Does not wait for the disk if the document is new: a power cut could lose no changes of the user.
+    // Does not wait for the disk if the document is new: it contains no changes yet that a power cut could
+    // destroy.
     const TmsKernel::QuickWrites quickWrites(!language.Exists());
     language.SetString(IGLB_UILanguage::GetInst().GetLanguageText());
     Save();

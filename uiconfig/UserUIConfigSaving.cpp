@@ -95,7 +95,7 @@ void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved,
         };
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
-        if (kind == L"table" || kind == L"replaced") {  // a table of shortcuts
+        if (kind == L"table" || kind == L"replaced") {  // a list of shortcuts
             MergeList(ours, first(own), first(former), first(other), application);
         } else if (areEqual(own, other)) {
             continue;

@@ -91,7 +91,8 @@ public:
     TextAttribute displayStyle() const { return At<TextAttribute>(L"@displayStyle"); }
 };
 
-// If it is made from a document, its element is created together with the first child.
+// An element with children. If the object is made from a document, the element is created together with its
+// first child.
 class XmlParent : public XmlNodeWrapper {
 public:
     XmlParent() = default;

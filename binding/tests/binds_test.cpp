@@ -467,7 +467,8 @@ TEST_F(BindsTest, EventsFindTheirMethod) {
     EXPECT_FALSE(make(nullptr));
 }
 
-// Uses a data source of the active document, which is bound by another class than one of the frame.
+// Binds to a data source of the active document. Such binds are of another class than those to a data source
+// of the frame.
 TEST_F(BindsTest, ValuesThatAreLostWithoutTwoWayAreLogged) {
     static std::wstring log;
     log.clear();

@@ -607,7 +607,7 @@ TEST_F(DocumentsTest, OtherAddOnsAreAppliedEvenIfOneFails) {
     EXPECT_TRUE(UserRoot().Attribute(L"@good").Exists()) << "the style sheets have to be applied again";
     EXPECT_EQ(UserRoot().GetNodes(L"Addons/new_element").Count(), 2u);
 
-    // The application is moved.
+    // As if the application had been moved to another folder.
     for (const WXmlNode& entry : UserRoot().GetNodes(L"Addons/new_element")) {
         WXmlValueAccessor path = entry.Attribute(L"@installFile");
         path.SetString(
