@@ -14,8 +14,8 @@ public:
     ~WBindingEngineImpl() override;
 
     bool Post(std::unique_ptr<WBindingEngine::IEventData> record);
-    // Returns whether the window exists. Creates it if necessary, but only on the main thread and before the
-    // program ends.
+    // Returns whether the window exists. Creates it if necessary, but only on the main thread, before the
+    // program ends, and not in a test harness.
     bool EnsureWindow();
     void DeleteLater(std::unique_ptr<WBindCollection> binds);
 

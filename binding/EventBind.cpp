@@ -42,7 +42,7 @@ struct WithText<void(Args...)> {
 }  // namespace
 
 // Finds and calls a method with these parameters. The method may take them by value or by reference. Before
-// them, it may take the text of the path.
+// them, it may take a text from the path, such as "recent" in "Open:recent".
 template <class... Args>
 class ResolvedMethod {
 public:

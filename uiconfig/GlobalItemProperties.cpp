@@ -272,7 +272,8 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
-// Removes a user's icon that no longer exists, for instance because its workspace was deleted.
+// Removes a user's icon that no longer exists, for instance because its workspace was deleted. An item that
+// the user has created gets the blank icon instead.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();
