@@ -70,8 +70,8 @@ private:
     enum class Drag { None, Draw, Erase, Move, Resize, SelectArea, Pan };
     struct HeldCorner {
         SkPoint opposite;
-        SkVector from;              // from the opposite corner to the dragged one, at the start
-        std::vector<Shape> shapes;  // the selected shapes at the start
+        SkVector from;              // from the opposite corner to the dragged one, before the drag
+        std::vector<Shape> shapes;  // the selected shapes before the drag
     };
     struct SelectionFrame {
         SkRect rect;  // in drawing coordinates

@@ -56,7 +56,9 @@ public:
     // For a new workspace: treats the first layout as saved. Otherwise each of several programs would seem to
     // have changed all of it.
     void RememberFirstArrangement(const std::function<void()>& storeArrangement);
-    void AddNewItems();  // of the application, to bars that the user has changed
+    // In bars that the user has changed: adds new items of the application, and removes those that it has
+    // moved elsewhere.
+    void AddNewItems();
     // Moves the element of a bar from the former document into this one: a bar that stays on the screen keeps
     // working with its element.
     void TakeOverBar(const WXmlNode& former, const Str& guid);
