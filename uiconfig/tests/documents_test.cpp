@@ -425,7 +425,7 @@ TEST_F(DocumentsTest, ChangedBarsGetNewItemsOfTheApplication) {
     };
     constexpr wchar_t bar[] = L"commandBars/commandBarData[@guid='tools']/toolbar";
     const struct {
-        std::string_view shipped, users, newer, shown, back;  // back: once the application is as before
+        std::string_view shipped, users, newer, shown, back;  // back: shown after a return to `shipped`
     } cases[] = {
         {"abc", "acb", "abnc", "acbn", "acb"},            // n follows b, which the user has moved
         {"abc", "ca", "abnc", "can", "ca"},               // n follows a, since the user has removed b
