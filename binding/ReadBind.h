@@ -1,5 +1,5 @@
 #pragma once
-// Helpers that read texts of UI documents, and log those that are faulty.
+// Functions that read texts of UI documents, and log those that are faulty.
 
 #include <memory>
 
