@@ -30,7 +30,7 @@ public:
         records[++lastNumber] = std::move(record);
         return lastNumber;
     }
-    Record Take(WPARAM number) {  // null: it was withdrawn
+    Record Take(WPARAM number) {  // null: the call was withdrawn
         const std::lock_guard guard(lock);
         auto node = records.extract(number);
         return node ? std::move(node.mapped()) : nullptr;

@@ -80,8 +80,8 @@ void DynamicDataContextBind<T>::OnContextChanged() {
     NotifyListeners();
 }
 
-// Controls may call a function value at any time, even before they read it again in the next idle pass. Its
-// former data source may be destroyed by then, so they read the new value at once.
+// Controls may call a function value at any time, and its data source may be destroyed before the next idle
+// pass. So they have to read the new function at once.
 template <class T>
 void DynamicDataContextBind<T>::NotifyListeners() {
     if constexpr (std::is_same_v<T, TmsUtils::Any>) {

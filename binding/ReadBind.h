@@ -1,5 +1,5 @@
 #pragma once
-// Helpers for texts of documents, which may be wrong.
+// Functions that read texts of UI documents, and log those that are faulty.
 
 #include <memory>
 

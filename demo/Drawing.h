@@ -30,8 +30,8 @@ struct Shape {
     TmsStringT<wchar_t> name;  // if it is empty, the drawing chooses one
     bool isHidden = false;     // neither painted nor found by the pointer
     int id = 0;                // set by the drawing; never changes
-    // Pressure of the pen at each point, from 0 to 1. At 0.5, the stroke is as wide as `width`. If this is
-    // empty, it has that width everywhere.
+    // Pressure of the pen at each point, from 0 to 1. At 0.5, the stroke is as wide as `width`. If there are
+    // no pressures, the whole stroke has this width.
     std::vector<float> pressures;
 
     SkRect GetRect() const;    // without the outline
@@ -86,7 +86,7 @@ public:
     void Undo();
     void Redo();
 
-    // Both throw an error message for the user.
+    // `Load` and `Save` throw an error message for the user.
     void Load(const Str& file);
     void Save(const Str& file);
     bool IsFileChanged() const;  // whether another program has written the file
@@ -118,7 +118,7 @@ private:
     std::vector<size_t> selection;
     int lastId = 0;
     std::vector<Step> steps;
-    size_t position = 0;       // steps done
+    size_t position = 0;       // number of steps that are not undone
     size_t savedPosition = 0;  // position of the saved state
     std::wstring joined;       // name of the last step, while the next may join it
     Str path;

@@ -21,7 +21,7 @@ public:
     virtual WXmlDoc& GetDoc() { return doc; }
     bool ValidateApplicationInfo();
 
-    // Style sheets of add-ons that were applied since it was loaded.
+    // Style sheets of add-ons that were applied since the document was loaded.
     std::set<TmsStringT<wchar_t>>& GetAppliedFragments() { return appliedFragments; }
 
 private:

@@ -34,7 +34,7 @@ constexpr unsigned kMacroButtonCommand = 57496;
 
 bool IsIconResourceAvailable(const Str& icon) { return !Resources::GetIcon(icon).IsEmpty(); }
 
-// "Header", line feed, "body"; a text of one line is all body.
+// Splits a text that consists of a header, a line feed and the body. A text of one line is all body.
 void SplitTooltip(const Str& text, Str& header, Str& body) {
     const int end = text.Find(L'\n');
     header = end < 0 ? Str() : text.Left(end);
@@ -272,7 +272,8 @@ Str WCmnUI_GlobalItemProperties::GetDefaultIcon() {
     return kIconPrefix + static_cast<const Str&>(guid);
 }
 
-// Removes a user's icon that no longer exists, for instance because its workspace was deleted.
+// Removes a user's icon that no longer exists, for instance because its workspace was deleted. An item that
+// the user has created gets the blank icon instead.
 void WCmnUI_GlobalItemProperties::RepairUserIcon() {
     if (HasNoAttributes()) return;
     const WXmlNode user = Node().GetReadWriteNode();

@@ -1,4 +1,4 @@
-// Writing the user's changes: at the end, and soon after each.
+// Saves the user's changes: in the background soon after each change, and at the end.
 
 #include <map>
 #include <set>
@@ -95,7 +95,7 @@ void MergeList(const WXmlNode& parent, WXmlNode ours, const WXmlNode& lastSaved,
         };
         const auto first = [](const auto& nodes) { return nodes.empty() ? WXmlNode() : nodes.front(); };
         const Str kind = entries.front().GetName();
-        if (kind == L"table" || kind == L"replaced") {  // a table of shortcuts
+        if (kind == L"table" || kind == L"replaced") {  // a list of shortcuts
             MergeList(ours, first(own), first(former), first(other), application);
         } else if (areEqual(own, other)) {
             continue;
@@ -150,7 +150,7 @@ struct WUserUIConfig::Writing {
     }
     Writing(const Writing&) = delete;
     Writing& operator=(const Writing&) = delete;
-    bool Prepare();  // false: there is nothing to write
+    bool Prepare();  // false: nothing to write, or failed
     void Write();    // the caller has to hold the lock of the file
 
     WorkspaceFile file;
