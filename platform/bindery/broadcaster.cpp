@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // in the order of registration, over all names
+    uint64_t number : 63 = 0;  // grows with each registration, whatever its name
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -189,7 +189,7 @@ private:
         update.next = runningUpdates;
         runningUpdates = &update;
     }
-    // All listeners have been called: now throws the first exception of one of them again.
+    // Ends the update. All listeners have been called, so throws the first exception of one of them again.
     void EndUpdate(std::unique_lock<BriefLock>& lock, RunningUpdate& update) {
         RunningUpdate** link = &runningUpdates;
         while (*link != &update) link = &(*link)->next;
@@ -198,7 +198,7 @@ private:
         update.all.End();
     }
 
-    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any
+    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any listener
         for (const RunningUpdate* update = runningUpdates; update; update = update->next)
             if (update->runningListener && (!delegate || update->runningListener == *delegate) &&
                 update->thread != std::this_thread::get_id())

@@ -212,7 +212,8 @@ public:
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
             if (!IsFactoryFor(factory, provider->GetCategories())) continue;
-            // A program registers later than the library, whose data source of that name it replaces.
+            // A program registers its factories later than the library, whose data sources of the same name
+            // they replace.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });

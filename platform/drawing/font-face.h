@@ -38,7 +38,7 @@ struct SizedFont {
 struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
-    int quarters;  // of a pixel, from the start of the text
+    int quarters;  // x from the start of the text, in quarters of a pixel
     int y;         // from the baseline
 };
 

@@ -138,7 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // The last edge up to this distance is that of the letter: its marks are at its end.
+    // The last edge up to this distance is that of the letter itself, because the edges of its marks are at
+    // its end.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -167,7 +168,7 @@ std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) con
         if (left < right) spans.push_back({left, right});
     }
     std::ranges::sort(spans, {}, &Span::left);
-    size_t count = 0;  // merges adjoining ones
+    size_t count = 0;  // merges adjoining spans
     for (const Span& span : spans)
         if (count && spans[count - 1].right == span.left)
             spans[count - 1].right = span.right;

@@ -1,4 +1,4 @@
-// Shapes and copies. They have hard edges, and everything drawn is opaque.
+// Shapes, copies of pixels, and icons. Shapes have hard edges and opaque colours.
 
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkImage.h"

@@ -39,7 +39,7 @@ private:
     // The caller's own clip, which DcxResetClipping restores.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas, whose clip can only be restored
+        int saveCount = 0;                   // of a canvas: restoring it to this count removes the clip
         std::optional<SkRegion> deviceClip;  // of a device context
     };
     struct Level {

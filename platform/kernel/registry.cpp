@@ -73,7 +73,7 @@ private:
     std::string GetPath() const {
         return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
-    // Only writing creates the file.
+    // Whether the user's file does not exist yet. Only writing creates it.
     bool IsMissing() const {
         return file ? !file->Exists() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
@@ -92,7 +92,7 @@ private:
         return file != nullptr;
     }
 
-    std::string path;  // empty: the user's own
+    std::string path;  // empty: the user's own file
     TmsKernel::IRegistryStore* file = nullptr;
     bool hasTried = false;
     bool isWritable = true;
@@ -124,7 +124,7 @@ struct Registry {
     std::unordered_map<HKEY, OpenKey> keys;
     uintptr_t lastKey = 0x1000;  // numbers are never used again
     TmsKernel::RegistryTree machine;
-    std::optional<std::string> machineState;  // of the files that it was read from
+    std::optional<std::string> machineState;  // state of the files that `machine` was read from
 
     std::optional<OpenKey> Find(HKEY key) {
         if (key == HKEY_CURRENT_USER) return OpenKey{"HKEY_CURRENT_USER", KEY_ALL_ACCESS};

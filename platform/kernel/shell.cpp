@@ -112,7 +112,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     for (std::string& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
 
-    int failure[2];  // closed by a successful start, else it carries a byte
+    int failure[2];  // a pipe: a successful start closes it, a failed one writes a byte
     if (pipe2(failure, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {

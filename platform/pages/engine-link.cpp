@@ -59,7 +59,8 @@ bool EngineLink::IsMissing() {
     return isPlain || state == State::Missing;
 }
 
-// Creates the window that gets the engine's messages, again if it was destroyed with all others.
+// Creates the window that receives the engine's messages, unless it exists. It may have been destroyed
+// together with all other windows.
 void EngineLink::Listen() {
     if (listener.m_hWnd) return;
     listener.CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);

@@ -127,7 +127,7 @@ void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
     SelectObject(dc, former);
 }
 
-// Copies a picture. Returns the first row that has changed, and the one behind the last.
+// Copies the rows that differ. Returns the first of them and the row after the last; first >= end: none.
 std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
     int first = from.height(), last = -1;
     const size_t size = static_cast<size_t>(from.width()) * 4;
@@ -148,7 +148,7 @@ EnginePage::~EnginePage() {
     if (m_hWnd) DestroyWindow();
 }
 
-// Ends the page and all that refers to it. Called when the window is destroyed.
+// Destroys the page and disconnects its document and scripts.
 void EnginePage::Close() {
     PrintPendingCopy();
     if (document) Of(document).Close();
@@ -206,7 +206,7 @@ void EnginePage::CreatePage() {
 void EnginePage::Navigate(const std::wstring& address) {
     requestedAddress = address;
     isAddressRequested = true;
-    if (!page) return CreatePage();                 // as soon as there is an engine
+    if (!page) return CreatePage();                 // navigates once the engine is loaded
     if (address.empty() && shownAddress.empty()) {  // an empty page is no entry of the history
         PostMessage(WM_REPORTEMPTYPAGE);
         return;
@@ -323,7 +323,7 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
     const auto place = pointer.GetPosition();
-    // The pointer may be at the same position since the former page was shown.
+    // The new page must know the pointer's position even if the pointer does not move.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckReadability();
     GetPageToChange();
@@ -359,7 +359,7 @@ void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    constexpr int shortest = 100;  // its reaction may already be on the way
+    constexpr int shortest = 100;  // milliseconds; a reaction may already be on the way
     if (!unresponsiveSince) return timeout;
     const auto silence =
         std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);

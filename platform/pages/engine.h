@@ -33,11 +33,11 @@ public:
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
     virtual void OnLoaded() = 0;                               // also if loading has failed
-    virtual void OnMovedWithinPage(
-        const std::string& address) = 0;  // to another "#..." or a state of the history
+    // The address has changed without loading: to another "#..." or by a history entry of a script.
+    virtual void OnMovedWithinPage(const std::string& address) = 0;
     // The user or the program has requested a file that the engine cannot show.
     virtual void OnUnsupportedFile(const std::string& address) = 0;
-    virtual void OnPicture(const SkBitmap& pixels) = 0;  // valid during the call
+    virtual void OnPicture(const SkBitmap& pixels) = 0;  // `pixels` are only valid during the call
     virtual void OnWatcherMessage(
         const std::string& text) = 0;  // a message of the watcher script, see SetScripts
     // The page is blocked until `AnswerDialog`.
@@ -49,8 +49,8 @@ public:
     // suggested name.
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
     virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
-    // The caret's place, relative to the innermost frame; nullopt: no field has the focus. `isPassword`: a
-    // password field.
+    // The caret's rectangle in the innermost HTML frame; nullopt: no field has the focus. `isPassword`: it is
+    // a password field.
     virtual void OnCaret(const std::optional<CRect>& place, bool isPassword) {}
 
 protected:
@@ -83,7 +83,7 @@ public:
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
     virtual void SetBackground(SkColor color) = 0;          // behind the page
-    virtual void SetStyles(const std::string& styles) = 0;  // also of the page that is shown
+    virtual void SetStyles(const std::string& styles) = 0;  // also changes the shown page
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
     // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,
@@ -128,7 +128,8 @@ public:
     // Ends the process that is kept ready for the next page. Must be called before the program ends, since a
     // process that is still starting would log errors.
     virtual void EndSpareProcess() = 0;
-    // Handles pending events. Afterwards `wake` is called, on any thread, as soon as there are more.
+    // Handles pending events. When more arrive, the engine calls `wake` (see OpenEngineFunction) on any
+    // thread.
     virtual void HandleEvents() = 0;
     // Handles events until `isDone` or until the time is over, which returns false. Meanwhile owners only get
     // pictures, dialogs, answers and the end of a process.

@@ -41,7 +41,8 @@ private:
     std::wstring cursor, tip;
     CRect tipRect;             // of the element with the tooltip
     bool selectsText = false;  // moving the pointer with the button pressed selects text
-    // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: by the page.
+    // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: clicks that the page has not
+    // handled yet.
     int presses = 0, unhandledClicks = 0;
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;

@@ -137,8 +137,8 @@ private:
         page->SetBackground(SK_ColorWHITE);
         page->SetStyles(printStyles);
         page->SetState(true, false);
-        StartTimeout(loadTimeout,
-                     &PrintedPage::OnLoaded);  // when the time is over, prints without what is missing
+        // If loading takes too long, prints what has been loaded.
+        StartTimeout(loadTimeout, &PrintedPage::OnLoaded);
         page->LoadText(html, address);
     }
 

@@ -72,7 +72,7 @@ public:
     float ReadNumber(const Str& text) {
         const wchar_t* end = nullptr;
         const double number = TmsKernel::ReadDouble(text.c_str(), &end);
-        isComplete = isComplete && !*end;  // a unit
+        isComplete = isComplete && !*end;  // otherwise a unit follows the number
         return static_cast<float>(number);
     }
 

@@ -25,7 +25,7 @@ std::vector<fs::path> SplitPaths(const char* variable, const char* otherwise) {
     return paths;
 }
 
-// The user's own folder is the first one.
+// Returns the folders with desktop entries and icons, the user's own first.
 std::vector<fs::path> DataFolders() {
     std::vector<fs::path> folders = SplitPaths("XDG_DATA_HOME", "");
     const char* const home = std::getenv("HOME");

@@ -55,11 +55,11 @@ void Loop::Arm() {
     timeout = isReady ? 0 : next;
     armed.notify_one();
     const uint64_t one = 1;
-    static_cast<void>(!write(changed, &one, sizeof one));  // it may still wait for the former files
+    // Interrupts the thread, which may still wait for the former files.
+    static_cast<void>(!write(changed, &one, sizeof one));
 }
 
-// Waits for an event on the files that Arm has listed, then wakes the serving thread and waits for the next
-// call of Arm.
+// Waits for an event on the files that Arm has listed, calls `wake`, and then waits for the next call of Arm.
 void Loop::Watch() {
     std::vector<GPollFD> watched;
     for (;;) {

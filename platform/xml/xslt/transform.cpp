@@ -69,7 +69,7 @@ private:
 // numbers the transformation stops. The largest documents of users need a tenth of them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
-constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // whenever they are copied, compared or searched
+constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // each time they are copied, compared or searched
 
 // As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
 class Budget {
@@ -201,7 +201,7 @@ private:
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Other threads may still be in the functions above when the last watch ends.
+    // Atomic, because other threads may still be in the functions above when the last watch ends.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;
