@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // grows with each registration, whatever its name
+    uint64_t number : 63 = 0;  // higher for later registrations, also under other names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -149,7 +149,7 @@ public:
 
 private:
     using List = OrderedSet<Registration, RegistrationHash>;
-    using Entry = std::unordered_map<Str, List>::value_type;  // its address never changes
+    using Entry = std::unordered_map<Str, List>::value_type;  // entries never change their address
 
     void NotifyListenersOf(std::unique_lock<BriefLock>& lock, RunningUpdate& update, const Str& name) {
         const auto found = lists.find(name);

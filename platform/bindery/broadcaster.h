@@ -54,7 +54,7 @@ private:
     class State;
     State& GetState();
 
-    std::atomic<State*> state = nullptr;  // created for the first listener; UpdateListeners keeps it alive
+    std::atomic<State*> state = nullptr;  // created for the first listener; a running update keeps it alive
 };
 
 }  // namespace details

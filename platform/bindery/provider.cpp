@@ -78,8 +78,8 @@ public:
     IDataContext* GetDataContext() override { return context; }
     const Str& GetCategories() override { return categories; }
 
-    // Creates the data source of each factory, in order. If one of them looks up another, that is created
-    // first.
+    // Creates the data source of each factory, in order. If a data source looks up another one, that one is
+    // created first.
     void CreateDataSources(std::vector<IDataSourceFactory*> factories) {
         pendingFactories = std::move(factories);
         while (!pendingFactories.empty()) CreateWith(pendingFactories.begin());
@@ -287,7 +287,7 @@ void DataSourceImpl::UpdateListeners(const Str& names) {
 
 Str details::BareClassName(const std::type_info& type) {
     const std::wstring name = TmsPlatform::DescribeType(type);
-    // Only the "::" outside of template arguments separates.
+    // Only a "::" outside of template arguments ends a namespace.
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {

@@ -45,7 +45,7 @@ protected:
     virtual ~IDataSourceRegistrar() = default;
 };
 
-// static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
+// Usage: static DataSourceFactory<ModalResultDS> factory(L"frame,ModalResultDS");
 template <class X>
 class __attribute__((visibility("hidden"))) DataSourceFactory : public IDataSourceFactory {
 public:

@@ -97,7 +97,7 @@ public:
     void Run();
 
 private:
-    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first one
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first handler
 };
 
 }  // namespace details

@@ -93,7 +93,7 @@ HDC CreateCompatibleDC(HDC dc);
 HDC CreateDCW(const wchar_t* driver, const wchar_t* device, const wchar_t* output, const void* mode);
 BOOL DeleteDC(HDC dc);
 int SaveDC(HDC dc);                 // returns the level, from 1
-BOOL RestoreDC(HDC dc, int level);  // -1: the last one
+BOOL RestoreDC(HDC dc, int level);  // -1: the last saved level
 HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);
 inline constexpr int HORZRES = 8;
 inline constexpr int VERTRES = 10;

@@ -153,7 +153,7 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // behind the marks
+    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // skips the marks
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;
     return part.begin + (isNearer ? static_cast<size_t>(next) : character);

@@ -140,7 +140,7 @@ private:
     bool isThere;
 };
 
-// The rectangle in the pixels of the context's target.
+// Converts the rectangle to the pixels of the context's target.
 SkIRect ToTargetPixels(const ContextObject& context, const SkIRect& logical) {
     return logical.makeOffset(context.GetTargetOffset() + context.target->GetCorner());
 }

@@ -26,8 +26,8 @@ struct FontMetrics {
 // An invalid handle stands for the default font.
 const FontMetrics& GetFontMetrics(HFONT font);
 int MeasureText(HFONT font, std::wstring_view text);
-// Returns how many characters fit. `widths`, if not null, receives for each of them the width of the text
-// including it.
+// Returns how many characters fit. `widths`, if not null, receives the width of the text up to the end of
+// each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
 // The side on which a line begins, which also determines the order of its words where it mixes directions.

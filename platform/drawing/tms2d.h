@@ -80,7 +80,7 @@ private:
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
 int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level, from 1
-void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last one
+void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last saved level
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);

@@ -195,8 +195,8 @@ bool WriteAndRename(const std::string& unfinished, const std::string& target,
     return isDone;
 }
 
-// Writes into the target itself, for folders that take no new files, or none with its group and permissions.
-// Meanwhile a reader may see half of it. If it fails, the old contents are written back.
+// Writes into the target itself, for folders that take no new file with the target's group and permissions.
+// Meanwhile readers may see half of the contents. If writing fails, the old contents are written back.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;

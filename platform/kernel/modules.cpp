@@ -212,8 +212,8 @@ std::wstring GetLibraryFolder() {
     return file.substr(0, FindLastSeparator(file) + 1) + L"tamso/";
 }
 
-// Opens the part by its full path: sanitizers replace `dlopen`, and it would search beside their library.
-// RTLD_LAZY: what the many libraries of a part call in each other is looked up only when it is called.
+// Opens the part by its full path, since the `dlopen` of a sanitizer searches beside the sanitizer's library.
+// RTLD_LAZY: a function in another of the part's many libraries is looked up only when it is called.
 void* LoadPart(const char* file, const char* function) {
     void* const library = dlopen((ToUtf8(GetLibraryFolder()) + file).c_str(), RTLD_LAZY);
     void* const address = library ? dlsym(library, function) : nullptr;

@@ -37,7 +37,7 @@ class KernelObject {
 public:
     virtual ~KernelObject() = default;
     virtual DWORD Wait(DWORD milliseconds) = 0;  // WAIT_OBJECT_0, WAIT_TIMEOUT or WAIT_FAILED
-    virtual bool Release() { return false; }     // ReleaseMutex
+    virtual bool Release() { return false; }     // called by ReleaseMutex
 };
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes it
 

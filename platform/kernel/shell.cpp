@@ -83,7 +83,8 @@ const std::vector<Printer>& Printers() {
     return known = ReadPrinters();
 }
 
-// Fills a buffer with records at its start and their texts behind them; first only counts what that takes.
+// Fills a buffer with records at its start and their texts behind them. If the buffer is too small, only
+// counts the bytes needed.
 class RecordWriter {
 public:
     RecordWriter(void* target, DWORD size, size_t recordBytes)
@@ -148,7 +149,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
-        // Callers know that this program does not exist here, and then show a dialog of their own.
+        // Callers expect that msinfo32.exe may be missing, and then show a dialog of their own.
         return MakeShellResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound
                                                                                       : started);
     }

@@ -260,8 +260,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers an address that did not come from the program, so that it is not trusted later. Foreign pages are
-// left out: the program does not learn where they lead, so it knows such an address from elsewhere.
+// Remembers an address that did not come from the program, so that it is not trusted later. Not needed for
+// foreign pages, since the program does not learn the addresses to which they lead.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }

@@ -59,8 +59,7 @@ public:
     std::optional<std::string> Evaluate(const std::string& expression, int timeout = valueTimeout);
 
     // For the window's members
-    // Null before the page is created and after it is closed.
-    IEnginePage* GetPage() const { return page.get(); }
+    IEnginePage* GetPage() const { return page.get(); }  // null: not created yet, or already closed
     // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests then
     // waits until the change is painted.
     IEnginePage& GetPageToChange();
@@ -148,7 +147,7 @@ private:
     std::set<std::string> programAddresses;
     bool isPageTrusted = false;
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
-    bool isCounted = false;           // in `foreignPages`
+    bool isCounted = false;           // counted in `foreignPages`
     bool isEditable = false, hasProcessEnded = false;
     bool canUndo = false, canRedo = false;  // in the page's fields
 

@@ -14,7 +14,8 @@
 
 namespace TmsBrowser {
 
-enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as Program
+// The cause of a navigation. Program: also any other cause, such as a script or the history.
+enum class Cause { Program, Link, NewWindow };
 enum class DialogKind { Alert, Confirm, Prompt, Leave };
 
 struct PageOption {
@@ -76,7 +77,7 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                       // 1 or -1
     virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
-    virtual bool IsLoading() = 0;  // also while its first picture is missing
+    virtual bool IsLoading() = 0;  // also while the page's first picture is missing
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;

@@ -173,7 +173,7 @@ void PageBridge::HandleMessage(const Lines& lines) {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
         if (waitDepth || delayedAnswers.empty())
-            return void(returned = std::move(answer));  // Ask waits for it
+            return void(returned = std::move(answer));  // Ask waits for the answer
         isPageWaiting = false;
         const std::string late = std::move(delayedAnswers.back());
         delayedAnswers.pop_back();

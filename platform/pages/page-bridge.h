@@ -63,7 +63,8 @@ private:
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers for the page that are sent when it returns from a function whose caller has given up waiting.
+    // Answers to the page's requests that wait until the page returns from a function. The caller of that
+    // function has given up waiting.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
     std::map<int, Object> objects;        // objects of the program that the page uses

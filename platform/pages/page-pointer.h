@@ -31,7 +31,7 @@ public:
     void OnTip(const std::string& place, const std::string& text);
     void ClearTip() { tip.clear(); }
 
-    bool ShowCursor() const;  // false: the page has not set one yet
+    bool ShowCursor() const;  // false: the page has not set a cursor yet
     bool AnswerToolTipQuery(ToolTipRequest request, ToolTipQuery& query) const;
 
 private:

@@ -48,7 +48,7 @@ public:
         std::function<std::string()> getStyles;
         std::function<bool(CPoint screen)> onContextMenu;  // true: the page shows no menu
         std::function<void(const std::shared_ptr<PageElement>& element, bool isDoubleClick)> onClick;
-        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // `external` for the page's scripts
+        std::function<TmsUtils::comlike_ptr<IDispatch>()> getExternal;  // the page's object `external`
         // True: the address does not come from the program, but for instance from an imported workspace. Such
         // a page reads no files except installed ones, gets no object of the program, and opens nothing
         // outside by itself.

@@ -14,8 +14,8 @@ using Str = TmsStringT<wchar_t>;
 
 namespace {
 
-// Decodes a large picture at a reduced size. That is at least twice the size shown, so that it can be
-// smoothed.
+// Decodes a large picture at a reduced size, which is at least twice the size shown, so that the picture can
+// be smoothed.
 std::optional<SkBitmap> DecodeSampled(std::unique_ptr<SkCodec> codec, SkImageInfo info, int size) {
     const int factor = std::min(info.width(), info.height()) / (2 * size);
     const auto sampler = SkAndroidCodec::MakeFromCodec(std::move(codec));

@@ -12,7 +12,7 @@ xmlNodePtr MakePlainElement(xmlDocPtr doc, std::string_view name);
 xmlAttrPtr MakePlainAttribute(xmlDocPtr doc, std::string_view name);
 xmlNodePtr MakeText(xmlDocPtr doc, std::string_view text);
 
-// These use the name without copying it. It must come from `InternName` for the same document.
+// The next two functions do not copy the name. It must come from `InternName` for the same document.
 xmlNodePtr MakeNamedElement(xmlDocPtr doc, const xmlChar* name);
 xmlAttrPtr MakeNamedAttribute(xmlDocPtr doc, const xmlChar* name);
 // Returns the name from the document's table, or a copy if the document has no table.

@@ -12,7 +12,7 @@ namespace TmsXml::Detail {
 
 namespace {
 
-constexpr int walkBudget = 200;  // nodes to look at before a table is made
+constexpr int walkBudget = 200;  // a search that looks at more nodes makes a table
 
 class Walker {
 public:

@@ -27,7 +27,7 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// False: the count has changed meanwhile. `count` then has the present one.
+// False: the count has changed meanwhile. `count` then has its present value.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);

@@ -15,7 +15,7 @@ using namespace Detail;
 
 namespace {
 
-constexpr int maxDepth = 200;  // of nested expressions, since texts may come from imported workspaces
+constexpr int maxDepth = 200;  // of nested expressions; the texts may come from imported workspaces
 
 struct Evaluation {
     QueryEngine& engine;

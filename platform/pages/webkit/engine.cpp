@@ -31,7 +31,7 @@ constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
 // Message of a leave question that only the watcher script asks.
 constexpr const char* leaveQuestionText = "tms-way-out";
-constexpr const char* webFrameMessage = "web frame";  // of the watcher script
+constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds until a page that hangs is killed, if the owner has requested another one.
 constexpr guint hangTimeout = 200;
 // Milliseconds from a painted picture until a process for the next page is started.
@@ -105,7 +105,7 @@ struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
     bool hasPicture = false;     // the engine waits until this picture has been shown
-    bool hasPainted = false;     // at least once
+    bool hasPainted = false;     // at least one picture
     CSize size;                  // of the last picture
     bool hasStableSize = false;  // two pictures in a row had the same size
 };
@@ -488,7 +488,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->ClearNavigation();  // only another place in the same page
+            page->ClearNavigation();  // the page only moved to another place in itself
             page->QueueEvent([page, address = ToString(webkit_web_view_get_uri(view))] {
                 page->owner.OnMovedWithinPage(address);
             });
@@ -593,7 +593,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a frame
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // a frame's response
         return decideLater([page, address, isShown, isAsked = page->IsAllowed(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
@@ -619,13 +619,13 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // The data of a form would get lost.
+        // A form with data is not opened, since its data would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // of a frame
+    if (isRedirect && !page->isStarting) return FALSE;  // a frame's redirect
     if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
         return FALSE;  // the owner's own navigation
     if (!isRedirect) {

@@ -8,8 +8,8 @@
 
 namespace TmsPages {
 
-// This thread has to own the engine's context all the time. Otherwise events from other threads would not be
-// noticed.
+// The thread that creates the loop owns the engine's context all the time. Otherwise events from other
+// threads would not be noticed.
 Loop::Loop(std::function<void()> wake)
     : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     g_main_context_acquire(context);
