@@ -212,8 +212,8 @@ public:
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
             if (!IsFactoryFor(factory, provider->GetCategories())) continue;
-            // A program registers its factories later than the library, whose data sources of the same name
-            // they replace.
+            // A program registers its factories later than the library. The later factory for a name
+            // replaces the earlier one.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });

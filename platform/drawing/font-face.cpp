@@ -115,7 +115,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Capitals have the same room above and below, as far as all other letters fit.
+    // Capital letters have the same room above and below, unless other letters need more room on one side.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 

@@ -60,7 +60,7 @@ Object* FindObject(const void* handle) {
 
 void RemoveObject(const void* handle) {
     Table& table = GetTable();
-    std::unique_ptr<Object> removed;  // deleted without the lock: its destructor may remove others
+    std::unique_ptr<Object> removed;  // deleted without the lock: its destructor may remove other objects
     {
         std::lock_guard lock(table.lock);
         Slot* slot = table.At(IndexOf(handle));

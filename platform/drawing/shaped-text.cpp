@@ -168,7 +168,8 @@ std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) con
         if (left < right) spans.push_back({left, right});
     }
     std::ranges::sort(spans, {}, &Span::left);
-    size_t count = 0;  // merges adjoining spans
+    // Merges adjoining spans.
+    size_t count = 0;
     for (const Span& span : spans)
         if (count && spans[count - 1].right == span.left)
             spans[count - 1].right = span.right;

@@ -122,7 +122,7 @@ struct Registry {
     std::mutex mutex;
     Store store;
     std::unordered_map<HKEY, OpenKey> keys;
-    uintptr_t lastKey = 0x1000;  // numbers are never used again
+    uintptr_t lastKey = 0x1000;  // each key gets a new number
     TmsKernel::RegistryTree machine;
     std::optional<std::string> machineState;  // state of the files that `machine` was read from
 
@@ -191,7 +191,7 @@ void Registry::ImportFromStore(const std::string& path) {
     for (DWORD i = 0; const auto name = store.GetSubKey(path, i); ++i) ImportFromStore(path + '\\' + *name);
 }
 
-// What programs expect to find about the machine that they run on.
+// Adds the facts about the machine that programs expect to find.
 void Registry::AddMachineFacts() {
     std::string system = "Linux";
     std::ifstream release("/etc/os-release");

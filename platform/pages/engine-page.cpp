@@ -436,7 +436,7 @@ void EnginePage::PrintPendingCopy() {
     if (copyToPrint) PrintPageLater(engine, *std::exchange(copyToPrint, {}), shownAddress);
 }
 
-// Looks
+// Appearance
 
 void EnginePage::SetZoom(int percent) {
     zoom = std::clamp(percent, 10, 1000);

@@ -95,7 +95,8 @@ std::string MakeToken() {
     return token;
 }
 
-// A function of the page's scripts, as an object for the program. The page may end before the object.
+// A function of the page's scripts, as an object for the program. The page may be closed earlier than the
+// object is released.
 class PageFunction final : public TmsOle::Counted<IDispatch> {
 public:
     PageFunction(const std::shared_ptr<PageBridge>& bridge, int number) : bridge(bridge), number(number) {}

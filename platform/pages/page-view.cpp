@@ -134,7 +134,7 @@ void PageView::NotifyLoaded() {
     if (alive && callbacks.onCompleted) callbacks.onCompleted(address);
 }
 
-// Looks
+// Appearance
 
 void PageView::SetZoom(int percent) {
     if (std::exchange(zoom, std::clamp(percent, 10, 1000)) != percent) Relayout();
