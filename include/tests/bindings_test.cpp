@@ -144,7 +144,7 @@ TEST_F(HostTest, ScriptsReadAndWritePropertiesAndCallMethods) {
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"OnSave")->FireEvent(nullptr), S_OK);
         EXPECT_EQ(paint.saved, 0);
         display.Run(50);
-        EXPECT_EQ(paint.saved, 1) << "after the message in work";
+        EXPECT_EQ(paint.saved, 1) << "runs after the current message";
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"Width")->FireEvent(nullptr),
                   E_INVALIDARG);
         DestroyVariantBindMap(binds);

@@ -409,7 +409,7 @@ TEST_F(TroubleTest, FailingCallbacksNeitherEndTheProgramNorLoseInput) {
             Use(name);
         });
         EXPECT_EQ(exitCode, 0);
-        EXPECT_EQ(Trouble::calls > 0, *callback != 0) << "it is called";
+        EXPECT_EQ(Trouble::calls > 0, *callback != 0) << "whether the callback was called";
         display.Reset();
         former = callback;
     }
