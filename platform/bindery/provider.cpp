@@ -90,7 +90,7 @@ public:
         pendingFactories.push_back(factory);
     }
     void RemoveFactory(IDataSourceFactory* factory) { std::erase(pendingFactories, factory); }
-    // Calls `use` for this provider, and for those of all contexts below.
+    // Calls `use` for this provider and for the providers of all contexts below it.
     template <class F>
     void ForEach(const F& use) {
         use(*this);

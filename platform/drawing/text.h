@@ -39,7 +39,7 @@ Reading FindReading(std::wstring_view text);  // Automatic: the text has no lett
 // A font with an angle draws in that direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
                  SkColor color, Reading reading = Reading::Automatic);
-// Draws the line below a letter of a text. `x` and `baseline` are those of the whole text.
+// Draws the line below a letter of a text. `x` and `baseline` are the position of the whole text.
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
                      SkColor color, Reading reading = Reading::Automatic);
 

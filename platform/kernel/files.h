@@ -1,5 +1,5 @@
 #pragma once
-// The only place where paths are converted to those of the system; all other code keeps them as they were
+// The only place where paths are converted to paths of the system. All other code keeps them as they were
 // given. Both "\" and "/" are separators, names are found in any letter case, and a path with a drive letter
 // is never found.
 
@@ -31,9 +31,9 @@ BOOL DeleteFileW(const wchar_t* path);
 
 namespace TmsKernel {
 
-// Converts a path to that of the system. Existing folders and files get their true spelling (the exact name
-// if there is one, else the first match in sorted order), the rest stays as given. "%7C" in a name stands for
-// "|" if that is how the file is named. Empty: the path has a drive letter.
+// Converts a path to the path of the same file on this system. Existing folders and files get their true
+// spelling (the exact name if there is one, else the first match in sorted order), the rest stays as given.
+// "%7C" in a name stands for "|" if that is how the file is named. Empty: the path has a drive letter.
 std::string NativePath(std::wstring_view path);
 
 struct FileInfo {

@@ -28,7 +28,7 @@ private:
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
     struct Waiting {
-        HWND page;  // may be destroyed meanwhile
+        HWND page;  // may already be destroyed
         OnOpened onOpened;
     };
 

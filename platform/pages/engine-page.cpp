@@ -250,9 +250,9 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     return false;
 }
 
-// Whether the page may use the program's object `external`. Foreign pages may not. Others may if they were
-// installed with the program, or if the program has asked for their address, except by "http:", where others
-// could change the page on its way.
+// Whether the page may use the program's object `external`. Foreign pages may not. Other pages may if they
+// were installed with the program, or if the program has asked for their address. Pages from "http:"
+// addresses may not, since anybody could change them on their way.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
@@ -733,8 +733,8 @@ void EnginePage::AwaitPainting() {
     UpdatePendingWork();
 }
 
-// Lets the simulated desktop wait while the page is busy, but not while it waits for the user, or if it loads
-// one page after the other by itself.
+// Lets the simulated desktop wait while the page is busy. It does not wait while the page asks the user, or
+// if the page opens one page after the other by itself.
 void EnginePage::UpdatePendingWork() {
     constexpr int maxVisits = 5;
     const bool isWaited = page && !questions.IsUserAsked() && visits <= maxVisits;

@@ -152,7 +152,7 @@ Tree& NewTree(xmlNodePtr top, SharedNamespaces namespaces);  // `top`: without p
 xmlNodePtr CopyInto(Tree& tree, const xmlNode* node, bool deep);  // the copy has no parent yet
 void Insert(xmlNodePtr node, xmlNodePtr parent,
             xmlNodePtr before);  // removes it from its former place; `before` null: at the end
-void Detach(xmlNodePtr node);    // into a tree of its own
+void Detach(xmlNodePtr node);    // moves the node into a tree of its own
 void Remove(xmlNodePtr node);  // detaches it if there are handles to it or to a node inside it, else frees it
 void SetText(xmlNodePtr node, const std::string& text);
 // Returns the attribute, which is created if necessary; null: not possible.

@@ -112,8 +112,8 @@ private:
         context->xpathCtxt->opCount = kMaxPathSteps;  // ends a path that is being evaluated
     }
 
-    // Replaces functions in which libxml2 compares each character of one text with those of another: these
-    // are faster, or checked against the budget.
+    // Replaces functions in which libxml2 compares each character of one text with each character of another.
+    // The replacements are faster, or checked against the budget.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
