@@ -35,7 +35,7 @@ std::vector<fs::path> DataFolders() {
     return folders;
 }
 
-// Returns the file without links; empty: there is none.
+// Returns the path of the program's file, with all links resolved. Empty: there is no such program.
 fs::path FindProgram(const std::string& name) {
     std::error_code error;
     if (name.starts_with('/')) return fs::canonical(name, error);

@@ -119,7 +119,7 @@ struct ChildPair {
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of each run of nodes that are kept
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // the ends of each run of kept nodes
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKeptNodes(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {
