@@ -73,7 +73,7 @@ private:
 };
 DataSourceFactory<BenchFrameDS> sourceFactory(L"frame");
 
-// A label, an edit box, a check box, a combo box and a spinner, again and again.
+// Returns the description of a control: a label, an edit box, a check box, a combo box and a spinner in turn.
 std::string Control(const std::string& id, int number) {
     const std::string text = std::to_string(number);
     switch (number % 5) {

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr int drawings = 50, toolbars = 20, commands = 12, moves = 200;
-constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB a drawing, milliseconds
+constexpr double memoryLimit = 60, leftLimit = 1, moveLimit = 1;  // MiB, KiB per drawing, milliseconds
 
 // Returns the demo program's UI document with many toolbars in the frame of each drawing.
 std::string WithManyToolbars() {

@@ -60,7 +60,7 @@ TEST_F(HostTest, ABindingMadeInCodeFollowsItsSourceBothWays) {
         width = 8;
         EXPECT_EQ(paint.width, 8);
 
-        // A bind that is made from a text, for a property that a control in the frame is bound to, too.
+        // Creates a bind from a text, for a property that is also bound to a control in the frame.
         const std::unique_ptr<Framework::IDataBind<int>> filledBind(Framework::CreateDataBind<int>(
             context, L"*Bind(DataSource=PaintDS;Path=Filled;BindType=TwoWay;UpdateType=SuperImmediate)"));
         ASSERT_TRUE(filledBind);
@@ -144,7 +144,7 @@ TEST_F(HostTest, ScriptsReadAndWritePropertiesAndCallMethods) {
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"OnSave")->FireEvent(nullptr), S_OK);
         EXPECT_EQ(paint.saved, 0);
         display.Run(50);
-        EXPECT_EQ(paint.saved, 1) << "after the message in work";
+        EXPECT_EQ(paint.saved, 1) << "runs after the current message";
         EXPECT_EQ(GetVariantEventBind(binds, context, L"PaintDS", L"Width")->FireEvent(nullptr),
                   E_INVALIDARG);
         DestroyVariantBindMap(binds);

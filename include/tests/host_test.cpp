@@ -94,7 +94,7 @@ TEST_F(HostTest, ANativeMenuIsShownByTheFramework) {
                 EXPECT_EQ(
                     Framework::Menu::TrackPopupMenu(menu.m_hMenu, 0, 0, 0, 0, window.m_hWnd, nullptr, false),
                     0)
-                    << "one at a time";
+                    << "only one menu can be open";
             });
             if (!c.result) display.QueueStep([&] { display.Key(VK_ESCAPE); });
             EXPECT_EQ(Framework::Menu::TrackPopupMenu(menu.m_hMenu, c.flags, 650, 450, 0, window.m_hWnd,
@@ -182,7 +182,7 @@ TEST_F(HostTest, NativeWindowsShowTooltipsOfTheFramework) {
         EXPECT_FALSE(isTipOpen());
         display.MovePointer(CPoint(620, 460));
         display.Run(3000);
-        EXPECT_TRUE(isTipOpen()) << "a dialog of its document";
+        EXPECT_TRUE(isTipOpen()) << "the tooltip is a dialog of the UI document";
         display.MovePointer(CPoint(790, 590));
         display.Run(3000);
         EXPECT_FALSE(isTipOpen());
@@ -222,7 +222,7 @@ TEST_F(HostTest, ShortcutsWorkInNativeWindowsAndCanBeEdited) {
         typed->Release();
         Str text;
         keys->GetShortCutKeyText(L"save", text);
-        EXPECT_EQ(text, L"Ctrl+B\nCtrl+S") << "the user's own first";
+        EXPECT_EQ(text, L"Ctrl+B\nCtrl+S") << "the user's own keys come first";
         EXPECT_TRUE(runs('B'));
 
         keys->EnableShortCutKeys(0, nullptr);

@@ -191,7 +191,7 @@ constexpr char troubleDocument[] = R"xml(
   <dockHost guid="documents" orientation="horizontal" categories="host+view+document" dock="fill">
     <viewHost guid="views" category="view+document" tabString="1" dock="fill"/></dockHost></container></frame>)xml";
 
-// Has callbacks for everything that a program can set or listen to.
+// A program with callbacks for everything that it can set or listen to.
 class TroubledProgram : public Program {
 public:
     TroubledProgram() : Program(programInfo + std::string(troubleDocument)) {
@@ -409,7 +409,7 @@ TEST_F(TroubleTest, FailingCallbacksNeitherEndTheProgramNorLoseInput) {
             Use(name);
         });
         EXPECT_EQ(exitCode, 0);
-        EXPECT_EQ(Trouble::calls > 0, *callback != 0) << "it is called";
+        EXPECT_EQ(Trouble::calls > 0, *callback != 0) << "whether the callback was called";
         display.Reset();
         former = callback;
     }

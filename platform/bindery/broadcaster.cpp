@@ -17,7 +17,7 @@ namespace {
 struct Registration {
     DelegateMemento delegate;
     uint64_t wantsName : 1 = false;
-    uint64_t number : 63 = 0;  // in the order of registration, over all names
+    uint64_t number : 63 = 0;  // higher for later registrations, also under other names
 
     explicit operator bool() const { return bool(delegate); }
     bool operator==(const Registration& other) const {
@@ -149,7 +149,7 @@ public:
 
 private:
     using List = OrderedSet<Registration, RegistrationHash>;
-    using Entry = std::unordered_map<Str, List>::value_type;  // its address never changes
+    using Entry = std::unordered_map<Str, List>::value_type;  // entries never change their address
 
     void NotifyListenersOf(std::unique_lock<BriefLock>& lock, RunningUpdate& update, const Str& name) {
         const auto found = lists.find(name);
@@ -189,7 +189,7 @@ private:
         update.next = runningUpdates;
         runningUpdates = &update;
     }
-    // All listeners have been called: now throws the first exception of one of them again.
+    // Ends the update. All listeners have been called, so throws the first exception of one of them again.
     void EndUpdate(std::unique_lock<BriefLock>& lock, RunningUpdate& update) {
         RunningUpdate** link = &runningUpdates;
         while (*link != &update) link = &(*link)->next;
@@ -198,7 +198,7 @@ private:
         update.all.End();
     }
 
-    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any
+    bool RunsOnOtherThread(const DelegateMemento* delegate) const {  // null: any listener
         for (const RunningUpdate* update = runningUpdates; update; update = update->next)
             if (update->runningListener && (!delegate || update->runningListener == *delegate) &&
                 update->thread != std::this_thread::get_id())

@@ -20,7 +20,8 @@ public:
     // Runs `step` when the last call on this thread into a data source of the provider has returned. False:
     // there is no such call, and `step` is not run.
     static bool Postpone(IDataSourceProvider* provider, const TmsUtils::Delegate<void()>& step);
-    static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);  // the same for all providers
+    // Runs `step` after the last call on this thread into any data source.
+    static bool PostponeForAll(const TmsUtils::Delegate<void()>& step);
 
 private:
     static bool Postpone(DataSourceCall* call, const TmsUtils::Delegate<void()>& step);

@@ -78,8 +78,8 @@ public:
     IDataContext* GetDataContext() override { return context; }
     const Str& GetCategories() override { return categories; }
 
-    // Creates the data source of each factory, in order. If one of them looks up another, that is created
-    // first.
+    // Creates the data source of each factory, in order. If a data source looks up another one, that one is
+    // created first.
     void CreateDataSources(std::vector<IDataSourceFactory*> factories) {
         pendingFactories = std::move(factories);
         while (!pendingFactories.empty()) CreateWith(pendingFactories.begin());
@@ -90,7 +90,7 @@ public:
         pendingFactories.push_back(factory);
     }
     void RemoveFactory(IDataSourceFactory* factory) { std::erase(pendingFactories, factory); }
-    // Calls `use` for this provider, and for those of all contexts below.
+    // Calls `use` for this provider and for the providers of all contexts below it.
     template <class F>
     void ForEach(const F& use) {
         use(*this);
@@ -212,7 +212,8 @@ public:
         std::vector<IDataSourceFactory*> matching;
         for (IDataSourceFactory* factory : factories) {
             if (!IsFactoryFor(factory, provider->GetCategories())) continue;
-            // A program registers later than the library, whose data source of that name it replaces.
+            // A program registers its factories later than the library. The later factory for a name
+            // replaces the earlier one.
             std::erase_if(matching, [&](IDataSourceFactory* earlier) {
                 return earlier->GetDataSourceName() == factory->GetDataSourceName();
             });
@@ -286,7 +287,7 @@ void DataSourceImpl::UpdateListeners(const Str& names) {
 
 Str details::BareClassName(const std::type_info& type) {
     const std::wstring name = TmsPlatform::DescribeType(type);
-    // Only the "::" outside of template arguments separates.
+    // Only a "::" outside of template arguments ends a namespace.
     size_t start = 0;
     int depth = 0;
     for (size_t i = 0; i < name.size(); ++i) {

@@ -86,8 +86,8 @@ private:
     std::map<TmsStringT<wchar_t>, Record> records;
 };
 
-// The handlers that are called when an object is destroyed. They may remove themselves and others while they
-// run.
+// The handlers that are called when an object is destroyed. While a handler runs, it may remove itself and
+// other handlers.
 class DestroyedHandlers {
 public:
     using Handler = TmsUtils::Delegate<void()>;
@@ -97,7 +97,7 @@ public:
     void Run();
 
 private:
-    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first one
+    std::unique_ptr<OrderedSet<TmsUtils::DelegateMemento>> handlers;  // created for the first handler
 };
 
 }  // namespace details

@@ -209,7 +209,7 @@ const DisplayMonitor* FindDevice(const std::vector<DisplayMonitor>& monitors, co
     return nullptr;
 }
 
-// The monitor that the context was created for, else the primary one. Null: there is none.
+// The monitor that the context was created for, else the primary one. Null: there is no such monitor.
 const DisplayMonitor* MonitorOf(const ContextObject& context, const std::vector<DisplayMonitor>& monitors) {
     if (!context.device.empty()) return FindDevice(monitors, context.device);
     const auto primary = std::ranges::find_if(monitors, &DisplayMonitor::primary);
@@ -302,8 +302,7 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
                 static_cast<intptr_t>(SelectClipRgn(dc, static_cast<HRGN>(handle))));
         case Object::Bitmap: {
             if (!context->memory || context->measuringOnly) return nullptr;
-            // The first selection returns this bitmap. The caller can select it again, which releases the
-            // other one.
+            // Returned when the first bitmap is selected. The caller selects it to release its own bitmap.
             static const HGDIOBJ nothing = MakeStockBitmap();
             const HGDIOBJ former = Exchange(context->state.bitmap, handle);
             UseBitmap(*context);

@@ -63,8 +63,8 @@ bool IsInvisible(wchar_t c) {
            (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF;
 }
 
-// Whether the letters of a script are connected. These are not placed on whole pixels, which would leave gaps
-// in the line.
+// Whether the letters of a script are connected. Such letters are not placed on whole pixels, which would
+// leave gaps between them.
 bool JoinsLetters(hb_script_t script) {
     constexpr hb_script_t joining[] = {HB_SCRIPT_ARABIC,     HB_SCRIPT_SYRIAC,  HB_SCRIPT_NKO,
                                        HB_SCRIPT_MONGOLIAN,  HB_SCRIPT_ADLAM,   HB_SCRIPT_MANDAIC,
@@ -115,7 +115,7 @@ FontFace::FontFace(const SkFont& font, const LOGFONTW& record)
     // some room between lines.
     const int line =
         record.lfHeight > 0 ? record.lfHeight : static_cast<int>(std::lround(font.getSize() * 4 / 3));
-    // Capitals have the same room above and below, as far as all other letters fit.
+    // Capital letters have the same room above and below, unless other letters need more room on one side.
     metrics.descent = std::max(std::min((line - capital) / 2, line - ascent), descent);
     metrics.ascent = std::max(line - metrics.descent, record.lfHeight > 0 ? 0 : ascent);
 
@@ -234,7 +234,8 @@ ShapedWord FontFace::Shape(std::wstring_view text, bool isFromRight) {
     if (isFromRight) std::ranges::reverse(runs);
 
     ShapedWord word;
-    std::vector<std::optional<float>> advances(text.size());  // of joined glyphs, at their first character
+    // The width of each group of joined glyphs, at its first character.
+    std::vector<std::optional<float>> advances(text.size());
     float pen = 0;
     const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);
     for (const Run& run : runs) {

@@ -21,7 +21,8 @@
 
 namespace TmsDrawing {
 
-// A typeface in one size: Skia's font draws it, and that of HarfBuzz shapes texts, with the same widths.
+// A typeface in one size: the font of Skia draws texts, and the font of HarfBuzz shapes them, with the same
+// widths.
 struct SizedFont {
     SkFont skFont;
     hb_font_t* hbFont = nullptr;  // never freed
@@ -38,7 +39,7 @@ struct SizedFont {
 struct PlacedGlyph {
     SizedFont* font;
     SkGlyphID id;
-    int quarters;  // of a pixel, from the start of the text
+    int quarters;  // x from the start of the text, in quarters of a pixel
     int y;         // from the baseline
 };
 
@@ -55,8 +56,8 @@ class FontFace {
 public:
     FontFace(const SkFont& font, const LOGFONTW& record);
 
-    // Printable ASCII characters and the ellipsis. Most texts have no others: they need no shaping but
-    // kerning.
+    // A printable ASCII character or the ellipsis. Most texts consist only of these, and need no shaping
+    // except kerning.
     struct PlainLetter {
         SkGlyphID glyph;  // 0: a blank
         int16_t width;

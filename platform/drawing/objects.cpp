@@ -60,7 +60,7 @@ Object* FindObject(const void* handle) {
 
 void RemoveObject(const void* handle) {
     Table& table = GetTable();
-    std::unique_ptr<Object> removed;  // deleted without the lock: its destructor may remove others
+    std::unique_ptr<Object> removed;  // deleted without the lock: its destructor may remove other objects
     {
         std::lock_guard lock(table.lock);
         Slot* slot = table.At(IndexOf(handle));
@@ -230,7 +230,7 @@ HBRUSH CreatePatternBrush(HBITMAP pattern) {
 }
 
 HBRUSH GetSysColorBrush(int index) {
-    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // no more than the schemes have colours
+    static auto* const brushes = new std::map<COLORREF, HBRUSH>;  // one for each colour of the schemes
     HBRUSH& brush = (*brushes)[GetSysColor(index)];
     if (!brush) brush = static_cast<HBRUSH>(MakeStockBrush(BS_SOLID, GetSysColor(index)));
     return brush;

@@ -1,5 +1,5 @@
 #pragma once
-// Direct access to pixels: allocates those of whole windows, and writes them without Skia's drawing
+// Direct access to pixels: allocates the pixels of whole windows, and writes pixels without Skia's drawing
 // functions.
 
 #include <optional>

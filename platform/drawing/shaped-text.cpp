@@ -138,7 +138,8 @@ size_t ShapedText::GetCharacter(int x) const {
     x = std::clamp(x, 0, std::max(width - 1, 0));
     const Part& part = FindPart(x);
     const int distance = part.level % 2 ? part.GetRight() - 1 - x : x - part.left;
-    // The last edge up to this distance is that of the letter: its marks are at its end.
+    // The last edge up to this distance is that of the letter itself, because the edges of its marks are at
+    // its end.
     const auto behind = std::ranges::upper_bound(part.word->edges, distance);
     return part.begin + static_cast<size_t>(behind - part.word->edges.begin()) - 1;
 }
@@ -152,7 +153,7 @@ size_t ShapedText::GetPosition(int x) const {
     const size_t character = GetCharacter(x) - part.begin;
     const auto nextEdge = std::ranges::upper_bound(edges, edges[character]);
     if (nextEdge == edges.end()) return part.GetEnd();
-    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // behind the marks
+    const auto next = std::ranges::upper_bound(edges, *nextEdge) - edges.begin() - 1;  // skips the marks
     const int distance = part.level % 2 ? part.GetRight() - x : x - part.left;
     const bool isNearer = (edges[character] + *nextEdge) / 2 <= distance;
     return part.begin + (isNearer ? static_cast<size_t>(next) : character);
@@ -167,7 +168,8 @@ std::vector<ShapedText::Span> ShapedText::GetSpans(size_t begin, size_t end) con
         if (left < right) spans.push_back({left, right});
     }
     std::ranges::sort(spans, {}, &Span::left);
-    size_t count = 0;  // merges adjoining ones
+    // Merges adjoining spans.
+    size_t count = 0;
     for (const Span& span : spans)
         if (count && spans[count - 1].right == span.left)
             spans[count - 1].right = span.right;

@@ -43,7 +43,7 @@ private:
 
         size_t GetEnd() const;
         int GetRight() const;
-        int GetCaretX(size_t position) const;  // x of a caret
+        int GetCaretX(size_t position) const;
     };
     const Part& FindPart(int x) const;
 

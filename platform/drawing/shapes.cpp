@@ -1,4 +1,4 @@
-// Shapes and copies. They have hard edges, and everything drawn is opaque.
+// Shapes, copies of pixels, and icons. Shapes have hard edges and opaque colours.
 
 #include "include/core/SkColorPriv.h"
 #include "include/core/SkImage.h"
@@ -140,7 +140,7 @@ private:
     bool isThere;
 };
 
-// The rectangle in the pixels of the context's target.
+// Converts the rectangle to the pixels of the context's target.
 SkIRect ToTargetPixels(const ContextObject& context, const SkIRect& logical) {
     return logical.makeOffset(context.GetTargetOffset() + context.target->GetCorner());
 }

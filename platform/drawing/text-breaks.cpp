@@ -21,7 +21,7 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
     if (!iterator) iterator.reset(ubrk_open(type, "", nullptr, 0, &error));
 
     std::u16string units;
-    std::vector<size_t> positions;  // the index in `text` of each unit
+    std::vector<size_t> positions;  // the index in `text` of each UTF-16 unit
     for (size_t i = 0; i < text.size(); ++i) {
         const auto c = static_cast<char32_t>(text[i]);
         if (c > 0xFFFF) {
@@ -43,7 +43,8 @@ std::vector<size_t> FindBoundaries(UBreakIteratorType type, std::wstring_view te
 // Two such characters are never joined into one, except at a line end ("\r\n").
 bool IsPlain(wchar_t c) { return c < 0x300; }
 
-// The boundaries of characters around a position, in order. Joined characters are never longer than `reach`.
+// The boundaries of characters around a position, in order. Marks beyond `reach` count as characters of their
+// own.
 std::vector<size_t> CharactersAround(std::wstring_view text, size_t position) {
     constexpr size_t reach = 64;
     size_t start = position;

@@ -28,7 +28,7 @@ public:
     explicit LineWords(std::wstring_view text) : text(text) {}
 
     bool Next();                // false: no more parts
-    size_t begin = 0, end = 0;  // of the present part; blanks at the start belong to the first one
+    size_t begin = 0, end = 0;  // of the present part; the first one includes the blanks before it
 
 private:
     void FindBreaks();

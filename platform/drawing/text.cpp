@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kOverhang = 2;  // letters may reach a little beyond their width
 
-// A view of the text. Only texts with mnemonics, and lines with an ellipsis, need copies.
+// `text` is a view of the caller's text, or of a copy if mnemonics were removed or the line was shortened.
 struct Line {
     std::wstring_view text;
     size_t begin;  // in the whole text
@@ -125,7 +125,7 @@ private:
     int tab;
     std::wstring plain;
     std::deque<std::wstring> shortened;
-    std::vector<size_t> underlined;  // letters of the whole text
+    std::vector<size_t> underlined;  // indices in `fullText`
     std::vector<Line> lines;
 };
 

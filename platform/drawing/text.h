@@ -26,7 +26,8 @@ struct FontMetrics {
 // An invalid handle stands for the default font.
 const FontMetrics& GetFontMetrics(HFONT font);
 int MeasureText(HFONT font, std::wstring_view text);
-// Returns how many characters fit. `widths`, if not null, receives the width of the text up to each of them.
+// Returns how many characters fit. `widths`, if not null, receives the width of the text up to the end of
+// each of these characters.
 size_t FitText(HFONT font, std::wstring_view text, int available, int* widths = nullptr);
 
 // The side on which a line begins, which also determines the order of its words where it mixes directions.
@@ -38,7 +39,7 @@ Reading FindReading(std::wstring_view text);  // Automatic: the text has no lett
 // A font with an angle draws in that direction.
 void DrawTextRun(SkCanvas* canvas, HFONT font, std::wstring_view text, SkScalar x, SkScalar baseline,
                  SkColor color, Reading reading = Reading::Automatic);
-// Draws the line below a letter of a text. `x` and `baseline` are those of the whole text.
+// Draws the line below a letter of a text. `x` and `baseline` are the position of the whole text.
 void UnderlineLetter(SkCanvas* canvas, HFONT font, std::wstring_view text, size_t letter, int x, int baseline,
                      SkColor color, Reading reading = Reading::Automatic);
 

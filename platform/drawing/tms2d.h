@@ -39,7 +39,7 @@ private:
     // The caller's own clip, which DcxResetClipping restores.
     struct Clip {
         bool isSet = false;
-        int saveCount = 0;                   // of a canvas, whose clip can only be restored
+        int saveCount = 0;                   // of a canvas: restoring it to this count removes the clip
         std::optional<SkRegion> deviceClip;  // of a device context
     };
     struct Level {
@@ -80,7 +80,7 @@ private:
 __DCXDC* DcxCreateEmptyDCXDC();  // the caller deletes it
 Framework::DCXCDC DcxAttachHDC(HDC dc);
 int DcxSaveDC(const Framework::DCXCDC& dc);                 // returns the level, from 1
-void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last one
+void DcxRestoreDC(const Framework::DCXCDC& dc, int level);  // -1: the last saved level
 COLORREF DcxSetTextColor(const Framework::DCXCDC& dc, COLORREF color);
 COLORREF DcxSetBkColor(const Framework::DCXCDC& dc, COLORREF color);
 HDC DcxBorrowHDC(const Framework::DCXCDC& dc);

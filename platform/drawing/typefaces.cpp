@@ -9,7 +9,7 @@
 #include <cstdlib>
 #include <vector>
 
-// Declared here, because its header needs those of fontconfig.
+// Declared here, because Skia's header for this function needs the headers of fontconfig.
 struct _FcConfig;
 sk_sp<SkFontMgr> SkFontMgr_New_FontConfig(_FcConfig* config);
 

@@ -118,7 +118,7 @@ std::string GetUnfinishedName(const std::string& target) {
 }
 
 // Opens and locks the file that will replace the target. Its name is always the same, so that a file left by
-// a killed process is used up. Others who write the same target wait here until the file is closed.
+// a killed process is used again. Others who write the same target wait here until the file is closed.
 int OpenUnfinished(const std::string& path) {
     for (;;) {
         const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -139,7 +139,7 @@ int OpenUnnamed(const std::string& target) {
 }
 
 bool LinkUnfinished(int unnamed, const std::string& path) {
-    flock(unnamed, LOCK_EX);  // others that wait for the name keep waiting
+    flock(unnamed, LOCK_EX);  // other writers keep waiting for the name
     const std::string source = "/proc/self/fd/" + std::to_string(unnamed);
     for (;;) {
         const int former = OpenUnfinished(path);
@@ -195,8 +195,8 @@ bool WriteAndRename(const std::string& unfinished, const std::string& target,
     return isDone;
 }
 
-// Writes into the target itself, for folders that take no new files, or none with its group and permissions.
-// Meanwhile a reader may see half of it. If it fails, the old contents are written back.
+// Writes into the target itself, for folders that take no new file with the target's group and permissions.
+// Meanwhile readers may see half of the contents. If writing fails, the old contents are written back.
 bool Overwrite(const std::string& target, std::string_view contents) {
     const std::optional<std::string> former = TmsKernel::ReadFile(FromUtf8(target));
     const int file = former ? open(target.c_str(), O_WRONLY | O_CLOEXEC) : -1;
@@ -336,7 +336,8 @@ std::optional<std::string> ReadFile(std::wstring_view path) {
         close(file);
         return std::nullopt;
     }
-    std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');  // for the read that finds the end
+    // One byte more, for the read that finds the end.
+    std::string contents(static_cast<size_t>(status.st_size) + 1, '\0');
     size_t filled = 0;
     ssize_t length = 0;
     do {

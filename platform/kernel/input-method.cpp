@@ -9,7 +9,7 @@ namespace {
 
 UINT processKey = 0;
 
-// Handles are never used again, so a destroyed window may stay in here.
+// Destroyed windows may stay in here, because a new window never gets the handle of an earlier one.
 std::unordered_set<HWND>& WindowsWithoutInputMethod() {
     static auto& windows = *new std::unordered_set<HWND>;
     return windows;

@@ -148,7 +148,7 @@ DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds) {
     if (!object) return WAIT_FAILED;
     milliseconds = std::min(milliseconds, waitLimit.load());
     if (object != GetCurrentProcess()) return static_cast<KernelObject*>(object)->Wait(milliseconds);
-    Sleep(milliseconds);  // this process has not ended
+    Sleep(milliseconds);  // this process cannot end while it waits
     return WAIT_TIMEOUT;
 }
 

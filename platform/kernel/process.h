@@ -17,8 +17,9 @@ inline constexpr DWORD WAIT_OBJECT_0 = 0;
 inline constexpr DWORD WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 
-// Creates or opens the mutex of this name, which all processes of the user share. Null: creates one for this
-// process. The thread that owns it may lock it again. If its process dies, it is released.
+// Creates or opens the mutex of this name, which all processes of the user share. Without a name, creates one
+// for this process only. The thread that owns the mutex may lock it again. If the owner's process dies, the
+// mutex is released.
 HANDLE CreateMutexW(const void* security, BOOL owned, const wchar_t* name);
 BOOL ReleaseMutex(HANDLE mutex);
 DWORD WaitForSingleObject(HANDLE object, DWORD milliseconds);
@@ -36,7 +37,7 @@ class KernelObject {
 public:
     virtual ~KernelObject() = default;
     virtual DWORD Wait(DWORD milliseconds) = 0;  // WAIT_OBJECT_0, WAIT_TIMEOUT or WAIT_FAILED
-    virtual bool Release() { return false; }     // ReleaseMutex
+    virtual bool Release() { return false; }     // called by ReleaseMutex
 };
 HANDLE MakeHandle(std::unique_ptr<KernelObject> object);  // CloseHandle deletes it
 

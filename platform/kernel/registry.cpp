@@ -73,7 +73,7 @@ private:
     std::string GetPath() const {
         return path.empty() ? TmsKernel::NativePath(TmsKernel::GetProfileRoot()) + "registry.db" : path;
     }
-    // Only writing creates the file.
+    // Whether the user's file does not exist yet. Only writing creates it.
     bool IsMissing() const {
         return file ? !file->Exists() : access(GetPath().c_str(), F_OK) != 0 && errno == ENOENT;
     }
@@ -92,7 +92,7 @@ private:
         return file != nullptr;
     }
 
-    std::string path;  // empty: the user's own
+    std::string path;  // empty: the user's own file
     TmsKernel::IRegistryStore* file = nullptr;
     bool hasTried = false;
     bool isWritable = true;
@@ -122,9 +122,9 @@ struct Registry {
     std::mutex mutex;
     Store store;
     std::unordered_map<HKEY, OpenKey> keys;
-    uintptr_t lastKey = 0x1000;  // numbers are never used again
+    uintptr_t lastKey = 0x1000;  // each key gets a new number
     TmsKernel::RegistryTree machine;
-    std::optional<std::string> machineState;  // of the files that it was read from
+    std::optional<std::string> machineState;  // state of the files that `machine` was read from
 
     std::optional<OpenKey> Find(HKEY key) {
         if (key == HKEY_CURRENT_USER) return OpenKey{"HKEY_CURRENT_USER", KEY_ALL_ACCESS};
@@ -191,7 +191,7 @@ void Registry::ImportFromStore(const std::string& path) {
     for (DWORD i = 0; const auto name = store.GetSubKey(path, i); ++i) ImportFromStore(path + '\\' + *name);
 }
 
-// What programs expect to find about the machine that they run on.
+// Adds the facts about the machine that programs expect to find.
 void Registry::AddMachineFacts() {
     std::string system = "Linux";
     std::ifstream release("/etc/os-release");

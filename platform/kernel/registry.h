@@ -28,7 +28,7 @@ inline constexpr DWORD REG_CREATED_NEW_KEY = 1;
 inline constexpr DWORD REG_OPENED_EXISTING_KEY = 2;
 inline constexpr REGSAM KEY_READ = 0x20019;
 inline constexpr REGSAM KEY_ALL_ACCESS = 0xF003F;
-inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // both views are one tree
+inline constexpr REGSAM KEY_WOW64_64KEY = 0x100;  // ignored, like the next one: there is only one tree
 inline constexpr REGSAM KEY_WOW64_32KEY = 0x200;
 
 namespace TmsKernel::Detail {

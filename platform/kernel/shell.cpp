@@ -83,7 +83,8 @@ const std::vector<Printer>& Printers() {
     return known = ReadPrinters();
 }
 
-// Fills a buffer with records at its start and their texts behind them; first only counts what that takes.
+// Fills a buffer with records at its start and their texts behind them. If the buffer is too small, only
+// counts the bytes needed.
 class RecordWriter {
 public:
     RecordWriter(void* target, DWORD size, size_t recordBytes)
@@ -112,7 +113,7 @@ bool TmsKernel::Spawn(std::vector<std::string> arguments, const std::string& fol
     for (std::string& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
 
-    int failure[2];  // closed by a successful start, else it carries a byte
+    int failure[2];  // a pipe: a successful start closes it, a failed one writes a byte
     if (pipe2(failure, O_CLOEXEC) != 0) return false;
     const pid_t child = fork();
     if (child == 0) {
@@ -148,7 +149,7 @@ HINSTANCE ShellExecuteW(HWND, const wchar_t* verb, const wchar_t* target, const 
     if (recordedCalls) {
         recordedCalls->push_back(
             {std::wstring(action), target, parameters ? parameters : L"", folder ? folder : L"", show});
-        // Callers know that this program does not exist here, and then show a dialog of their own.
+        // Callers expect that msinfo32.exe may be missing, and then show a dialog of their own.
         return MakeShellResult(TmsKernel::CompareNoCase(target, L"msinfo32.exe") == 0 ? fileNotFound
                                                                                       : started);
     }

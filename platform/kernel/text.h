@@ -1,5 +1,5 @@
 #pragma once
-// Number reading and case folding that do not depend on the process's locale or on the width of `long`.
+// Numbers, letter case and UTF-8. Only CharLowerW and CharUpperW depend on the locale.
 
 #include "platform/kernel/types.h"
 
@@ -31,7 +31,7 @@ size_t CopyAsciiPrefix(std::string_view text, wchar_t* copy);
 
 }  // namespace TmsKernel
 
-// Leading blanks and a sign, then digits up to the first other character; 0 without digits.
+// Return the number at the beginning of the text, after blanks; 0: there is none.
 int _wtoi(const wchar_t* text);
 double _wtof(const wchar_t* text);
 

@@ -17,7 +17,7 @@ BSTR NewText(const std::string& text) { return SysAllocString(TmsPlatform::FromU
 
 using TmsOle::Counted;
 
-// An object without members for scripts.
+// An object that offers no members to scripts.
 template <class Interface>
 class Object : public Counted<Interface> {
 public:

@@ -23,8 +23,8 @@ namespace {
 constexpr const char* engineFile = "libtmswebkit.so";
 constexpr UINT WM_ENGINELOADED = WM_USER + 1, WM_ENGINEWORK = WM_USER + 2;
 
-// Whether processes can run in a sandbox. Some containers don't allow it, and in those of Docker the engine
-// does not even try.
+// Whether processes can run in a sandbox. Some containers don't allow it, and in containers of Docker the
+// engine does not even try.
 bool CanSandboxProcesses() {
     if (access("/.dockerenv", F_OK) == 0) return false;
     const char* arguments[] = {"bwrap", "--unshare-all", "--die-with-parent", "--ro-bind", "/", "/",
@@ -59,7 +59,8 @@ bool EngineLink::IsMissing() {
     return isPlain || state == State::Missing;
 }
 
-// Creates the window that gets the engine's messages, again if it was destroyed with all others.
+// Creates the window that receives the engine's messages, unless it exists. It may have been destroyed
+// together with all other windows.
 void EngineLink::Listen() {
     if (listener.m_hWnd) return;
     listener.CreateEx(0, AfxRegisterWndClass(0), L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr);

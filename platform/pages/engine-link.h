@@ -16,8 +16,9 @@ public:
 
     void SetPlain(bool plain) { isPlain = plain; }
     bool IsMissing();  // also if the engine is switched off by SetPlain
-    // Loads the engine in the background, then calls `onOpened` with it; null: it cannot be used. If that is
-    // known already, calls at once. Does not call if the page's window is destroyed meanwhile.
+    // Calls `onOpened` with the engine, or with null if it cannot run: at once if this is already known,
+    // otherwise after loading the engine in the background, unless the page's window has been destroyed by
+    // then.
     using OnOpened = std::function<void(IEngine* engine)>;
     void Open(CWnd& page, OnOpened onOpened);
 
@@ -27,7 +28,7 @@ private:
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     };
     struct Waiting {
-        HWND page;  // may be destroyed meanwhile
+        HWND page;  // may already be destroyed
         OnOpened onOpened;
     };
 
@@ -36,7 +37,7 @@ private:
 
     enum class State { Unknown, Loading, Ready, Missing } state = State::Unknown;
     bool isPlain = false;
-    IEngine* engine = nullptr;  // never deleted: its processes end with this one
+    IEngine* engine = nullptr;  // never deleted; the engine's processes end with the program
     std::vector<Waiting> waiting;
     Listener listener;
     std::atomic<HWND> listenerWindow = nullptr;

@@ -127,7 +127,7 @@ void PaintNotice(CWnd& window, CDC& dc, const TmsStringT<wchar_t>& text) {
     SelectObject(dc, former);
 }
 
-// Copies a picture. Returns the first row that has changed, and the one behind the last.
+// Copies the rows that differ. Returns the first of them and the row after the last; first >= end: none.
 std::pair<int, int> CopyRows(const SkBitmap& from, SkBitmap& to) {
     int first = from.height(), last = -1;
     const size_t size = static_cast<size_t>(from.width()) * 4;
@@ -148,7 +148,7 @@ EnginePage::~EnginePage() {
     if (m_hWnd) DestroyWindow();
 }
 
-// Ends the page and all that refers to it. Called when the window is destroyed.
+// Destroys the page and disconnects its document and scripts.
 void EnginePage::Close() {
     PrintPendingCopy();
     if (document) Of(document).Close();
@@ -206,7 +206,7 @@ void EnginePage::CreatePage() {
 void EnginePage::Navigate(const std::wstring& address) {
     requestedAddress = address;
     isAddressRequested = true;
-    if (!page) return CreatePage();                 // as soon as there is an engine
+    if (!page) return CreatePage();                 // navigates once the engine is loaded
     if (address.empty() && shownAddress.empty()) {  // an empty page is no entry of the history
         PostMessage(WM_REPORTEMPTYPAGE);
         return;
@@ -250,9 +250,9 @@ bool EnginePage::MayNavigate(const std::string& address, Cause cause, bool byUse
     return false;
 }
 
-// Whether the page may use the program's object `external`. Foreign pages may not. Others may if they were
-// installed with the program, or if the program has asked for their address, except by "http:", where others
-// could change the page on its way.
+// Whether the page may use the program's object `external`. Foreign pages may not. Other pages may if they
+// were installed with the program, or if the program has asked for their address. Pages from "http:"
+// addresses may not, since anybody could change them on their way.
 bool EnginePage::IsTrusted(const std::string& address) const {
     if (IsForeign()) return false;
     const std::wstring scheme = SchemeOf(ToWide(address));
@@ -260,8 +260,8 @@ bool EnginePage::IsTrusted(const std::string& address) const {
     return scheme != L"http" && programAddresses.contains(RemoveFragment(address));
 }
 
-// Remembers an address that did not come from the program, so that it is not trusted later. Foreign pages are
-// left out: the program does not learn where they lead, so it knows such an address from elsewhere.
+// Remembers an address that did not come from the program, so that it is not trusted later. Not needed for
+// foreign pages, since the program does not learn the addresses to which they lead.
 void EnginePage::RememberForeignAddress(const std::string& address) const {
     if (!IsForeign()) GetForeignAddresses().insert(RemoveFragment(address));
 }
@@ -323,7 +323,7 @@ void EnginePage::OnLoaded() {
     if (onCompleted) onCompleted(ToOwnerAddress(shownAddress));
     if (!alive || !page) return;
     const auto place = pointer.GetPosition();
-    // The pointer may be at the same position since the former page was shown.
+    // The new page must know the pointer's position even if the pointer does not move.
     if (place) page->MovePointer(*place, 0, HeldModifiers());
     CheckReadability();
     GetPageToChange();
@@ -359,7 +359,7 @@ void EnginePage::RestartResponseTime() {
     if (unresponsiveSince) unresponsiveSince = Clock::now();
 }
 int EnginePage::GetRemainingTimeout(int timeout) const {
-    constexpr int shortest = 100;  // its reaction may already be on the way
+    constexpr int shortest = 100;  // milliseconds; a reaction may already be on the way
     if (!unresponsiveSince) return timeout;
     const auto silence =
         std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - *unresponsiveSince);
@@ -436,7 +436,7 @@ void EnginePage::PrintPendingCopy() {
     if (copyToPrint) PrintPageLater(engine, *std::exchange(copyToPrint, {}), shownAddress);
 }
 
-// Looks
+// Appearance
 
 void EnginePage::SetZoom(int percent) {
     zoom = std::clamp(percent, 10, 1000);
@@ -733,8 +733,8 @@ void EnginePage::AwaitPainting() {
     UpdatePendingWork();
 }
 
-// Lets the simulated desktop wait while the page is busy, but not while it waits for the user, or if it loads
-// one page after the other by itself.
+// Lets the simulated desktop wait while the page is busy. It does not wait while the page asks the user, or
+// if the page opens one page after the other by itself.
 void EnginePage::UpdatePendingWork() {
     constexpr int maxVisits = 5;
     const bool isWaited = page && !questions.IsUserAsked() && visits <= maxVisits;

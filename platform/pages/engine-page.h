@@ -53,13 +53,13 @@ public:
     void Print() override;
     bool HandleKey(MSG& message) override { return keys.HandleKey(message); }
 
-    // Returns the value of an expression in the shown page. nullopt: an error, or the page cannot answer in
-    // time.
+    // Returns the value of an expression in the shown page. nullopt: there is no page, it cannot answer now
+    // or in time, or the expression failed.
     static constexpr int valueTimeout = 2'000;  // milliseconds
     std::optional<std::string> Evaluate(const std::string& expression, int timeout = valueTimeout);
 
     // For the window's members
-    IEnginePage* GetPage() const { return page.get(); }  // null until the engine is there
+    IEnginePage* GetPage() const { return page.get(); }  // null: not created yet, or already closed
     // Returns the page, which must exist, for a call that changes it. The simulated desktop of the tests then
     // waits until the change is painted.
     IEnginePage& GetPageToChange();
@@ -71,7 +71,7 @@ public:
     const SkBitmap& GetPicture() const { return picture; }
     PageDrags& GetDrags() { return drags; }
     PageKeys& GetKeys() { return keys; }
-    std::string FormatPagePoint(CPoint point) const;  // the point without zoom, as arguments of a script
+    std::string FormatPagePoint(CPoint point) const;  // formats the point in CSS pixels as "x,y" for a script
     void Wait(const std::function<bool()>& isDone, int timeout) { engine->Wait(isDone, timeout); }
     // Starts to measure how long the page does not react. Repeats this `rounds` times, because the engine
     // passes mouse events to a page one by one.
@@ -113,8 +113,8 @@ private:
     const wchar_t* GetNotice() const;
     IEnginePage& PrepareNavigation();
     void NotifyNavigated(const std::wstring& address);
-    std::wstring ToOwnerAddress(
-        const std::string& address) const;  // as the owner has written it, if the owner has requested it
+    // Returns the address as the owner wrote it if it is the owner's last request; otherwise unchanged.
+    std::wstring ToOwnerAddress(const std::string& address) const;
     bool IsTrusted(const std::string& address) const;
     void RememberForeignAddress(const std::string& address) const;
 
@@ -142,18 +142,18 @@ private:
     std::shared_ptr<Answer> lateAnswer;                        // the answer to a call that has timed out
     using Clock = std::chrono::steady_clock;
     std::optional<Clock::time_point> unresponsiveSince;  // nullopt: the page has reacted to the last input
-    std::string shownAddress, programAddress;            // the latter was requested last by the program
+    std::string shownAddress, programAddress;            // `programAddress`: the program's last request
     // Addresses that the program has requested, except those to which a link had led before.
     std::set<std::string> programAddresses;
     bool isPageTrusted = false;
     bool isAddressRequested = false;  // `requestedAddress` is valid, even if empty
-    bool isCounted = false;           // in `foreignPages`
+    bool isCounted = false;           // counted in `foreignPages`
     bool isEditable = false, hasProcessEnded = false;
     bool canUndo = false, canRedo = false;  // in the page's fields
 
     SkBitmap picture;
     SkColor background = SK_ColorWHITE;
-    bool staysLight = false;  // its text could not be read on a dark background
+    bool staysLight = false;  // the page's text was unreadable on a dark background
     bool isVisible = false, hasFocus = false;
 
     // HTML of the page for printing. Empty: the page has not answered; nullopt: nothing is to be printed.

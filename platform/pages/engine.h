@@ -14,7 +14,8 @@
 
 namespace TmsBrowser {
 
-enum class Cause { Program, Link, NewWindow };  // of a navigation; the history counts as Program
+// The cause of a navigation. Program: also any other cause, such as a script or the history.
+enum class Cause { Program, Link, NewWindow };
 enum class DialogKind { Alert, Confirm, Prompt, Leave };
 
 struct PageOption {
@@ -33,11 +34,11 @@ public:
     virtual void OnStarted(const std::string& address) = 0;
     virtual void OnCommitted(const std::string& address) = 0;  // the new page replaces the former one
     virtual void OnLoaded() = 0;                               // also if loading has failed
-    virtual void OnMovedWithinPage(
-        const std::string& address) = 0;  // to another "#..." or a state of the history
+    // The address has changed without loading: to another "#..." or by a history entry of a script.
+    virtual void OnMovedWithinPage(const std::string& address) = 0;
     // The user or the program has requested a file that the engine cannot show.
     virtual void OnUnsupportedFile(const std::string& address) = 0;
-    virtual void OnPicture(const SkBitmap& pixels) = 0;  // valid during the call
+    virtual void OnPicture(const SkBitmap& pixels) = 0;  // `pixels` are only valid during the call
     virtual void OnWatcherMessage(
         const std::string& text) = 0;  // a message of the watcher script, see SetScripts
     // The page is blocked until `AnswerDialog`.
@@ -49,8 +50,8 @@ public:
     // suggested name.
     virtual void OnDownloaded(const std::string& file, const std::string& name) {}
     virtual void OnProcessEnded() = 0;  // the page has crashed or was killed; `Reload` restores it
-    // The caret's place, relative to the innermost frame; nullopt: no field has the focus. `isPassword`: a
-    // password field.
+    // The caret's rectangle in the innermost HTML frame; nullopt: no field has the focus. `isPassword`: it is
+    // a password field.
     virtual void OnCaret(const std::optional<CRect>& place, bool isPassword) {}
 
 protected:
@@ -76,14 +77,14 @@ public:
     virtual void Reload() = 0;
     virtual void Go(int steps) = 0;                                       // 1 or -1
     virtual std::optional<std::string> GetHistoryAddress(int steps) = 0;  // nullopt: the history ends there
-    virtual bool IsLoading() = 0;  // also while its first picture is missing
+    virtual bool IsLoading() = 0;  // also while the page's first picture is missing
     virtual void Kill() = 0;
 
     virtual void SetSize(CSize size) = 0;
     virtual void SetZoom(double zoom) = 0;
     virtual void SetState(bool isVisible, bool isFocused) = 0;
     virtual void SetBackground(SkColor color) = 0;          // behind the page
-    virtual void SetStyles(const std::string& styles) = 0;  // also of the page that is shown
+    virtual void SetStyles(const std::string& styles) = 0;  // also changes the shown page
     // The scripts that run in every new page before its own: `watcher` in every frame, in an isolated world;
     // `frames` in every frame, in the page's world; `page` in the main frame only, or empty.
     virtual void SetScripts(const std::string& watcher, const std::string& frames,
@@ -128,7 +129,8 @@ public:
     // Ends the process that is kept ready for the next page. Must be called before the program ends, since a
     // process that is still starting would log errors.
     virtual void EndSpareProcess() = 0;
-    // Handles pending events. Afterwards `wake` is called, on any thread, as soon as there are more.
+    // Handles pending events. When more arrive, the engine calls `wake` (see OpenEngineFunction) on any
+    // thread.
     virtual void HandleEvents() = 0;
     // Handles events until `isDone` or until the time is over, which returns false. Meanwhile owners only get
     // pictures, dialogs, answers and the end of a process.

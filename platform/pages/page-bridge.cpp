@@ -95,7 +95,8 @@ std::string MakeToken() {
     return token;
 }
 
-// A function of the page's scripts, as an object for the program. The page may end before the object.
+// A function of the page's scripts, as an object for the program. The page may be closed earlier than the
+// object is released.
 class PageFunction final : public TmsOle::Counted<IDispatch> {
 public:
     PageFunction(const std::shared_ptr<PageBridge>& bridge, int number) : bridge(bridge), number(number) {}
@@ -173,7 +174,7 @@ void PageBridge::HandleMessage(const Lines& lines) {
         std::string answer;
         for (size_t i = 1; i < lines.size(); ++i) answer += (i > 1 ? "\n" : "") + lines[i];
         if (waitDepth || delayedAnswers.empty())
-            return void(returned = std::move(answer));  // Ask waits for it
+            return void(returned = std::move(answer));  // Ask waits for the answer
         isPageWaiting = false;
         const std::string late = std::move(delayedAnswers.back());
         delayedAnswers.pop_back();

@@ -20,8 +20,10 @@ class PageBridge : public std::enable_shared_from_this<PageBridge> {
 public:
     using Object = TmsUtils::comlike_ptr<IDispatch>;
 
+    // `beforeCall` is called before each script that is run in the page, unless the page is waiting for an
+    // answer.
     PageBridge(IEngine& engine, IEnginePage& page, std::function<Object()> getExternal,
-               std::function<void()> beforeCall);  // called before each call into the page
+               std::function<void()> beforeCall);
 
     std::string GetScript() const;  // to be run in pages that may use `external`
     // Drops the objects and functions of the former page. Called when another page is shown, or none.
@@ -61,13 +63,14 @@ private:
     int generation = 0;          // increased with each page
     bool isStopped = false;
     std::optional<std::string> returned;
-    // Answers for the page that are sent when it returns from a function whose caller has given up waiting.
+    // Answers to the page's requests that wait until the page returns from a function. The caller of that
+    // function has given up waiting.
     std::vector<std::string> delayedAnswers;
     int waitDepth = 0;
-    std::map<int, Object> objects;        // of the program, which the page holds
-    std::map<int, IDispatch*> functions;  // of the page, which the program holds
+    std::map<int, Object> objects;        // objects of the program that the page uses
+    std::map<int, IDispatch*> functions;  // functions of the page that the program uses
     int lastObject = 0;
-    std::string releasedFunctions;  // their numbers, which are sent to the page with the next call
+    std::string releasedFunctions;  // separated by spaces; the next call tells the page
 };
 
 }  // namespace TmsBrowser

@@ -45,8 +45,8 @@ void PageDrags::StartDrag(CPoint point) {
                                  [this, point](const std::optional<std::string>& answer) {
                                      dragAnswer = answer.value_or("");
                                      if (dragAnswer.empty()) return;
-                                     // The page gets no release during the drag. `dragStart` hides the click
-                                     // of this one.
+                                     // The page gets no mouse events during the drag, so the button is
+                                     // released now. `dragStart` makes the page ignore this click.
                                      window.GetPage()->PressButton(point, 1, false, 0);
                                      window.PostMessage(WM_DRAG);
                                  });
@@ -71,7 +71,8 @@ void PageDrags::Run() {
 
 // Onto the page
 
-// Text is moved within a page and copied elsewhere, unless a key says otherwise.
+// A drop moves data within a page and copies it between windows, unless Ctrl, Shift or the allowed effects
+// say otherwise.
 DWORD PageDrags::ChooseEffect(DWORD keys) const {
     const bool canMove = running.allowed & DROPEFFECT_MOVE,
                canCopy = !running.page || (running.allowed & DROPEFFECT_COPY);

@@ -53,7 +53,7 @@ bool PageKeys::HandleKey(MSG& message) {
     return true;
 }
 
-// A page gets a key together with the character that it types. If there will be one, the key waits for
+// A page gets a key together with the character that it types. A key that types one is therefore sent with
 // WM_CHAR.
 void PageKeys::OnKeyDown(UINT key, LPARAM word) {
     pendingKey.reset();
@@ -110,7 +110,7 @@ void PageKeys::OnCharacter(wchar_t character) {
     window.GetPage()->PressKey(pressed, false, modifiers);
 }
 
-// After composing, its result follows as characters, or there is none. They are collected and passed to the
+// The result of composing, if there is one, follows as WM_CHAR messages. Its characters are passed to the
 // page as one text. Otherwise a click could reach the page between two of them.
 void PageKeys::OnComposition() {
     const TmsWindows::Composition& composition = TmsWindows::GetComposition();

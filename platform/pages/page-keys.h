@@ -20,7 +20,7 @@ class PageKeys {
 public:
     explicit PageKeys(EnginePage& window) : window(window) {}
 
-    bool HandleKey(MSG& message);  // called before the message is dispatched; true: the page has used it
+    bool HandleKey(MSG& message);  // called before the message is dispatched; true: the key is handled
     void OnKeyDown(UINT key, LPARAM word);
     void OnKeyUp(UINT key);
     void OnCharacter(wchar_t character);
@@ -39,7 +39,7 @@ private:
 
     EnginePage& window;
     std::optional<PageKey> pendingKey;  // pressed; is sent with its character, which follows as WM_CHAR
-    std::map<int, PageKey> held;        // by virtual key
+    std::map<int, PageKey> held;        // pressed keys by virtual-key code
     // `expectsResult`: composing has ended. Its result follows as WM_CHAR, if there is one.
     bool isComposing = false, expectsResult = false;
     std::wstring composedResult;  // the characters received so far

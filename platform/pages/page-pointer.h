@@ -31,7 +31,7 @@ public:
     void OnTip(const std::string& place, const std::string& text);
     void ClearTip() { tip.clear(); }
 
-    bool ShowCursor() const;  // false: the page has not set one yet
+    bool ShowCursor() const;  // false: the page has not set a cursor yet
     bool AnswerToolTipQuery(ToolTipRequest request, ToolTipQuery& query) const;
 
 private:
@@ -41,7 +41,8 @@ private:
     std::wstring cursor, tip;
     CRect tipRect;             // of the element with the tooltip
     bool selectsText = false;  // moving the pointer with the button pressed selects text
-    // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: by the page.
+    // `presses`: 2 for a double click, 3 for a triple click. `unhandledClicks`: clicks that the page has not
+    // handled yet.
     int presses = 0, unhandledClicks = 0;
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;

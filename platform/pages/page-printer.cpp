@@ -18,7 +18,7 @@ namespace {
 constexpr UINT WM_STEPDONE = WM_USER + 1, WM_FAILED = WM_USER + 2;
 constexpr UINT loadTimeout = 20'000, stepTimeout = 10'000, pictureTimeout = 2'000,
                exitTimeout = 60'000;  // milliseconds
-constexpr int markHeight = 32;     // pixels of a strip below each sheet, whose colour tells which one it is
+constexpr int markHeight = 32;     // pixels; a strip below each sheet, whose colour tells the sheet's number
 constexpr int maxPageWidth = 300;  // percent of the paper's width up to which a page is shrunk to fit
 constexpr const char* printStyles = ".svgdark { display: none; }\n::-webkit-scrollbar { display: none; }\n";
 
@@ -137,8 +137,8 @@ private:
         page->SetBackground(SK_ColorWHITE);
         page->SetStyles(printStyles);
         page->SetState(true, false);
-        StartTimeout(loadTimeout,
-                     &PrintedPage::OnLoaded);  // when the time is over, prints without what is missing
+        // If loading takes too long, prints what has been loaded.
+        StartTimeout(loadTimeout, &PrintedPage::OnLoaded);
         page->LoadText(html, address);
     }
 
@@ -182,8 +182,8 @@ private:
         isShown = true;
         if (!isAdding) TakeSheet();
     }
-    // Takes the sheet up to the cut; what is below that is on the next one. The page shows the next sheet
-    // while this one is compressed.
+    // Takes the picture of the sheet down to the next cut, where the next sheet begins. The page shows the
+    // next sheet while this one is compressed.
     void TakeSheet() {
         const SkBitmap& picture = work->sheets[sheet % 2];
         const int height = static_cast<int>((cuts[sheet + 1] - cuts[sheet]) * zoom);
@@ -282,8 +282,8 @@ private:
     const std::string pageCopy, shownAddress;
 };
 
-// Completes the printing before the program ends, unless it makes no progress or the desktop's session ends,
-// too.
+// Completes the printing before the program ends, unless the printing makes no progress or the desktop's
+// session ends, too.
 bool FinishPrinting() {
     UINT_PTR timer = 0;
     MSG message;
@@ -312,8 +312,8 @@ void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const 
     std::getline(lines, title);
     std::getline(lines, address);
     std::string html = pageCopy.substr(std::min(title.size() + address.size() + 2, pageCopy.size()));
-    // A frame may have no address of its own. A page from elsewhere must not claim that of a local file, or
-    // its copy could show files of this machine. Both get the address of the shown page.
+    // A frame may have no address of its own. A page from elsewhere must not claim the address of a local
+    // file, or its copy could show files of this machine. Both get the address of the shown page.
     const bool isFile = address.starts_with("file:");
     if (address.starts_with("about:") || (isFile && !shownAddress.starts_with("file:")))
         address = shownAddress;

@@ -12,7 +12,7 @@ namespace TmsBrowser {
 // breaks between lines. Printing continues in the background, even while the program ends. Errors are shown
 // to the user. `pageCopy`: the result of the script `tms.paper`; empty: the page has not answered.
 void PrintPage(IEngine* engine, CWnd* owner, const std::string& pageCopy, const std::string& shownAddress);
-// For a page whose window is being destroyed: asks for the printer afterwards.
+// Prints a page whose window is being destroyed. Asks for the printer when the window is gone.
 void PrintPageLater(IEngine* engine, std::string pageCopy, std::string shownAddress);
 void ReportUnresponsivePage();
 

@@ -90,7 +90,7 @@ void PageQuestions::ChooseOption(const std::vector<PageOption>& options, const C
     for (const PageOption& option : options)
         AppendMenuW(menu.m_hMenu,
                     MF_STRING | (option.isEnabled && !option.isGroup ? 0u : MF_GRAYED) |
-                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // the selection begins there
+                        (option.isSelected ? MF_CHECKED | MF_HILITE : 0u),  // highlighted when the menu opens
                     ++number, ToMenuText(FromUtf8(option.text)).c_str());
     CPoint place(field.left, field.bottom);
     window.ClientToScreen(&place);
@@ -114,7 +114,7 @@ void PageQuestions::SaveDownload(const std::string& file, const std::string& nam
                        &window);
     if (CanAsk() && dialog.DoModal() == IDOK) {
         const std::string target = TmsKernel::NativePath(dialog.GetPathName());
-        std::error_code error;  // the target may be on another disk
+        std::error_code error;  // copied, not renamed: the target may be on another disk
         std::filesystem::copy_file(file, target, std::filesystem::copy_options::overwrite_existing, error);
         if (error)
             TmsComponent::MessageMgr::ShowError(TmsStringT<wchar_t>::FormatTexts(

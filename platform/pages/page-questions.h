@@ -50,10 +50,10 @@ private:
     EnginePage& window;
     std::shared_ptr<Dialog> dialog;
     int asksInRow = 0;              // questions since the last click or key in the page
-    bool isAskingForLogin = false;  // the simulated desktop of the tests does not wait for the page then
-    bool isSilent = false;          // set by the program
+    bool isAskingForLogin = false;  // then the simulated desktop of the tests does not wait for the page
+    bool isSilent = false;          // the program has refused all questions
     bool hasUserInput = false;      // the user has clicked or typed in this window
-    bool isMuted = false;           // by the user, after too many questions
+    bool isMuted = false;           // the user has refused more questions
 };
 
 }  // namespace TmsBrowser

@@ -1,6 +1,6 @@
 #pragma once
-// Style sheets of pages without scripts: rules for elements, classes and ids, also for those inside others,
-// with the properties that texts need.
+// Style sheets of pages without scripts: rules for elements, classes and ids, alone or inside others ("div
+// .note"), with the properties that texts need.
 
 #include <libxml/tree.h>
 

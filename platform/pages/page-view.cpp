@@ -134,7 +134,7 @@ void PageView::NotifyLoaded() {
     if (alive && callbacks.onCompleted) callbacks.onCompleted(address);
 }
 
-// Looks
+// Appearance
 
 void PageView::SetZoom(int percent) {
     if (std::exchange(zoom, std::clamp(percent, 10, 1000)) != percent) Relayout();
@@ -146,7 +146,8 @@ void PageView::Relayout() {
     const SkColor text = Glazier::SchemeColorAt(Glazier::Color_Text).ToSkColor(),
                   link = Glazier::SchemeColorAt(Glazier::Color_Link).ToSkColor();
     CRect client;
-    for (int pass = 0; pass < 2; ++pass) {  // the scroll bar may take a part of the width
+    // Repeated, because the scroll bar that the first pass may show takes a part of the width.
+    for (int pass = 0; pass < 2; ++pass) {
         GetClientRect(client);
         page->Layout(client.Width(), zoom / 100.0, text, link, styles);
         const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE,

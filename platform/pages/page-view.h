@@ -39,12 +39,12 @@ private:
     void OnClick(xmlNode* element, bool isDoubleClick);
     void ShowMenu(CPoint screen);
     void Paint();
-    bool OnKey(UINT key);  // true: the page has used it
+    bool OnKey(UINT key);  // true: the key is handled
 
     std::shared_ptr<Page> page;
-    std::shared_ptr<PageDocument> document;  // `page` for the owner
+    std::shared_ptr<PageDocument> document;  // the owner's view of `page`
     std::vector<std::wstring> history;
-    int place = -1;  // in the history
+    int place = -1;  // index of the shown page in `history`; -1: none
     int scroll = 0, wheelRemainder = 0;
     bool isCompleting = false;  // loaded, but the owner has not been notified yet
     xmlNode* pressed = nullptr;

@@ -27,10 +27,10 @@ std::wstring WithoutFragment(const std::wstring& address) {
 std::wstring PathOfAddress(const std::wstring& address) {
     constexpr std::wstring_view file = L"file";
     if (SchemeOf(address) != file) return address;
-    // What follows the path of a "file:" address is for the page itself.
+    // A query or fragment is for the page itself.
     const size_t end = address.find_first_of(L"?#");
     std::wstring path = address.substr(0, end).substr(file.size() + 1);
-    if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // the name of the machine
+    if (path.starts_with(L"//")) path.erase(0, path.find_first_of(L"/\\", 2));  // removes the host name
     return SystemIO::URL::Unescape(path).ToStdString();
 }
 
@@ -89,9 +89,9 @@ bool PageWindow::ShowsOwnersMenu(CPoint screen) const {
     return onContextMenu && onContextMenu(screen);
 }
 
-// Asks the owner. False also for addresses that no page can show, and for a foreign page that leads to a
-// local file, unless that was installed. "mailto:" opens the mail program if the user or the program has
-// asked for it.
+// Asks the owner. Foreign pages cannot lead to local files, except installed ones. A "mailto:" address opens
+// the mail program if the user or the program has requested it. Like every address that no page can show, it
+// returns false.
 bool PageWindow::MayNavigate(const std::wstring& address, bool byLink, bool byUser) {
     const Alive alive(this);
     const std::wstring scheme = SchemeOf(address);

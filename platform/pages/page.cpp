@@ -204,7 +204,8 @@ private:
         line.push_back({std::move(box), metrics.ascent});
     }
 
-    // Arranges the line's boxes as they are displayed, if some text is read from the right.
+    // Puts the boxes of the line in the order in which they are displayed. It differs if there is
+    // right-to-left text.
     void ReorderLine() {
         struct Piece {
             const std::pair<Box, int>* placed;  // null: a gap
@@ -439,7 +440,7 @@ void Page::LayoutChildren(xmlNode* element, const PageStyle& style, Flow& flow) 
     }
 }
 
-// The cells of a row share its width.
+// Cells without a width of their own share the rest of the row.
 void Page::LayoutRow(xmlNode* row, const PageStyle& style, int left, int width, int& y) {
     std::vector<std::pair<xmlNode*, PageStyle>> cells;
     int fixed = 0, open = 0;

@@ -72,14 +72,14 @@ public:
     float ReadNumber(const Str& text) {
         const wchar_t* end = nullptr;
         const double number = TmsKernel::ReadDouble(text.c_str(), &end);
-        isComplete = isComplete && !*end;  // a unit
+        isComplete = isComplete && !*end;  // otherwise a unit follows the number
         return static_cast<float>(number);
     }
 
 private:
     void ReadPaint(const WXmlNode& node, Shape& shape) {
-        // Attributes that do not affect the paint. "class" does only with a <style> element, and ReadPath
-        // then reports the file as incomplete.
+        // Attributes that do not affect the paint. "class" affects it only if there is a <style> element, and
+        // ReadPath then reports the file as incomplete.
         constexpr std::wstring_view ignoredAttributes[] = {
             L"id",    L"class",  L"version", L"role",   L"viewBox", L"shape-rendering",
             L"width", L"height", L"d",       L"points", L"x",       L"y",
@@ -183,7 +183,7 @@ public:
             ForEachTangent(shape.path, i, shortestSide, [&](float, bool) { isSlanted = false; });
         if (isSlanted || width > 5) return width;
         if (width < 1.7f) return 1;
-        // Odd or even like the picture's size, so that a line in the middle stays there.
+        // The width is odd if the picture's size is odd, so that a line in the middle stays there.
         const float odd = isOdd ? 1 : 0;
         return std::max(std::round((width - odd) / 2 - 0.001f) * 2 + odd, 1.f);
     }
@@ -224,8 +224,8 @@ public:
 
 private:
     struct Axis {
-        float middle;  // in units
-        float place;   // of the middle, in pixels
+        float middle;  // in the drawing's units
+        float place;   // of the middle in the picture, in pixels
     };
 
     static bool IsWhole(float value) { return std::abs(value - std::round(value)) < 0.01f; }

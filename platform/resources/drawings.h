@@ -1,5 +1,5 @@
 #pragma once
-// Icons that are SVG drawings. Those of plain shapes are fitted to the pixels, the others drawn by librsvg.
+// Icons that are SVG drawings. Drawings of plain shapes are fitted to the pixels. librsvg draws all others.
 
 #include "include/core/SkBitmap.h"
 #include "platform/utils/string.h"

@@ -25,7 +25,7 @@ std::vector<fs::path> SplitPaths(const char* variable, const char* otherwise) {
     return paths;
 }
 
-// The user's own folder is the first one.
+// Returns the folders with desktop entries and icons, the user's own first.
 std::vector<fs::path> DataFolders() {
     std::vector<fs::path> folders = SplitPaths("XDG_DATA_HOME", "");
     const char* const home = std::getenv("HOME");
@@ -35,7 +35,7 @@ std::vector<fs::path> DataFolders() {
     return folders;
 }
 
-// Returns the file without links; empty: there is none.
+// Returns the path of the program's file, with all links resolved. Empty: there is no such program.
 fs::path FindProgram(const std::string& name) {
     std::error_code error;
     if (name.starts_with('/')) return fs::canonical(name, error);

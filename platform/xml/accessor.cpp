@@ -12,7 +12,7 @@ namespace {
 
 using TmsKernel::IsBlank;
 
-// Reads numbers one after the other, with blanks where the suite's constants allow them.
+// Reads numbers one after the other. The caller decides where other blanks are allowed.
 class NumberReader {
 public:
     explicit NumberReader(const wchar_t* start) : text(start) {}

@@ -17,8 +17,8 @@ public:
         known.emplace(xmlDocGetRootElement(application->doc), xmlDocGetRootElement(user->doc));
     }
 
-    // Null also for an element that is identified by nothing but its name: there may be several of those side
-    // by side.
+    // Returns the user's element that replaces an application's element. Null: there is none, or the element
+    // is only identified by its name, which several siblings may have.
     xmlNodePtr FindReplacement(xmlNodePtr element) {
         bool hasIdentity = false;
         IdentityOf(element, &hasIdentity);

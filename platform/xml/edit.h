@@ -9,8 +9,8 @@
 
 namespace TmsXml::Detail {
 
-// Returns the node at the path and creates it if necessary, with the elements above it. Null, and nothing is
-// created: a missing step is not plain.
+// Returns the node at the path and creates it if necessary, with the elements above it. Null: that is not
+// possible, for instance because a missing step is more than a name with attributes.
 xmlNodePtr EnsurePath(xmlNodePtr base, std::string_view path);
 xmlNodePtr MakeElement(xmlNodePtr parent, const PlainStep& step);
 

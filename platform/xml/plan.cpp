@@ -54,7 +54,8 @@ private:
     }
     bool IsAtStepEnd() const { return at == text.size() || text[at] == '/'; }
 
-    // Reads "./", "../" and ".//". False: the path ends with them or continues in another way.
+    // Reads "./", "../" and ".//". False: the dots are followed by something else, or by a slash that ends
+    // the path.
     bool ReadLeadingDots(bool& isDescendant) {
         while (at < text.size() && text[at] == '.') {
             const bool isUp = ConsumeTwice('.');
@@ -151,7 +152,7 @@ private:
 
     std::string_view text;
     Plan& plan;
-    const bool allowsPrefixes;  // for ParsePlainStep only: the walk does not know prefixes
+    const bool allowsPrefixes;  // only for ParsePlainStep: Walker does not know prefixes
     size_t at = 0;
 };
 

@@ -101,7 +101,7 @@ void OverlayAttributes(xmlNodePtr old, xmlNodePtr fresh, Changes& changes) {
     }
 }
 
-// Returns the nodes for which the instruction stands; null: it is no mark.
+// Returns the nodes that the mark stands for. Null: it is no mark, or its nodes were already used.
 KeptNodes* FindKeptNodes(const xmlNode* mark, std::vector<KeptNodes>& kept) {
     if (mark->type != XML_PI_NODE || View(mark->name) != kMark) return nullptr;
     const std::string_view text = View(mark->content);
@@ -119,7 +119,7 @@ struct ChildPair {
 std::vector<ChildPair> MatchChildren(xmlNodePtr old, xmlNodePtr fresh, std::vector<KeptNodes>& kept,
                                      Changes& changes) {
     std::vector<ChildPair> pairs;
-    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // of the nodes that are kept
+    std::unordered_map<const xmlNode*, xmlNodePtr> firstByLast;  // the ends of each run of kept nodes
     for (xmlNodePtr child = fresh->children; child; child = child->next) {
         KeptNodes* const same = FindKeptNodes(child, kept);
         if (!same || same->first->parent != old || !firstByLast.emplace(same->last, same->first).second) {

@@ -27,7 +27,7 @@ void SetHandles(xmlNodePtr node, uintptr_t count) {
 
 bool HasHandle(xmlNodePtr node) { return __atomic_load_n(&node->_private, __ATOMIC_RELAXED); }
 
-// False: the count has changed meanwhile. `count` then has the present one.
+// False: the count has changed meanwhile. `count` then has its present value.
 bool ChangeHandles(xmlNodePtr node, uintptr_t& count, uintptr_t newCount) {
     if (TmsKernel::HasOneThread()) return SetHandles(node, newCount), true;
     void* expected = reinterpret_cast<void*>(count);
@@ -272,7 +272,7 @@ WXmlNodeList Access::Wrap(const std::vector<xmlNodePtr>& nodes) {
 
 std::string Utf8Path(const wchar_t* path) {
     if (!path) return {};
-    char plain[32];  // most paths are like this, and this function is called very often
+    char plain[32];  // for short ASCII paths, which are the most common: this function is called very often
     size_t size = 0;
     while (size < sizeof plain && path[size] && static_cast<uint32_t>(path[size]) < 0x80) {
         plain[size] = static_cast<char>(path[size]);
@@ -449,8 +449,8 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 namespace {
 
 // Returns what is written instead of a character; null: the character itself. Characters that XML forbids are
-// left out, since the text could not be read again. The one that begins the markers of a tooltip is written
-// as "/".
+// left out, since the text could not be read again. Character 1, which begins the markers of a tooltip, is
+// written as "/".
 const char* GetReplacement(unsigned char c, bool isInAttribute) {
     if (c == '&') return "&amp;";
     if (c == '<') return "&lt;";

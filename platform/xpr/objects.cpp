@@ -92,7 +92,8 @@ bool ObjectDouble::ToDouble(double& out, IError**) {
 Str ObjectDouble::ToString() { return TmsKernel::DoubleToText(value).c_str(); }
 
 bool ObjectString::ToInt(int& out, IError** error) {
-    // Also read as a double, because ReadLong returns the nearest integer for a number that is too large.
+    // Reads the text as a double, too, because ReadLong returns the nearest integer for a number that is too
+    // large.
     double number = 0;
     const auto read = [](const wchar_t* text, const wchar_t** end) { return TmsKernel::ReadLong(text, end); };
     int32_t whole = 0;
@@ -289,7 +290,7 @@ Value Calculate(Operator kind, const wchar_t* symbol, IObject* left, IObject* ri
 
 }  // namespace Detail
 
-// The built-in members. They return null without an error if the arguments do not fit.
+// The built-in members. They return null without an error if the number of arguments is wrong.
 namespace {
 
 using Detail::MakeNumber;

@@ -15,7 +15,7 @@ using namespace Detail;
 
 namespace {
 
-constexpr int maxDepth = 200;  // of nested expressions, since texts may come from imported workspaces
+constexpr int maxDepth = 200;  // of nested expressions; the texts may come from imported workspaces
 
 struct Evaluation {
     QueryEngine& engine;
@@ -56,8 +56,8 @@ struct Array : Expression {
 };
 
 struct Call {
-    // Finds the member by its name, else the one without a name, which accepts any. A name in back quotes
-    // only finds the latter.
+    // Finds the member with this name, else the one without a name, which accepts every name. A name in back
+    // quotes only finds the member without a name.
     const MethodEntry* Find(IObject* object) const {
         for (const bool wantsName : {true, false}) {
             if (wantsName && isQuoted) continue;

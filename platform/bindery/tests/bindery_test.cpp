@@ -49,14 +49,14 @@ public:
 };
 }  // namespace program
 
-// Its creation fails. The other data sources must be created nevertheless.
+// A data source that cannot be created. The others must be created nevertheless.
 class BrokenDS : public DataSource<BrokenDS> {
 public:
     void FillDataSourceMap() { throw Str(L"no server"); }
 };
 DataSourceFactory<BrokenDS> brokenFactory(L"testing");
 
-// Belongs to the root provider, so that all others share it.
+// A data source of the root provider, which all other providers share.
 class SharedDS : public DataSource<SharedDS> {
 public:
     void FillDataSourceMap() {}

@@ -86,7 +86,7 @@ private:
     int file;
 };
 
-// The SQLite file.
+// The user's part of the registry in an SQLite file.
 class Store final : public TmsKernel::IRegistryStore {
 public:
     void SetFile(std::string path) override {
@@ -94,7 +94,7 @@ public:
         openPath = std::move(path);
     }
 
-    // False also after another process has renamed the file, or a test has removed it.
+    // Whether the file exists. Another process may have renamed it, or a test may have removed it.
     bool Exists() override { return IsCurrent() || access(openPath.c_str(), F_OK) == 0 || errno != ENOENT; }
 
     bool HasKey(const std::string& path) override {
@@ -220,7 +220,7 @@ private:
         });
     }
 
-    // Inside a transaction.
+    // Must be called inside a transaction.
     int AddKey(const std::string& path, bool& created) {
         {
             Query query = Prepare(hasKey, "SELECT 1 FROM keys WHERE folded = ?");

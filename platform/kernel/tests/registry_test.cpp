@@ -76,7 +76,7 @@ TEST_F(RegistryTest, FindsKeysAndValuesInAnyCase) {
     EXPECT_EQ(Write(key, L"Old", L"x") | RegDeleteValueW(key, L"OLD"), 0);
     EXPECT_EQ(RegDeleteValueW(key, L"Old"), ERROR_FILE_NOT_FOUND);
 
-    // Names keep their first spelling.
+    // Names keep the letter case in which they were first written.
     wchar_t name[20];
     const wchar_t* const names[] = {L"Language", L"", L"Count"};
     for (DWORD i = 0; i < 3; ++i) {

@@ -308,11 +308,8 @@ TEST_F(EngineTest, ShowsDialogsAndListsOfLibrary) {
     display.Run(100);
     EXPECT_EQ(shown, (std::vector<TmsStringT<wchar_t>>{L"Hello", L"Go on?"}));
     EXPECT_NE(GetBodyHtml().find("false</p>"), std::string::npos) << GetBodyHtml();
-    display.QueueStep([&] {
-        display.Key(VK_DOWN), display.QueueStep([&] {
-            display.Key(VK_RETURN);
-        });  // the selection starts from the chosen option
-    });
+    // The arrow key moves on from the selected option.
+    display.QueueStep([&] { display.Key(VK_DOWN), display.QueueStep([&] { display.Key(VK_RETURN); }); });
     display.Click(At(50, 60)), display.Run();
     display.Run();
     EXPECT_NE(GetBodyHtml().find("Two</p>"), std::string::npos) << GetBodyHtml();

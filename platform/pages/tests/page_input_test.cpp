@@ -186,7 +186,7 @@ TEST_F(PageInputTest, PagesDecideWhatDropsDo) {
     EXPECT_NE(messages[0].Find(L": film"), -1);
 }
 
-// Otherwise a page could read any file, by naming it in a drag onto itself.
+// A page that names a file in a drag onto itself must not get the content of the file.
 TEST_F(PageInputTest, PagesCannotDragFilesToThemselves) {
     std::ofstream(folder / "secret.txt") << "content";
     Show(

@@ -267,7 +267,7 @@ TEST_F(NavigationTest, AsksOwnerBeforeFrameNavigatesWholePage) {
     TmsUtl::SetUserAllowedToUseInternet(false);
 }
 
-// Runs without the engine, too. Then only the built-in view is tested.
+// These tests also run without the engine. They only test the built-in view then.
 class FilesTest : public NavigationTest {
 protected:
     void SetUp() override {}

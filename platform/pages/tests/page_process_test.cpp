@@ -98,7 +98,7 @@ TEST_F(EngineTest, ForeignPagesBeyondLimitWaitForClick) {
     RunUntil([] { return FindPageProcesses().size() <= 1; });
 }
 
-// Closes each connection at once.
+// A server that closes each connection at once.
 class Server {
 public:
     Server() {

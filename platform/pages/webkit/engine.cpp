@@ -1,4 +1,4 @@
-// Pages by WPE WebKit, which paints them into memory that it shares with us.
+// Runs pages with WPE WebKit, which paints them into shared memory.
 #include "platform/pages/engine.h"
 
 #include "platform/display/scan-codes.h"
@@ -31,13 +31,13 @@ constexpr const char* watcherWorld = "watcher";
 constexpr const char* ownerMark = "tms-page";  // name under which a view has its Page
 // Message of a leave question that only the watcher script asks.
 constexpr const char* leaveQuestionText = "tms-way-out";
-constexpr const char* webFrameMessage = "web frame";  // of the watcher script
+constexpr const char* webFrameMessage = "web frame";  // a message of the watcher script
 // Milliseconds until a page that hangs is killed, if the owner has requested another one.
 constexpr guint hangTimeout = 200;
-constexpr guint spareDelay =
-    1'000;  // milliseconds from a picture until the process of the next page is started
-constexpr guint spareLifetime =
-    10'000;  // milliseconds for which this process is kept after the last page was closed
+// Milliseconds from a painted picture until a process for the next page is started.
+constexpr guint spareDelay = 1'000;
+// Milliseconds for which this process is kept after the last page was closed.
+constexpr guint spareLifetime = 10'000;
 
 bool hasSandbox = false;
 
@@ -63,7 +63,7 @@ void Unref(T*& object) {
 // owners may do anything then, even delete the page.
 class Events {
 public:
-    using Token = std::weak_ptr<void>;  // of the page concerned
+    using Token = std::weak_ptr<void>;  // expires when the page is deleted
     enum class Kind { Plain, Commit, Urgent, Question };
 
     void Add(const std::shared_ptr<void>& page, std::function<void()> callback, Kind kind) {
@@ -88,8 +88,8 @@ private:
         std::function<void()> callback;
         Kind kind;
     };
-    // Whether the owner has not been notified of the present page yet. Then it could not judge a question of
-    // this page.
+    // Whether the owner has not been told yet that this page has replaced another one. Until then, questions
+    // of the page must wait.
     bool HasUnreportedCommit(const Token& page) const {
         return std::ranges::any_of(events, [&](const Event& e) {
             return e.kind == Kind::Commit && !e.page.owner_before(page) && !page.owner_before(e.page);
@@ -104,8 +104,8 @@ class Page;
 struct Canvas {
     Page* page = nullptr;
     wpe_view_backend_exportable_fdo* exported = nullptr;
-    bool hasPicture = false;     // the engine paints the next one when this one was shown
-    bool hasPainted = false;     // at least once
+    bool hasPicture = false;     // the engine waits until this picture has been shown
+    bool hasPainted = false;     // at least one picture
     CSize size;                  // of the last picture
     bool hasStableSize = false;  // two pictures in a row had the same size
 };
@@ -151,7 +151,7 @@ private:
     static void OnDownload(GObject* session, WebKitDownload* download, gpointer);
 
     Session session{hasSandbox};
-    int pages = 0;  // that are open
+    int pages = 0;  // open pages
     std::optional<bool> mayUseInternet;
     // A view that is ready for the next page, since its process takes half a second to start.
     std::optional<View> spare;
@@ -265,13 +265,14 @@ private:
         allowedAddress.clear();
         unstartedNavigation = pendingNavigation = {};
     }
-    // Whether the user has clicked or typed for this. Each press counts only once: otherwise scripts could
-    // open any number of things.
+    // Whether a click or key of the user has caused this action. Each press counts only once. Otherwise a
+    // script could open any number of pages and programs.
     bool ConsumePress(WebKitNavigationAction* action) {
         return webkit_navigation_action_is_user_gesture(action) && std::exchange(hasUserInput, false);
     }
     bool IsAsking() const { return dialog || openDecisions; }  // the page waits for an answer
-    // A process that is still starting does not react, either. Killing it would only start another one.
+    // False while the process is starting, although it does not react: killing it would only start another
+    // one.
     bool HasHung() const { return hasPage && !webkit_web_view_get_is_web_process_responsive(view); }
     bool IsAllowed(std::string_view address) const {
         return WithoutFragment(allowedAddress) == WithoutFragment(address);
@@ -305,16 +306,16 @@ private:
     WebKitAuthenticationRequest* loginRequest = nullptr;
     // Starts the owner's navigation again. Set until the page has begun it.
     std::function<void()> unstartedNavigation;
-    // The same, but set until the new page is shown.
+    // Starts the owner's navigation again. Set until the new page is shown.
     std::function<void()> pendingNavigation;
-    int openDecisions = 0;  // of the owner, which are still open
+    int openDecisions = 0;  // decisions that the owner has not made yet
     bool isVisible = false, isFocused = false;
     bool isNavigating = true;    // until the owner's navigation has ended
-    bool isStarting = false;     // a page is on its way
+    bool isStarting = false;     // a page is loading and not shown yet
     std::string allowedAddress;  // the address that the owner has allowed
     // The address to which a frame of the page navigates, or sends the whole page.
     std::string frameTarget;
-    bool isByUser = false;      // the navigation is not from a script
+    bool isByUser = false;      // the user or the program started the last navigation, not a script
     bool mayOpenFile = false;   // a file that no page can show may be passed to the owner
     bool hasUserInput = false;  // the user has pressed something since the last ConsumePress
     std::string downloadName;   // suggested for the next download
@@ -323,14 +324,14 @@ private:
     // A login was requested before the load had started, so the load is repeated.
     bool repeatsLoad = false;
     WebKitColor background{1, 1, 1, 1};
-    gint64 pictureDue = 0;  // microseconds
+    gint64 pictureDue = 0;  // microseconds; when the engine may paint the next picture
     guint pictureTimer = 0, silenceTimer = 0;
     std::vector<wpe_input_touch_event_raw> fingers;
 };
 
 void ReleaseCanvas(gpointer data) {
     auto* const canvas = static_cast<Canvas*>(data);
-    // Otherwise destroying it would report a picture to the view, which is deleted already.
+    // Otherwise destroying `exported` would report a picture to the view, which is already deleted.
     wpe_view_backend_set_backend_client(wpe_view_backend_exportable_fdo_get_view_backend(canvas->exported),
                                         nullptr, nullptr);
     wpe_view_backend_exportable_fdo_destroy(canvas->exported);
@@ -487,7 +488,7 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::uri", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (page->isStarting || webkit_web_view_is_loading(view)) return;
-            page->ClearNavigation();  // only another place in the same page
+            page->ClearNavigation();  // the page only moved to another place in itself
             page->QueueEvent([page, address = ToString(webkit_web_view_get_uri(view))] {
                 page->owner.OnMovedWithinPage(address);
             });
@@ -495,7 +496,8 @@ void Page::ConnectAll() {
     Connect(
         view, "notify::is-loading", +[](WebKitWebView* view, GParamSpec*, Page* page) {
             if (webkit_web_view_is_loading(view)) return;
-            page->unstartedNavigation = page->pendingNavigation = {};  // even if the address has not changed
+            // Also needed if the address has not changed.
+            page->unstartedNavigation = page->pendingNavigation = {};
             page->isNavigating = false;
             page->UpdateActivityState();
         });
@@ -555,7 +557,7 @@ void Page::OnLoad(WebKitWebView* view, WebKitLoadEvent event, Page* page) {
             page->QueueEvent([page, address] { page->owner.OnCommitted(address); }, Events::Kind::Commit);
             break;
         case WEBKIT_LOAD_FINISHED:
-            // If another load has replaced this one, its end may come late.
+            // If another page is already loading, the navigation is the one to that page.
             if (!webkit_web_view_is_loading(view)) page->ClearNavigation();
             page->QueueEvent([page] { page->owner.OnLoaded(); });
             break;
@@ -566,9 +568,9 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner before anything is sent. If a script goes to an address without a server, such as a file,
-// the owner is asked when the response shows that it is for the whole page, not for a frame. A response is
-// used only after the owner was notified of its address.
+// Asks the owner before anything is sent. If a script navigates to an address without a server, such as a
+// file, the owner is asked when the response shows that it is for the whole page, not for a frame. A response
+// is used only after the owner was notified of its address.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(
@@ -591,7 +593,7 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
         const std::string address =
             ToString(webkit_uri_request_get_uri(webkit_response_policy_decision_get_request(response)));
         const bool isShown = webkit_response_policy_decision_is_mime_type_supported(response) != FALSE;
-        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // for a frame
+        if (!page->isStarting) return decideLater([isShown] { return isShown; });  // a frame's response
         return decideLater([page, address, isShown, isAsked = page->IsAllowed(address)] {
             const std::weak_ptr<void> life = page->life;
             const bool isAllowed =
@@ -617,13 +619,13 @@ gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, Web
     const bool isLink = !isRedirect && kind == WEBKIT_NAVIGATION_TYPE_LINK_CLICKED;
     const bool isPressed = (isNewWindow || isLink || !IsShown(address)) && page->ConsumePress(action);
     if (isNewWindow) {
-        // The data of a form would get lost.
+        // A form with data is not opened, since its data would get lost.
         const bool isPost = ToString(webkit_uri_request_get_http_method(request)) == "POST";
         if (!isPost) page->OpenHere(address, Cause::NewWindow, isPressed);
         webkit_policy_decision_ignore(decision);
         return TRUE;
     }
-    if (isRedirect && !page->isStarting) return FALSE;  // of a frame
+    if (isRedirect && !page->isStarting) return FALSE;  // a frame's redirect
     if (!isRedirect && page->unstartedNavigation && page->IsAllowed(address))
         return FALSE;  // the owner's own navigation
     if (!isRedirect) {
@@ -777,7 +779,7 @@ void Page::SaveDownload(WebKitDownload* download) {
             pending, [](gpointer data, GClosure*) { delete static_cast<PendingDownload*>(data); });
 }
 
-// Asks the owner and opens the address in this window, since pages get no others.
+// Asks the owner and opens the address in this window, since pages cannot open windows.
 void Page::OpenHere(const std::string& address, Cause cause, bool byUser) {
     if (address.empty() || HasScheme(address, {"about:"})) return;  // an empty window for a script to fill
     QueueEvent([this, address, cause, byUser] {
@@ -1050,7 +1052,7 @@ void Page::Touch(int finger, CPoint point, int phase) {
     if (phase == 2) fingers.erase(found);
 }
 
-// Keys as X11 names them.
+// Returns the key symbol of X11.
 uint32_t CodeOf(const PageKey& key) {
     static const std::pair<int, uint32_t> codes[] = {
         {VK_BACK, WPE_KEY_BackSpace},   {VK_TAB, WPE_KEY_Tab},

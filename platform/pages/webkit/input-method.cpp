@@ -52,7 +52,7 @@ GType GetContextType() {
             };
             asked->notify_focus_in = [](WebKitInputMethodContext* context) {
                 Of(context).isFieldFocused = true;
-                Of(context).ReportCaret(context);  // the engine reports only changes of the place
+                Of(context).ReportCaret(context);  // the engine reports the place only when it changes
             };
             asked->notify_focus_out = [](WebKitInputMethodContext* context) {
                 Of(context).isFieldFocused = false;
@@ -95,7 +95,7 @@ void InputMethod::Compose(const std::string& text, size_t caret) {
     if (text.empty()) g_signal_emit_by_name(context, "preedit-finished");
 }
 
-// In this order the page gets one text, not two.
+// Text that is committed before composing ends reaches the page as one text, not two.
 void InputMethod::Write(const std::string& text) {
     g_signal_emit_by_name(context, "committed", text.c_str());
     if (!std::exchange(Of(context).composed, {}).empty()) g_signal_emit_by_name(context, "preedit-finished");

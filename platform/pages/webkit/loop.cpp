@@ -8,8 +8,8 @@
 
 namespace TmsPages {
 
-// This thread has to own the engine's context all the time. Otherwise events from other threads would not be
-// noticed.
+// The thread that creates the loop owns the engine's context all the time. Otherwise events from other
+// threads would not be noticed.
 Loop::Loop(std::function<void()> wake)
     : wake(std::move(wake)), changed(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     g_main_context_acquire(context);
@@ -55,11 +55,11 @@ void Loop::Arm() {
     timeout = isReady ? 0 : next;
     armed.notify_one();
     const uint64_t one = 1;
-    static_cast<void>(!write(changed, &one, sizeof one));  // it may still wait for the former files
+    // Interrupts the thread, which may still wait for the former files.
+    static_cast<void>(!write(changed, &one, sizeof one));
 }
 
-// Waits for an event on the files that Arm has listed, then wakes the serving thread and waits for the next
-// call of Arm.
+// Waits for an event on the files that Arm has listed, calls `wake`, and then waits for the next call of Arm.
 void Loop::Watch() {
     std::vector<GPollFD> watched;
     for (;;) {

@@ -69,7 +69,8 @@ class Session {
 public:
 #ifdef WEBKIT_TYPE_NETWORK_SESSION
     explicit Session(bool usesSandbox) {
-        if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);  // read now
+        // The engine reads this when the context is created.
+        if (!usesSandbox) g_setenv("WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS", "1", TRUE);
         context = webkit_web_context_new();
         network = webkit_network_session_new_ephemeral();
     }

@@ -34,7 +34,7 @@ int main() {
     constexpr rlimit memory{2'000'000'000, 2'000'000'000};
     setrlimit(RLIMIT_DATA, &memory);
 #endif
-    prctl(PR_SET_DUMPABLE, 0);  // the program would wait until a crash is written to the disk
+    prctl(PR_SET_DUMPABLE, 0);  // no core dumps: the program would wait until a dump is written
 
     send(STDIN_FILENO, "", 1, MSG_NOSIGNAL);
     for (uint32_t request[4]; std::fread(request, sizeof request, 1, stdin) == 1;) {

@@ -104,7 +104,7 @@ TEST(Resources, LinesOfIconsAreSharp) {
     }
 }
 
-// With the elements and attributes that drawing programs and icon sets write.
+// The cases have the elements and attributes that drawing programs and icon sets write.
 TEST(Resources, DrawsAllElementsOfSvgIcons) {
     const struct {
         const char* drawing;

@@ -69,7 +69,7 @@ private:
 // numbers the transformation stops. The largest documents of users need a tenth of them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
-constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // whenever they are copied, compared or searched
+constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // each time they are copied, compared or searched
 
 // As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
 class Budget {
@@ -112,8 +112,8 @@ private:
         context->xpathCtxt->opCount = kMaxPathSteps;  // ends a path that is being evaluated
     }
 
-    // Replaces functions in which libxml2 compares each character of one text with those of another: these
-    // are faster, or checked against the budget.
+    // Replaces functions in which libxml2 compares each character of one text with each character of another.
+    // The replacements are faster, or checked against the budget.
     static xmlXPathFunction FindFunction(void* paths, const xmlChar* name, const xmlChar* space) {
         static constexpr std::pair<std::string_view, xmlXPathFunction> ours[] = {
             {"contains", Search<Part::Any>},
@@ -201,7 +201,7 @@ private:
     static inline std::mutex mutex;
     static inline int watches = 0;
     static inline xmlFreeFunc release = nullptr;
-    // Other threads may still be in the functions above when the last watch ends.
+    // Atomic, because other threads may still be in the functions above when the last watch ends.
     static inline std::atomic<void*(*)(size_t)> allocate, allocateAtomic;
     static inline std::atomic<void* (*)(void*, size_t)> reallocate;
     static inline std::atomic<char* (*)(const char*)> duplicate;
@@ -457,7 +457,7 @@ extern "C" xmlDocPtr TransformDocument(xmlDocPtr source, xmlDocPtr sheetCopy, st
         xsltApplyStylesheetUser(sheet.get(), source, nullptr, nullptr, nullptr, context.get()));
     if (!result || context->state != XSLT_STATE_OK) scope.Throw("The transformation failed.");
     if (!HasSingleRoot(result.get())) scope.Throw("The transformation does not give one element.");
-    // The names in the result belong to the sheet. A copy has its own.
+    // The names in the result belong to the sheet. A copy has names of its own.
     Owned<xmlDoc> copy(xmlCopyDoc(result.get(), 1));
     RemoveUnusedNamespaces(copy.get());
     return copy.release();
