@@ -132,7 +132,7 @@ public:
     virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    // `accepts`: reports what was typed. Otherwise restores the former value.
+    // Ends the typing: reports the typed value if `accepts` is true, otherwise restores the former value.
     virtual void EndTyping(bool accepts) {}
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;

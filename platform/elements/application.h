@@ -52,7 +52,7 @@ public:
         std::function<void()> onCreated;
         std::function<void(bool)> onApplicationActive;
         std::function<void(bool)> onActive;
-        std::function<void(PEHandle)> onFocus;  // gets the window that has lost it
+        std::function<void(PEHandle)> onFocus;  // gets the window that has lost the focus
         std::function<void()> onFocusLost;
         std::function<void()> event6, event7, event8;
         std::function<void(bool)> onEnabled;

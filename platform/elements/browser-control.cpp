@@ -1,4 +1,4 @@
-// A page in an element.
+// The element of a browser control. Contains the window that shows the page.
 #include "platform/elements/element-window.h"
 #include "platform/kernel/text.h"
 #include "platform/pages/page-window.h"
@@ -42,7 +42,7 @@ public:
         page->UpdateStyles();
     }
     void TakeFocus(int) override { page->SetFocus(); }
-    // Tab moves through the page first, and only then out of it.
+    // Tab first moves the focus through the page, and only then out of it.
     BOOL PreTranslateMessage(MSG* message) override {
         const bool isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
         return (isTab && message->hwnd == page->m_hWnd && page->HandleKey(*message)) ||

@@ -1,6 +1,6 @@
 #pragma once
-// One interface for each kind of native element, and the functions that make them. The first virtual function
-// of each kind, after the destructor, is GetElement.
+// One interface for each kind of native element, and the functions that create them. The first virtual
+// function of each kind, after the destructor, is GetElement.
 
 #include <memory>
 
@@ -29,7 +29,7 @@ public:
     virtual IPlatformElement* GetElement() = 0;
 };
 
-// Kinds that no control uses: they exist for the table of creators only.
+// No control uses these kinds. They exist only for the table of creation functions.
 class IPlatformButton : public IPlatformKind {
 public:
     enum class SubType : int { Push = 0 };
@@ -58,7 +58,7 @@ class IPlatformCellComboControl : public IPlatformKind {
 public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
-        std::function<bool()> hasBitmap;  // of the current item
+        std::function<bool()> hasBitmap;  // whether the current item is shown as a picture
         std::function<bool()> isOpen;     // true: the list has the focus
         CommonRequestHandlers common;
     };
@@ -84,7 +84,7 @@ public:
     struct EventHandlers {
         std::function<void(KeyboardButton const&)> onKey;
         std::function<void()> onDropDown;
-        std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // the user's edits only
+        std::function<void(const TmsStringT<wchar_t>&)> onEditChanged;  // only for edits by the user
         CommonEventHandlers common;
     };
     // The keys that `onKey` gets.
@@ -105,7 +105,7 @@ public:
     virtual void GetEditText(TmsStringT<wchar_t>& text) const = 0;
     virtual void BeginEdit() = 0;
     virtual void SetEditText(const TmsStringT<wchar_t>& text) = 0;
-    virtual void SetEditSelection(int first, int last) = 0;  // last -1: to the end
+    virtual void SetEditSelection(int first, int last) = 0;  // `last` -1: to the end of the text
     virtual void SetItemText(int row, const TmsStringT<wchar_t>& text) = 0;
     virtual void SetCurrentIndex(int row) = 0;
     virtual void GetOwnerWindowRect(CRect& rect) const = 0;
@@ -124,7 +124,7 @@ public:
         std::function<void(const TmsItemIndex&, int column, CPoint, Click)> onItemClicked;
         std::function<void(const TmsItemIndex&, int column)> onItemActivated;
         std::function<void(const TmsItemIndex&, int column, CPoint)> onItemTooltip;
-        std::function<void()> onClicked;  // beside the rows
+        std::function<void()> onClicked;  // a click outside the rows
         std::function<void()> onSelectionChanged;
         std::function<void()> onGroupToggled;  // by the user
         std::function<void()> onScrolled;
@@ -149,11 +149,12 @@ public:
     virtual void GetSelectedItems(std::vector<TmsItemIndex>& items, int flags) const = 0;
     virtual void GetCurrentItem(TmsItemIndex& index) const = 0;
     virtual void ClearSelection() = 0;
-    virtual void SelectItem(const TmsItemIndex& index) = 0;                      // adds to the selection
-    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: any part of the row
+    // Adds to the selection. Replaces it in a list with single selection.
+    virtual void SelectItem(const TmsItemIndex& index) = 0;
+    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: scrolls vertically
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
-    // The current row, the anchor and the like. Their numbers do not count groups. After a reset of the
-    // model, the caller sets them to where these rows are now.
+    // The current row, the anchor of a selected range and similar rows, counted without groups. A reset of
+    // the model clears them, so the caller has to set them again.
     virtual TmsControls::RowMarks GetMarks() = 0;
     virtual void SetMarks(const TmsControls::RowMarks& marks) = 0;
     virtual void CollapseGroup(const TmsItemIndex& index) = 0;
@@ -161,14 +162,14 @@ public:
     virtual void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>& model) = 0;
     virtual bool IsAtFirstItem() const = 0;
     virtual bool IsAtLastItem() const = 0;
-    // What SetItemSpacing sets in a grid. True, at first: the distance from cell to cell. False: the size of
-    // a cell's picture.
+    // What SetItemSpacing sets in a grid. True (the default): the distance from cell to cell. False: the size
+    // of the picture in a cell.
     virtual void SetSpacingIsDistance(bool isDistance) = 0;
     virtual void SetCueText(const TmsStringT<wchar_t>& text) = 0;
     virtual void SetUseNativeSelection(bool use) = 0;
     virtual void SetMultipleSelect(bool multiple) = 0;
     virtual int GetExtraWidth() const = 0;
-    // `colors`: those of the colour scheme from Glazier::Color_Field on.
+    // `colors`: the colours of the scheme, starting with Glazier::Color_Field.
     virtual void SetScheme(const std::vector<uint32_t>& colors) = 0;
 };
 

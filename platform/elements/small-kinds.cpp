@@ -8,7 +8,7 @@ namespace {
 
 using namespace Elements;
 
-// The parent for a control that the host makes.
+// The parent window of a control that the program creates.
 class HostWindow : public ElementWindow {
 public:
     HostWindow() : ElementWindow(Handlers::None()) {}

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-// A dialog made by the host.
+// A dialog that the program creates.
 class WCmnUI_Dialog : public CDialog {
 public:
     using CDialog::CDialog;

@@ -288,7 +288,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             Paint(dc);
             return 0;
         }
-        case WM_PRINTCLIENT: {  // the number field needs it behind its round corners
+        case WM_PRINTCLIENT: {  // paints the background behind the round corners of the number field
             AfxBorrowedDC dc(reinterpret_cast<HDC>(wParam));
             Paint(*static_cast<CDC*>(dc));
             return 0;
@@ -360,7 +360,7 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     dragPlace = point;  // at the press, not where the pointer is by now
     ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // released in a message box
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);
@@ -474,7 +474,7 @@ void WCmnUISliderBuddyEdit::ShowNewValue() {
     if (!IsBeingTyped())
         ShowValue();
     else if (shownValue)
-        shownValue = value;  // if the typing is undone, the text stands for the new value
+        shownValue = value;  // if the user undoes the typing, the field has the new value
 }
 
 void WCmnUISliderBuddyEdit::ShowValue() {
@@ -749,7 +749,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        case WM_MOUSEWHEEL:  // while the slider is open, the field gets it wherever the pointer is
+        case WM_MOUSEWHEEL:  // while the slider is open, the field gets the wheel wherever the pointer is
             if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
         case WM_SIZE:  // as when the scale changes

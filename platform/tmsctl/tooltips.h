@@ -63,7 +63,7 @@ public:
     void ShowElementTip(ITamsoTip* tip, CPoint point, const CRect& rect);  // takes the caller's reference
     bool ShowsElementTip() const { return tipWindow && isElementTip; }
 
-    HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
+    HWND GetTipWindow() const { return tipWindow; }  // null: no tooltip is shown
 
     void OnMessage(const MSG& message);  // called with every message of the message loop
     void OnFrameDeactivated();           // another frame or program has become active and may cover the tool

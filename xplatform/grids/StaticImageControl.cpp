@@ -168,7 +168,7 @@ void WStaticImageControl::InitializeImageHandlers(IPlatformElement::EventHandler
     };
 }
 
-// In the middle row of an odd height the upper half wins.
+// With an odd height, the middle row belongs to the upper half.
 WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
     const CRect rect = GetElementRect();
     if (!rect.PtInRect(point)) return {};

@@ -84,7 +84,7 @@ int WGridPicker::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WGridPicker::DestroyItem() {
     element.reset();
     markedItem.reset();
-    currentRow = -1;  // so that a new element scrolls to it
+    currentRow = -1;  // so that a new element scrolls to the current row
     Base::DestroyItem();
 }
 

@@ -293,7 +293,7 @@ WXmlNode WListBox::GetItemNode(Row row) {
     return item ? item->node : WXmlNode();
 }
 
-// Only a source's delegate searches, not the list itself.
+// Only a delegate of the data source searches, not the list itself.
 bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     using Search = TmsUtils::Delegate<Row(const Str&, Row, Row)>;
     if (const auto* search = virtualSearchToIndex->TryGet<Search>(); search && *search)
@@ -418,7 +418,8 @@ void WListBox::RecordSelectedRowKeys() {
     RecordRowKeys(chosen);
 }
 
-// Returns the node of a single row, or a container with several ones.
+// Returns the node of a single row, or a container with the nodes of several rows. Invalid: there are no
+// rows.
 WXmlNode WListBox::MakeSelection(const std::vector<TmsItemIndex>& rows) {
     if (rows.empty()) return {};
     const bool isVirtual = UsesVirtualRows();

@@ -120,7 +120,8 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next list with rows in the same container.
+// The next or previous list in the same container that has rows and takes part in "siblingNavigation". Null:
+// none.
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;
     _ICmnUI_UIItemContainerData* data = container ? container->GetContainerData() : nullptr;

@@ -36,8 +36,8 @@ public:
     void OnListKillFocus();          // closes the flyouts of all rows
 
     void Clear();  // the list is being destroyed: closes what its rows have opened
-    // Deletes the entries because the rows have changed. A pressed one is kept until the release, with the
-    // new number of its row, which `findRow` returns.
+    // Deletes the entries because the rows have changed. A pressed entry is kept until the mouse button is
+    // released, if `findRow` returns the new number of its row.
     void DeleteEntries(const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow);
 
 private:

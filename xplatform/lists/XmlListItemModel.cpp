@@ -101,7 +101,7 @@ void WXmlListItemModel::SetItems(WXmlNode items) {
     if (items.IsValid()) ReadChildren(root, items);
 }
 
-// Copies all texts into a single one. Otherwise the new rows could not use the memory of the former ones.
+// Copies all GUIDs into one text. Otherwise the new rows could not use the memory of the former ones.
 std::function<TmsStringT<wchar_t>(int)> WXmlListItemModel::CopyGuids() const {
     std::wstring text;
     std::vector<size_t> ends{0};
