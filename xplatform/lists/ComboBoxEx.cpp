@@ -186,8 +186,7 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool isInUse = isFocused || IsDropDownOpen();
-    if (editable)
-        isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is called for all items of the dialog
+    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is called for all items
     if (alive && editable && isFocused) SelectEditText(0);
     // The list is closed after the present event has been handled.
     if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)

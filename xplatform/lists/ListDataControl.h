@@ -74,9 +74,8 @@ public:
     // Returns the key of a row. While the source has new rows that the list has not read yet, this is the key
     // of the row that was last painted at this number, if any.
     Str IndexToKey(Row row) const;
-    Str RecordPaintedRow(Row row);  // records the key of a row that is painted, and returns it
-    Row FindPaintedRow(
-        Row row) const;  // the present number of the row that was painted at `row`; kNoRow: none
+    Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
+    Row FindPaintedRow(Row row) const;  // the present number of the row painted at `row`; kNoRow: none
     static Str GetItemNodeText(WXmlNode node);
 
     // In a tree, only some items are shown: converts between shown rows and items.

@@ -117,7 +117,8 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// A source may open a message box when the element gets the focus. The message box then gets the release.
+// A source may open a message box when the element gets the focus. The message box then gets the release of
+// the button.
 TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
@@ -313,7 +314,7 @@ TEST_F(DocumentViewTest, SendsKeysKeepsTheCaptureAndZooms) {
     view->SetCapture();
     EXPECT_TRUE(view->HasMouseCapture());
     Click(10, 10);
-    EXPECT_TRUE(view->HasMouseCapture());  // only the host ends it
+    EXPECT_TRUE(view->HasMouseCapture());  // only the program ends the capture
     view->ReleaseMouseCapture();
     EXPECT_FALSE(view->HasMouseCapture());
 

@@ -17,7 +17,7 @@ namespace {
 using Framework::UI::Experimental::WCellCombo;
 using Framework::UI::Experimental::WGridPicker;
 
-// The source of all cells.
+// Provides the cells, and records which are selected.
 class CellsDS : public DataSource<CellsDS> {
 public:
     CellsDS() { live = this; }
