@@ -430,7 +430,7 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             if (isFocusNew) TakeFocus(0);
             if (!alive) return true;
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (isFocusNew && !IsHeld(event.button)) return true;  // released in a message box
+            if (isFocusNew && !IsHeld(event.button)) return true;  // the button was released in a message box
             if (::GetCapture() != m_hWnd) {
                 SetCapture();
                 holdsCapture = true;

@@ -111,8 +111,8 @@ protected:
 
     bool IsControlDown(uint32_t modifiers) const { return modifiers & static_cast<uint32_t>(control); }
     void FillBackground(SkCanvas& canvas, const CRect& rect) const;
-    // Paints the focus mark, if the element has the focus and keys were used: around one row, or around the
-    // whole element.
+    // Paints the focus ring around `row`, or around the whole element. Does nothing unless the element has
+    // the focus and the user has used keys.
     void MarkFocus(SkCanvas& canvas, const std::optional<CRect>& row = {}) const;
     CRect ClientRect() const;
     MouseEvent MakeMouseEvent(UINT message, WPARAM keys, CPoint point) const;

@@ -59,7 +59,7 @@ public:
     struct RequestHandlers {
         std::function<void(SkCanvas*)> paintFace;
         std::function<bool()> hasBitmap;  // whether the current item is shown as a picture
-        std::function<bool()> isOpen;     // true: the list has the focus
+        std::function<bool()> isOpen;     // whether the drop-down list is open
         CommonRequestHandlers common;
     };
     struct EventHandlers {
@@ -113,7 +113,11 @@ public:
 
 class IPlatformListBoxControl : public IPlatformKind {
 public:
-    enum class Click { Plain, OnCurrent /* may open an editor */, Second /* the activation follows */ };
+    enum class Click {
+        Plain,
+        OnCurrent,  // on the current row: may open an editor
+        Second      // of a double click: onItemActivated follows
+    };
     struct RequestHandlers {
         std::function<CRect(SkCanvas*, int row)> paintItemImage;
         CommonRequestHandlers common;
@@ -151,7 +155,8 @@ public:
     virtual void ClearSelection() = 0;
     // Adds to the selection. Replaces it in a list with single selection.
     virtual void SelectItem(const TmsItemIndex& index) = 0;
-    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;  // -1: scrolls vertically
+    // Scrolls to the row, and to the column unless it is -1.
+    virtual void EnsureVisible(const TmsItemIndex& index, int column = -1) = 0;
     virtual void SetCurrentItem(const TmsItemIndex& index) = 0;
     // The current row, the anchor of a selected range and similar rows, counted without groups. A reset of
     // the model clears them, so the caller has to set them again.
@@ -288,7 +293,7 @@ public:
     virtual void Show(const TmsStringT<wchar_t>& header, const TmsStringT<wchar_t>& body, CPoint point,
                       const CRect& rect) = 0;
     virtual void Hide() = 0;
-    virtual bool IsShowing() const = 0;  // any native tip
+    virtual bool IsShowing() const = 0;  // the tooltip of any element
 };
 
 class IPlatformScrollbar {
@@ -306,7 +311,7 @@ public:
     virtual bool IsSystemDialogOpen() const = 0;
 };
 
-// The window of the host's document: it keeps its pixels between paints.
+// The window of the program's document. Keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
     // The handlers for the messages of the view's window, in a fixed order.
@@ -409,7 +414,7 @@ public:
     virtual std::optional<MATRIX> GetLiquidZoomPanMatrix() const = 0;
 };
 
-// The creation functions that the framework's tables hold.
+// The functions that create the elements. The framework calls them through a table.
 namespace ElementCreation {
 template <class Kind>
 using Created = std::unique_ptr<Kind>;

@@ -127,7 +127,7 @@ public:
             marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
-    // In the order of the rows, including those in collapsed groups.
+    // Returns the selected items in the order of the rows, including items of collapsed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
         for (const auto& [pointer, row] : selected) {
@@ -451,7 +451,7 @@ private:
     TmsControls::RowMarks marks;
     int hotRow = -1;
     CPoint lastPointer;                      // on the screen; a row becomes hot only if the pointer has moved
-    int draggedColumn = -1, columnGrip = 0;  // from the pointer to the column's right edge
+    int draggedColumn = -1, columnGrip = 0;  // grip: from the pointer to the column's right edge
     TmsControls::DragWatch escape;
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none

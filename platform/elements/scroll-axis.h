@@ -20,7 +20,8 @@ public:
     int GetLast() const { return extent > page ? extent - page : 0; }
     bool MoveTo(int newPosition);  // false: no change
     bool MoveBy(int code);         // `code`: from WM_HSCROLL or WM_VSCROLL
-    // `turn`: 120 for each notch. A notch moves by `step`; 0: by some lines.
+    // `turn`: 120 for each notch of the wheel. A notch scrolls by `step` pixels; 0: by the user's number of
+    // lines.
     bool MoveByWheel(int turn, int step = 0);
 
 private:

@@ -241,7 +241,7 @@ void WCellComboBox::Paint(CDC& dc) {
     const bool isFocused = ::GetFocus() == m_hWnd, isEnabled = IsWindowEnabled();
     const TmsControls::LookState look{
         .hot = isHot, .dropped = IsOpen(), .focused = isFocused, .disabled = !isEnabled};
-    if (cornerArrowStyle) {  // the cell has the whole face, with a small arrow in its corner
+    if (cornerArrowStyle) {  // the cell fills the face, with a small arrow in its corner
         TmsControls::PaintField(m_hWnd, dc, client, TmsControls::Appearance::Field, look, false);
     } else {
         TmsControls::PaintCombo(m_hWnd, dc, client, look);

@@ -24,7 +24,7 @@ public:
 
     WDDGridPicker* GetGridPicker() const { return grid.get(); }  // null while closed
     int GetCellForReturn() const;  // the cell that Return selects; only while the grid is open
-    int GetFormerCell() const { return formerCell; }  // the selected cell, without a preview
+    int GetFormerCell() const { return formerCell; }  // the selected cell; previewed cells do not count
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -114,7 +114,7 @@ private:
 
     bool IsOpen() const { return dropDown->m_hWnd != nullptr; }
     void OpenDropDown();
-    void EndDropDown(int cell);  // selects the cell if it is valid and not selected yet
+    void EndDropDown(int cell);  // closes the drop-down; selects a valid new cell
     CRect FaceRect() const;      // area of the cell, without the arrow
     void Paint(CDC& dc);
     bool OnKeyDown(UINT key);

@@ -8,7 +8,7 @@
 // The edit of an editable combo, which is its parent.
 class WTamsoComboEdit : public CEdit {};
 
-// The native combo handles WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL.
+// A native combo. The messages WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL close its list.
 class WTamsoComboBox : public CComboBox, public WWndPlugInClient {
 public:
     WTamsoComboBox();
@@ -27,7 +27,8 @@ public:
 class WAutoSizeCombo : public WTamsoComboBox {
 public:
     virtual int GetMaxDropHeight();
-    virtual int GetMinDropHeight();  // with less room below, the list opens above when there is more
+    // The list opens above the combo if there is less room than this below it, and more above.
+    virtual int GetMinDropHeight();
     virtual int OnDropDown() { return 0; }
     virtual int OnEditCaretMoved() { return 0; }
     virtual int OnCloseUp() { return 0; }

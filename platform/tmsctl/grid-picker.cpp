@@ -206,7 +206,8 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     const int columns = ColumnCount(), last = cellCount - 1;
     if (last < 0) return GPCELL_NONE;
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
-    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // no cell selected: steps from its last place
+    // Without a selected cell, a step starts where the last selected cell was.
+    if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {
         const bool isBackward = key == VK_LEFT || key == VK_UP;
         const int start = TmsControls::RowMarks{.placeWithoutCurrent = placeWithoutCurrent}.Start(isBackward);
         int cell = std::clamp(start + (isBackward ? -1 : 1), 0, last);

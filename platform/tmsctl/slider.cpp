@@ -360,7 +360,7 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
     dragPlace = point;  // at the press, not where the pointer is by now
     ClientToScreen(&dragPlace);
     if (TakesFocus() && ::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // released in a message box
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
     const CRect thumb = ThumbRect();
     const CPoint middle = thumb.CenterPoint();
     const bool isOnThumb = !IsAmbiguous() && thumb.PtInRect(point);

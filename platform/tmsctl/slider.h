@@ -47,7 +47,7 @@ public:
     virtual double GetIncrementValue() = 0;
     virtual double GetLinearValue(double value) = 0;     // position of the thumb, up to GetSliderRange
     virtual double GetMappedValue(double position) = 0;  // the inverse of GetLinearValue
-    virtual double FunctionTransform(double part) = 0;   // 0 to 1, monotonic, both ends fixed
+    virtual double FunctionTransform(double part) = 0;   // increases from 0 (for 0) to 1 (for 1)
     virtual double InverseFunction(double part) = 0;
 
     // For programs; the library itself never calls these.
@@ -143,7 +143,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the drag has ended; called after the others
+    virtual void OnThumbUp() {}                // called last, when a drag has ended
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);

@@ -170,7 +170,7 @@ void WSpinBase::ReportChange() {
 void WSpinBase::PressArrow(Arrow arrow) {
     const Alive alive(this);
     if (::GetFocus() != m_hWnd) SetFocus();
-    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // released in a message box
+    if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // button released in a message box
     pressed = arrow;
     tracking = false;
     SaveValue();
@@ -196,7 +196,7 @@ void WSpinBase::RepeatStep() {
     POINT pointer;
     if (!GetCursorPos(&pointer)) return;
     ScreenToClient(&pointer);
-    if (ArrowAt(pointer) != pressed) return;  // held, but not on the arrow
+    if (ArrowAt(pointer) != pressed) return;  // the pointer is not on the arrow
     if (pressed == Arrow::Up)
         Increment(1, true);
     else

@@ -50,9 +50,9 @@ public:
     virtual void OnSCNKeystroke();
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
-    int textEvaluatorContext = TmsUnit_Plain;  // unit of a typed number that has none: the one last shown
-    bool pendingCommit = false;                // a step has accepted typed text, which must be written, too
-    int ownerCommits = 0;  // 1: the derived control accepts typed text when it loses the focus
+    int textEvaluatorContext = TmsUnit_Plain;         // for typed numbers without a unit: the unit last shown
+    bool pendingCommit = false;  // a step has accepted typed text, which must be written, too
+    int ownerCommits = 0;        // 1: the derived control accepts typed text when it loses the focus
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;

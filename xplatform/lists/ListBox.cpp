@@ -442,7 +442,7 @@ WXmlNode WListBox::MakeKeyNode(int row) {
     return node;
 }
 
-// Return calls Ok for all items of the container. Only the list with the focus activates its row.
+// The Return key calls Ok for all items of the container. Only the list with the focus activates its row.
 void WListBox::Ok() {
     if (element && element->IsActiveList())
         Activate();

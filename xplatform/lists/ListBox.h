@@ -244,9 +244,9 @@ private:
     int viewClass = 0;  // 1 rows, 2 a grid: fixed by the first view mode
     bool isDropList = false;
     bool isCustomDraw = false;
-    int columnCount = 0;       // 0: the columns are not read yet, and so the rows are not either
-    int columnAreaWidth = -1;  // width that the columns were fitted to; -1: none
-    CSize measuredSize;        // what all rows need, for "autoHeight"
+    int columnCount = 0;                      // 0: neither columns nor rows are read yet
+    int columnAreaWidth = -1;                 // width that the columns were fitted to; -1: none
+    CSize measuredSize;                       // what all rows need, for "autoHeight"
     CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in pixels at 96 dpi
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;
