@@ -54,7 +54,7 @@ void WItemBase::FocusNeighbour(bool forward) {
     for (_ICmnUI_UIItemContainer* container = GetItemContainer(); container && endReached;) {
         _ICmnUI_UIItem* next = forward ? container->FocusNextItem(endReached, anyStop)
                                        : container->FocusPreviousItem(endReached, anyStop);
-        if (!alive) return;  // the key has left an editor, which destroys this item
+        if (!alive) return;  // leaving an editor has destroyed this item
         if (next) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;

@@ -42,7 +42,7 @@ public:
     }
 
 protected:
-    virtual bool HasPicture() const = 0;  // in place of the text
+    virtual bool HasPicture() const = 0;  // a picture is shown in place of the text
     virtual void PaintFace(SkCanvas& canvas) const = 0;
     virtual void DropDown() = 0;
     virtual bool IsOpen() const = 0;

@@ -98,7 +98,8 @@ private:
         Invalidate(FALSE);
         CallHandler(records->events.onScrollbarChanged, orientation);
     }
-    // Each bar takes room from the page of the other one. If the size changes, OnSized calls this again.
+    // Each scroll bar reduces the visible size for the other one. If the client area changes, OnSized calls
+    // this function again.
     void UpdateBars() {
         const CRect client = ClientRect();
         const Alive alive(this);

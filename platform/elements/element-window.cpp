@@ -510,7 +510,7 @@ bool ElementWindow::OnWheel(const MouseEvent& event) {
 
 void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int position) {
     if (!handlers.events) return;
-    constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // by scroll-bar code
+    constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // `ScrollEvent::action` for each scroll-bar code
     const int action = code >= 0 && code < static_cast<int>(std::size(actions)) ? actions[code] : 8;
     SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
@@ -554,7 +554,7 @@ void ElementWindow::OnTooltipDue(CPoint screen) {
 
 bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     constexpr LPARAM wasDown = 0x40000000;
-    if (message == WM_CHAR) {  // without a key: from an input method
+    if (message == WM_CHAR) {  // text from an input method, without a key
         if (!handlers.events) return false;
         const auto character = static_cast<wchar_t>(wParam);
         return SendEvent(handlers.events->onIme,
@@ -570,7 +570,7 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     event.type = isDown ? 1 : 2;
     event.repeated = ((lParam & wasDown) != 0) != RepeatsAreMarkedByZero();
     event.count = LOWORD(static_cast<uintptr_t>(lParam));
-    // The character that the key types is a part of its event, so its own message is removed.
+    // The event of a key contains the typed character, so the character's own message is removed.
     MSG typed;
     const UINT character = isSystem ? WM_SYSCHAR : WM_CHAR;
     if (isDown && PeekMessageW(&typed, m_hWnd, character, character, PM_REMOVE | PM_NOYIELD)) {

@@ -23,7 +23,7 @@ struct Handlers {
     const IPlatformElement::CommonEventHandlers* common = nullptr;
     const IPlatformElement::EventHandlers* events = nullptr;
 
-    static const Handlers& None();  // all defaults
+    static const Handlers& None();  // the default handlers
 };
 
 // The request and event handlers that an element was created with.

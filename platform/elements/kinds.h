@@ -233,7 +233,7 @@ public:
     };
     struct EventHandlers {
         CommonEventHandlers common;
-        std::function<bool(const TmsStringT<wchar_t>&)> onNavigate;  // true cancels
+        std::function<bool(const TmsStringT<wchar_t>&)> onNavigate;  // true: cancels the navigation
         std::function<void(const TmsStringT<wchar_t>&)> onCompleted;
         std::function<void(const TmsStringT<wchar_t>&)> onPageSource;
     };
@@ -314,7 +314,7 @@ public:
 // The window of the program's document. Keeps its pixels between paints.
 class IPlatformDocumentView {
 public:
-    // The handlers for the messages of the view's window, in a fixed order.
+    // The handlers for the messages of the view's window. Their order is fixed: `unused4` is at index 4.
     struct MessageHandlers {
         using Key = std::function<void(UINT, UINT, UINT)>;
         using Mouse = std::function<void(UINT, CPoint)>;
@@ -322,48 +322,48 @@ public:
         static void NoKey(UINT, UINT, UINT) {}
         static void NoMouse(UINT, CPoint) {}
 
-        std::function<void(void*)> onElementEvent;                                                   // 0
-        std::function<void()> onElementNotice = [] {};                                               // 1
-        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};                                         // 2
-        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};                                         // 3
-        std::function<void()> unused4;                                                               // 4
-        std::function<void(CWnd*)> onCaptureChanged = [](CWnd*) {};                                  // 5
-        std::function<void(CWnd*, UINT, UINT)> onSetCursor;                                          // 6
-        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;                              // 7
-        std::function<void()> unused8;                                                               // 8
-        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};                          // 9
-        std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};  // 10
-        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};                                           // 11
-        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};                                           // 12
-        std::function<void(int, int)> onMouseEnter;                                                  // 13
-        std::function<void(int, int)> onMouseLeave;                                                  // 14
-        Mouse onMouse15 = NoMouse;                                                                   // 15
-        Mouse onMouseMove = NoMouse;                                                                 // 16
-        std::function<void()> unused17;                                                              // 17
-        Mouse onLButtonUp = NoMouse;                                                                 // 18
-        Mouse onLButtonDown = NoMouse;                                                               // 19
-        Mouse onLButtonDblClk = NoMouse;                                                             // 20
-        Mouse onRButtonUp = NoMouse;                                                                 // 21
-        Mouse onRButtonDown = NoMouse;                                                               // 22
-        Mouse onMButtonUp = NoMouse;                                                                 // 23
-        Mouse onMButtonDown = NoMouse;                                                               // 24
-        Mouse onRButtonDblClk = NoMouse;                                                             // 25
-        std::function<void()> unused26;                                                              // 26
-        Key onKeyDown = NoKey;                                                                       // 27
-        Key onKeyUp = NoKey;                                                                         // 28
-        Key onChar = NoKey;                                                                          // 29
-        Key onSysKeyDown = NoKey;                                                                    // 30
-        Key onSysKeyUp = NoKey;                                                                      // 31
-        Key onSysChar = NoKey;                                                                       // 32
-        std::function<void()> unused33;                                                              // 33
-        Key onImeChar = NoKey;                                                                       // 34
-        std::function<void()> onImeSecond = [] {};                                                   // 35
-        std::function<void()> onImeFirst = [] {};                                                    // 36
-        std::function<void()> on37 = [] {};                                                          // 37
-        std::function<void()> on38 = [] {};                                                          // 38
-        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};                                     // 39
-        std::function<void()> unused40;                                                              // 40
-        std::function<void()> unused41;                                                              // 41
+        std::function<void(void*)> onElementEvent;
+        std::function<void()> onElementNotice = [] {};
+        std::function<void(CWnd*)> onWindow2 = [](CWnd*) {};
+        std::function<void(CWnd*)> onWindow3 = [](CWnd*) {};
+        std::function<void()> unused4;
+        std::function<void(CWnd*)> onCaptureChanged = [](CWnd*) {};
+        std::function<void(CWnd*, UINT, UINT)> onSetCursor;
+        std::function<void(CWnd*, uint32_t packedPoint)> onContextMenu;
+        std::function<void()> unused8;
+        std::function<void(UINT, int, int)> onSize = [](UINT, int, int) {};
+        std::function<void(int, NCCALCSIZE_PARAMS*)> onNcCalcSize = [](int, NCCALCSIZE_PARAMS*) {};
+        Scroll onHScroll = [](UINT, UINT, CScrollBar*) {};
+        Scroll onVScroll = [](UINT, UINT, CScrollBar*) {};
+        std::function<void(int, int)> onMouseEnter;
+        std::function<void(int, int)> onMouseLeave;
+        Mouse onMouse15 = NoMouse;
+        Mouse onMouseMove = NoMouse;
+        std::function<void()> unused17;
+        Mouse onLButtonUp = NoMouse;
+        Mouse onLButtonDown = NoMouse;
+        Mouse onLButtonDblClk = NoMouse;
+        Mouse onRButtonUp = NoMouse;
+        Mouse onRButtonDown = NoMouse;
+        Mouse onMButtonUp = NoMouse;
+        Mouse onMButtonDown = NoMouse;
+        Mouse onRButtonDblClk = NoMouse;
+        std::function<void()> unused26;
+        Key onKeyDown = NoKey;
+        Key onKeyUp = NoKey;
+        Key onChar = NoKey;
+        Key onSysKeyDown = NoKey;
+        Key onSysKeyUp = NoKey;
+        Key onSysChar = NoKey;
+        std::function<void()> unused33;
+        Key onImeChar = NoKey;
+        std::function<void()> onImeSecond = [] {};
+        std::function<void()> onImeFirst = [] {};
+        std::function<void()> on37 = [] {};
+        std::function<void()> on38 = [] {};
+        std::function<void(UINT_PTR)> onTimer = [](UINT_PTR) {};
+        std::function<void()> unused40;
+        std::function<void()> unused41;
     };
     struct RequestHandlers {
         using Tokens = std::pair<std::shared_ptr<void>, std::shared_ptr<void>>;

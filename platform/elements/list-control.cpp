@@ -821,7 +821,8 @@ public:
     void SetUseNativeSelection(bool use) override { window.SetUseNativeSelection(use); }
     void SetMultipleSelect(bool multiple) override { window.SetMultiple(multiple); }
     int GetExtraWidth() const override { return window.GetExtraWidth(); }
-    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }  // read at painting
+    // Ignores the colours: painting reads the current scheme.
+    void SetScheme(const std::vector<uint32_t>&) override { window.Invalidate(FALSE); }
 };
 
 }  // namespace

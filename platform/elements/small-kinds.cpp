@@ -37,7 +37,7 @@ TmsStringT<wchar_t> PlainText(const TmsStringT<wchar_t>& body) {
     return text;
 }
 
-// The native tooltip does not end with this object: it closes by itself.
+// The tooltip's window outlives this object and closes by itself.
 class Tooltip : public IPlatformTooltip {
 public:
     explicit Tooltip(PEHandle owner) : owner(owner.GetWindow()) {}

@@ -1,5 +1,5 @@
 #pragma once
-// The application object and what concerns every classic control.
+// The application object, idle passes, and changes of the system's settings.
 
 #include "platform/mfc/application.h"
 

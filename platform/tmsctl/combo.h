@@ -5,7 +5,7 @@
 #include "platform/mfc/edit.h"
 #include "platform/tmsctl/plug-ins.h"
 
-// The edit of an editable combo, which is its parent.
+// The edit field of an editable combo. The combo is its parent.
 class WTamsoComboEdit : public CEdit {};
 
 // A native combo. The messages WM_TAMSOCOMBO_ACCEPT and WM_TAMSOCOMBO_CANCEL close its list.

@@ -278,7 +278,8 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_LBUTTONDBLCLK: {
             const int former = pressedCell;
-            WindowProc(WM_LBUTTONDOWN, wParam, lParam);  // it may also toggle the cell or begin a drag
+            WindowProc(WM_LBUTTONDOWN, wParam,
+                       lParam);  // this press may also toggle a cell or begin a drag
             if (alive && former != GPCELL_NONE && pressedCell == former) GPNDblClk();
             return 0;
         }

@@ -26,7 +26,7 @@ public:
     virtual void AddChild(HWND window, bool withChildren) = 0;
 };
 
-// Scales a dialog's windows from the rectangles that they had when it was made.
+// Scales the windows of a dialog, starting from the rectangles that they had at 96 dpi.
 class WWin32ScalerMixin : public IMixin, public ILegacyDialogScaler {
 public:
     explicit WWin32ScalerMixin(HWND root) : root(root) {}

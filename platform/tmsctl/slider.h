@@ -45,7 +45,7 @@ public:
     virtual void InitTransformation(double min, double max, double increment) = 0;
     virtual void SetIncrementValue(double increment) = 0;
     virtual double GetIncrementValue() = 0;
-    virtual double GetLinearValue(double value) = 0;     // position of the thumb, up to GetSliderRange
+    virtual double GetLinearValue(double value) = 0;     // position of the thumb, from 0 to GetSliderRange
     virtual double GetMappedValue(double position) = 0;  // the inverse of GetLinearValue
     virtual double FunctionTransform(double part) = 0;   // increases from 0 (for 0) to 1 (for 1)
     virtual double InverseFunction(double part) = 0;
@@ -150,7 +150,7 @@ public:
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
-    virtual bool TakesFocus() const { return true; }  // when the user presses it
+    virtual bool TakesFocus() const { return true; }  // whether a press moves the focus to the slider
     int GetWidthBesideTrack() const;
 
 private:
@@ -182,7 +182,7 @@ private:
     double dragStart = 0.0;
     bool wasAmbiguous = false;      // when the drag began
     bool hasMoved = false;          // the user has changed the value since the drag began
-    double valueFromProgram = 0.0;  // value set by the program during a drag; used if the user moved nothing
+    double valueFromProgram = 0.0;  // set by the program during a drag; applies if the thumb was not moved
     bool isProgramValueAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates

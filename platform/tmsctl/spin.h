@@ -57,7 +57,7 @@ public:
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
-    virtual double Step(int count) = 0;  // returns the amount
+    virtual double Step(int count) = 0;  // returns the amount of the step
     virtual void SaveValue() = 0;        // for RestoreValue
     virtual void RestoreValue() = 0;
     virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value

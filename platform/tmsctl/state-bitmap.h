@@ -12,7 +12,7 @@ public:
     WStateBitmap() = default;
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    // Reads only what it wrote; anything else raises the archive's exception.
+    // Reads only data that this function has written. Other data raises a CArchiveException.
     void Serialize(CArchive& archive) override;
 
     struct COLORMAP {

@@ -184,7 +184,9 @@ void WToolTipController::OnMessage(const MSG& message) {
         case WM_MOUSEMOVE:
         case WM_NCMOUSEMOVE:
             return OnPointer(message.pt);
-        case WM_MOUSELEAVE: {  // the pointer is over another program: in our windows a move comes first
+        // The pointer has moved to another program. Between our own windows, a mouse move would have come
+        // first.
+        case WM_MOUSELEAVE: {
             POINT pointer = {};
             GetCursorPos(&pointer);
             // Some desktops don't report positions outside our windows. The last position is then still in

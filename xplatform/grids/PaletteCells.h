@@ -35,7 +35,7 @@ public:
 
     const std::vector<WXmlNodeList>& GetContainers() const { return containers; }
     int GetLongestContainer() const;   // at least 1
-    int CountLines(int length) const;  // the number of lines if they had this length
+    int CountLines(int length) const;  // how many lines there would be with this length
     int GetSwatchCount() const;
     WXmlNode GetSwatch(int index) const;                   // in the order of the document
     int GetIndex(const Str& guid) const;                   // of the first swatch with this GUID; -1: none

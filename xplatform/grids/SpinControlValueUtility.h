@@ -34,7 +34,7 @@ public:
         return GetAutoIncrement(defaultIncrement, defaultIncrementUnit, unit);
     }
     double GetAutoIncrement(double value, int valueUnit, int targetUnit) const;
-    double GetIncrement() const;  // of one step, in the internal unit
+    double GetIncrement() const;  // the size of one step, in the internal unit
 
     unsigned GetNumDecimalPlacesFmt(unsigned decimals) const;
     Str StringFromSpinBoxValue(double value, unsigned decimals, bool withUnit) const;

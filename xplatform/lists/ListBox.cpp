@@ -83,7 +83,7 @@ BindingMap WListBox::GetBindingMap() {
     return map;
 }
 
-// Life
+// Creation and destruction
 
 WListBox::WListBox(WCmnUI_GlobalItemProperties& properties)
     : Base(properties),

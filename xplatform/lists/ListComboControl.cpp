@@ -416,7 +416,7 @@ void WListComboControl::CommitCurrentItem() {
     if (!editable) return;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const bool wasTyping = std::exchange(isTyping, false);
-    currentItem.OnLostFocus();  // each change of the text was read when it was made
+    currentItem.OnLostFocus();  // writes the item, which has followed each change of the text
     // If the current item cannot be written, only the field has the typed text, which must stay.
     if (life.expired() || !wasTyping || !currentItem.IsWritable()) return;
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();

@@ -160,7 +160,7 @@ bool WXmlListItemModel::IsVirtualRoot(const Index& index) const {
     return hasVirtualRows && !(index && index->IsValid());
 }
 
-// Not added to the children of the root, which would need a place for every row.
+// Keeps the items out of the root's children, which would need a place for every row.
 ListItem* WXmlListItemModel::MakeVirtualItem(int row) {
     auto& item = virtualItems[row];
     if (item) return item.get();
