@@ -120,7 +120,7 @@ void WListBox::FocusSibling(bool forward) {
     sibling->WriteSelection();
 }
 
-// The next or previous list in the same container that has rows and takes part in "siblingNavigation". Null:
+// The next or previous list with rows in the same container that has "siblingNavigation", too. Null: there is
 // none.
 WListBox* WListBox::FindSibling(bool forward) {
     _ICmnUI_UIItemContainer* container = siblingNavigation ? GetItemContainer() : nullptr;

@@ -283,8 +283,8 @@ int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     return isNamed && formerRow >= 0 && GetRowKey(formerRow) == name ? formerRow : FindRowByKey(name);
 }
 
-// Also records the keys of neighbouring rows, from which the arrow keys continue if the chosen rows are
-// removed.
+// Records the keys of the chosen rows and of their neighbours. The arrow keys continue from the neighbours if
+// the chosen rows are removed.
 template <class Base>
 void WListDataControl<Base>::RecordRowKeys(const std::vector<int>& chosen) {
     recordedKeys.clear();

@@ -269,7 +269,7 @@ void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
 
 void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {
     item.check = state;
-    const WXmlNode node = item.node;  // the listener may read all rows again
+    const WXmlNode node = item.node;  // copied, because the listener may read all rows again
     node.Attribute(L"@check").SetBool(state != ItemCheckState::Unchecked);
     if (checkChanged) checkChanged(node);
 }
