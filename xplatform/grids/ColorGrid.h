@@ -49,7 +49,7 @@ protected:
     void ReadItems();  // call it when the result of GetItems has changed
     // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
     // the other one.
-    int CountAlong(int extent);  // how many cells a line of this length has
+    int CountAlong(int extent);  // cells in a line of this length; without "wrap", in the longest container
     // The thickness of all lines, or of a single one, if a line has the length `extent`.
     int MeasureAcross(int extent, bool singleLine);
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }

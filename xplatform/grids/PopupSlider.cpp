@@ -14,7 +14,7 @@ const ElementRegistration<ElementFactory<WPopupSlider>> popupSliderEx_factoryfac
 
 }  // namespace
 
-// trackingPos needs no delegate, because only the element changes it.
+// trackingPos needs no delegate, because the element only reports it and does not show it.
 WPopupSlider::WPopupSlider(WCmnUI_GlobalItemProperties& properties)
     : ClassicControl(properties),
       value(MakeDelegate<&WPopupSlider::ApplyState>(this)),

@@ -235,7 +235,7 @@ IUserInterfaceMgr* WListBox::GetUIMgr() const {
 
 // Rows
 
-// The row's number among all rows that are no groups; -1: no row.
+// The number of a row that is no group, not counting groups. -1: no row.
 int WListBox::NumberOf(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (UsesVirtualRows()) return index.GetRow();
