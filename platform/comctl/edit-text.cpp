@@ -128,7 +128,7 @@ bool EditText::Erase(TextRange range) {
     anchor = range.start;
     caret = range.end;
     if (!ReplaceSelection({})) return false;
-    undoStack.back().anchor = oldAnchor;  // undoing puts the caret back where it was, selecting nothing
+    undoStack.back().anchor = oldAnchor;  // otherwise Undo would select the restored text
     undoStack.back().caret = oldCaret;
     return true;
 }

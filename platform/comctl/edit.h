@@ -13,7 +13,7 @@ inline constexpr DWORD ES_AUTOHSCROLL = 0x80;  // in a box with several lines: n
 inline constexpr DWORD ES_READONLY = 0x800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
 
-inline constexpr UINT EM_GETSEL = 0xB0;  // pointers may be null; returns both as 16-bit words, or -1
+inline constexpr UINT EM_GETSEL = 0xB0;  // pointers may be null; returns both as 16-bit words, -1: too long
 inline constexpr UINT EM_SETSEL = 0xB1;  // 0, -1: all; -1: none; beyond the end means the end
 inline constexpr UINT EM_SCROLLCARET = 0xB7;
 inline constexpr UINT EM_GETMODIFY = 0xB8;  // set by the user's edits, cleared by setting the text

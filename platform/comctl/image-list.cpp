@@ -21,7 +21,7 @@ struct ImageList {
     std::vector<SkBitmap> images;
 };
 
-// Handle values are not used again: several objects may hold the same one, and the first that is destroyed
+// Handles are never reused: several objects may hold the same handle, and the first one that is destroyed
 // deletes the list.
 struct Registry {
     std::map<uintptr_t, std::unique_ptr<ImageList>> lists;

@@ -60,7 +60,7 @@ struct RowMarks {
             if ((placeWithoutCurrent = find(row) + 1) > 0) return;
         placeWithoutCurrent = 0;  // no former row is left: start at the top
     }
-    // The same for rows that are compared by value.
+    // Adapts the marks after all rows were read again. Former rows are found by their values.
     template <class Rows>
     void MapToNewRows(const Rows& former, const Rows& now) {
         const int count = static_cast<int>(now.size());

@@ -24,7 +24,7 @@ protected:
 private:
     // Positions along the bar, from its beginning.
     struct Parts {
-        int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // no thumb: nothing to scroll
+        int length = 0, arrow = 0, thumbStart = 0, thumbLength = 0;  // thumbLength 0: no thumb
     };
     Parts Measure() const;
     CRect PartRect(int from, int to) const;

@@ -238,7 +238,7 @@ bool TreeWindow::Delete(Node& node) {
         Node* const above = node.parent == &root ? nullptr : node.parent;
         Select(node.next ? node.next : node.previous ? node.previous : above, TVC_UNKNOWN);
     }
-    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted it
+    if (!IsWindow(self) || !Find(handle)) return true;  // a handler has deleted the item
     if (caret && IsInside(caret, node)) caret = nullptr;
     Free(&node);
     OnLinesChanged();
@@ -440,7 +440,7 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 void TreeWindow::InvalidateNode(const Node* node) {
     if (!node || linesAreOld || node->line < 0) return;
     const CRect client = ClientRect();
-    const int top = node->line * lineHeight - scroll;  // when many items change, most are out of sight
+    const int top = node->line * lineHeight - scroll;  // many items may change: skips those out of sight
     if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 

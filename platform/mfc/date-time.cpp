@@ -29,10 +29,10 @@ std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int seco
     if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};
     const double days = static_cast<double>((sys_days(date) - Epoch).count());
     const double time = (hour * 3600 + minute * 60 + second) / static_cast<double>(DaySeconds);
-    return days < 0 ? days - time : days + time;  // the fraction counts forwards before the epoch too
+    return days < 0 ? days - time : days + time;  // the fraction is always the time since midnight
 }
 
-// A year has one, two or four digits. 0: three of them are an unfinished year.
+// The year that is meant by one, two or four digits. 0: three digits are an unfinished year.
 int FullYear(int y, size_t digits) { return digits == 3 ? 0 : digits < 3 ? y + (y < 30 ? 2000 : 1900) : y; }
 
 // How the user writes dates: the order of day, month and year, and the names of months and days, full and

@@ -68,7 +68,7 @@ public:
     CMemFile() = default;
     CMemFile(BYTE* buffer, UINT size) : attached(buffer, size) {}
 
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
     void Write(const void* buffer, UINT count);
     ULONGLONG GetLength() const { return Bytes().size(); }
     ULONGLONG GetPosition() const { return position; }
@@ -93,7 +93,7 @@ public:
 
     bool IsLoading() const { return loading; }
     bool IsStoring() const { return !loading; }
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
     void Write(const void* buffer, UINT count);
     void Flush();
     void Close();

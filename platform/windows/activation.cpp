@@ -21,7 +21,7 @@ HWND requestedFocus = nullptr;      // the control that gets the focus in the wi
 HWND activatedByDesktop = nullptr;  // the window that the desktop has just made the active one
 std::vector<HWND> activated;        // the latest one first
 
-// Sent to all top-level windows, because pop-ups close then.
+// Notifies all top-level windows, because pop-ups close when another program becomes active.
 void SendApplicationActive(bool isActive) {
     for (HWND window : TopLevelWindows()) SendMessageW(window, WM_ACTIVATEAPP, isActive, 0);
 }
@@ -29,7 +29,7 @@ void SendApplicationActive(bool isActive) {
 WPARAM ActivateWord(WPARAM how, HWND window) { return how | (IsIconic(window) ? 0x10000 : 0); }
 
 void SendInactive(HWND window, HWND other) {
-    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // the answer only decides how the caption looks
+    SendMessageW(window, WM_NCACTIVATE, FALSE, 0);  // handlers only decide how the caption looks
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
@@ -92,7 +92,7 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
     if (active == window) return true;
     if (IsBlockedByQuestion(*w)) {
         const HWND question = GetQuestion();
-        // The desktop may have put the other window in front and given it the focus.
+        // The desktop may have put the blocked window in front and given it the focus.
         if (question && ActivateTopLevel(question, byMouse)) ActivateOnDisplay(*Find(question));
         return false;
     }
@@ -112,7 +112,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         SendApplicationActive(true);
         if (!stillWanted()) return false;
     }
-    // Not if the desktop has just activated the window itself: it may be activating another one by now.
+    // If the desktop itself has just activated the window, it may already be activating another one. A
+    // request for this window would interfere.
     if (window != activatedByDesktop) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
@@ -178,7 +179,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     const HWND old = std::exchange(active, nullptr);
     if (old) SendInactive(old, nullptr);
     SendApplicationActive(false);
-    if (active) return;  // taken back by a handler
+    if (active) return;  // a handler has activated a window again
     MoveFocus(nullptr);
     ReleaseCaptureUnlessKept();
 }

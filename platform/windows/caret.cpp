@@ -126,7 +126,7 @@ BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) 
 }
 
 BOOL DestroyCaret() {
-    FinishComposition();  // without a caret the display reports nothing more of it
+    FinishComposition();  // without a caret the display no longer reports the composition
     if (!caret.window) return FALSE;
     Alter([] { caret.window = nullptr; });
     return TRUE;

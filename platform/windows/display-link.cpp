@@ -107,7 +107,7 @@ uint64_t SurfaceId(const Window& w) {
     return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
-// Floating panels have an owner and cannot be maximised. Dialogs are pop-ups.
+// A floating panel has an owner and cannot be maximised. Dialogs do not count: they have WS_POPUP.
 bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }
@@ -197,7 +197,7 @@ void PresentAll() {
 }
 
 void WakeDisplay() {
-    if (WindowThread()) IDisplay::Get().Wake();  // before that there is no loop, and maybe no display either
+    if (WindowThread()) IDisplay::Get().Wake();  // without a window thread there may be no display
 }
 
 void WaitForDisplay() {

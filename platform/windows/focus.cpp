@@ -52,7 +52,8 @@ void MoveFocusOutOf(Window& w) {
     const HWND holder = next && next != &Desktop() ? next->handle : nullptr;
     MoveFocus(holder);
     if (!holder || focus != holder) return;
-    ReturnFocusLaterTo(IsWindow(left) ? left : around);  // a temporary text field is destroyed with its focus
+    // A temporary text field is destroyed when it loses the focus. Then the focus returns to `w`.
+    ReturnFocusLaterTo(IsWindow(left) ? left : around);
     PostMessageW(GetAncestor(holder, GA_ROOT), WM_FOCUSLEFT, reinterpret_cast<WPARAM>(windowToRefocus));
 }
 

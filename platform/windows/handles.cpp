@@ -112,7 +112,7 @@ bool OnWindowThread() { return ownerMark.load(std::memory_order_relaxed) == &thr
 bool ClaimWindowThread() {
     if (OnWindowThread()) return true;
     if (ownerMark.load() && windowCount.load() > 0) return false;
-    IDisplay::Get();  // is created by the thread that will serve it
+    IDisplay::Get();  // must be created by the thread that will serve it
     ownerMark.store(&threadMark);
     ownerId.store(GetCurrentThreadId());
     return true;

@@ -132,9 +132,9 @@ void OnMoved(HWND window, const DisplayEvent& event) {
     if (event.isUnrequested && !GetCapture()) SendMessageW(window, WM_EXITSIZEMOVE);
 }
 
-// Whether the desktop has activated the window because of the mouse. It may report that before the press
-// itself, and some desktops do it when the pointer merely passes over the window. False: the user has chosen
-// the window by keys, to type in it.
+// Whether the desktop has activated the window because of the mouse: by a press, which may be reported later,
+// or on some desktops because the pointer has entered the window. False: the user has chosen the window by
+// keys, to type in it.
 bool IsChosenByMouse(HWND window) {
     return !pointerAbsent && !IsDown(VK_MENU) && !IsDown(VK_LWIN) && !IsDown(VK_RWIN) &&
            GetAncestor(WindowFromPoint(PointerPoint()), GA_ROOT) == window;
@@ -245,8 +245,8 @@ void Remove(uint64_t number) {
     if (i < entries.size()) entries.erase(entries.begin() + static_cast<std::ptrdiff_t>(i));
 }
 
-// Sends the event of a pen or finger to its window. In the queue, the mouse events made from it take its
-// place.
+// Sends the event of a pen or finger to its window. The mouse events that are made from it replace it in the
+// queue.
 void SendPointerEvent(uint64_t number, const DisplayEvent& event) {
     Remove(number);
     MouseEvents made;

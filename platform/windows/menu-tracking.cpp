@@ -12,7 +12,7 @@ namespace TmsWindows {
 namespace {
 
 constexpr int border = 1;
-// At 96 dots an inch, as in the framework's menus.
+// In pixels at 96 dpi, as in the framework's menus.
 constexpr int padding = 3, rowHeight = 22, separatorHeight = 7, imageColumn = 37, rightColumn = 24,
               scrollArrowHeight = 16;
 constexpr UINT scrollDelay = 60;  // for each row, in milliseconds
@@ -94,7 +94,7 @@ int TextWidth(HDC dc, const std::wstring& text) {
     return r.right - r.left;
 }
 
-// Selects the menu's font as long as it lives.
+// Selects the menu's font into the device context until this object is destroyed.
 class MenuFont {
 public:
     MenuFont(HDC dc, const Level& level) : dc(dc) {
@@ -344,7 +344,8 @@ private:
         done = true;
     }
 
-    // Returns the index of the menu under the point, and the row there, -1: none.
+    // Returns the index of the menu under the point and its row there, -1: none. Without a menu, the index is
+    // `levels.size()`.
     std::pair<size_t, int> Hit(POINT p) const {
         for (size_t i = levels.size(); i-- > 0;) {
             RECT r;

@@ -67,7 +67,7 @@ BOOL RemoveMenu(HMENU menu, UINT position, UINT flags);  // keeps the sub-menu
 int GetMenuItemCount(HMENU menu);                        // -1 without a menu
 UINT GetMenuItemID(HMENU menu, int position);            // 0 separator, -1 pop-up
 HMENU GetSubMenu(HMENU menu, int position);
-UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // of a pop-up: high byte entry count; -1 none
+UINT GetMenuState(HMENU menu, UINT item, UINT flags);  // pop-up: entry count in the high byte; -1: no entry
 int GetMenuStringW(HMENU menu, UINT item, wchar_t* buffer, int size, UINT flags);
 BOOL GetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, MENUITEMINFOW* info);
 BOOL SetMenuItemInfoW(HMENU menu, UINT item, BOOL byPosition, const MENUITEMINFOW* info);

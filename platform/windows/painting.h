@@ -106,7 +106,7 @@ inline constexpr UINT SBM_ENABLE_ARROWS = 0xE4;
 inline constexpr UINT SBM_SETRANGEREDRAW = 0xE6;
 inline constexpr UINT SBM_SETSCROLLINFO = 0xE9;  // lParam SCROLLINFO, wParam redraw
 inline constexpr UINT SBM_GETSCROLLINFO = 0xEA;
-int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);  // the position after clamping
+int SetScrollInfo(HWND window, int bar, const SCROLLINFO* info, BOOL redraw);  // returns the clamped position
 BOOL GetScrollInfo(HWND window, int bar, SCROLLINFO* info);
 int SetScrollPos(HWND window, int bar, int position, BOOL redraw);  // returns the former position
 int GetScrollPos(HWND window, int bar);

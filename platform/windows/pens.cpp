@@ -56,7 +56,7 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
     // Not the buttons of `former`: if a handler has served the queue, no mouse events were made from that
     // state.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
-    constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // flags of the pen, numbers
+    constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {
         const bool isDown = event.pen->buttons & flag;
         if (isDown == !!(formerButtons & flag)) continue;

@@ -110,7 +110,8 @@ void RequestIdlePass();
 // Whether a request is pending. Only the thread that serves the queue can rely on that: others have to call
 // RequestIdlePass each time.
 bool IsIdlePassRequested();
-// For code that does the idle work itself. Clears the request, so that a later one must come from that work.
+// To be called before idle work outside the main loop. Clears the request: if one is pending afterwards, the
+// idle work has made it.
 void BeginIdlePass();
 
 // A counter that rises with everything that may have changed the interface: each dispatched message but

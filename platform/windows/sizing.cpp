@@ -89,7 +89,7 @@ private:
             RestoreOriginal();
             return true;
         }
-        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // with Alt held
+        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // keys with Alt count, too
             return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {
@@ -164,7 +164,7 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
-    std::optional<RECT> former;  // its place before it was maximised, set when the drag restores it
+    std::optional<RECT> former;  // place before the window was maximised; set when the drag restores it
     SIZE smallest;
     POINT moved, nudged;
     bool takenOverByDesktop = false;

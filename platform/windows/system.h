@@ -1,8 +1,8 @@
 #pragma once
 // The internals that the files of the window system share.
 //
-// Any message may destroy any window. Code that sends keeps handles, never a Window*, across the call, and
-// looks the window up again afterwards.
+// Any message may destroy any window. Code that sends a message keeps handles, never a Window*, across the
+// call, and looks the window up again afterwards.
 
 #include "platform/windows/desktop.h"
 #include "platform/windows/painting.h"
@@ -148,7 +148,8 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-// Activates the top-level window of `focus`, which then gets the focus at once.
+// Activates the top-level window of `focus`. The focus goes to `focus` at once, not to the top-level window
+// first.
 bool ActivateFor(HWND focus);
 void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
 void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close

@@ -71,7 +71,7 @@ uint64_t fingerChanges = 0;               // shows whether handlers have served 
 HWND touched = nullptr;
 // What the fingers are used for, until all are lifted.
 enum class Use { Unknown, Window, Undecided, Mouse, Gesture, Nothing } use = Use::Unknown;
-// Where the first finger landed. While that acts as the mouse: its last move.
+// The event with which the first finger landed. While that finger acts as the mouse, its latest event.
 DisplayEvent firstTouch;
 UINT_PTR fingerWait = 0;  // timer that waits for a second finger
 

@@ -22,7 +22,7 @@ protected:
 class TestWnd : public CWnd {
 public:
     ~TestWnd() override {
-        onMessage = nullptr;  // what it has captured may be destroyed
+        onMessage = nullptr;  // its captured variables may be destroyed already
         onPreTranslate = nullptr;
         DestroyWindow();
     }
