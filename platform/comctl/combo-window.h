@@ -80,7 +80,7 @@ private:
     TypeAhead typed;
     int rowHeight = 0;                         // 0: depends on the font
     int minDropHeight = 0, maxDropHeight = 0;  // 0: not set by WM_SETDROPHEIGHTS
-    int selectionBefore = -1;                  // when the list was opened; Cancel restores it
+    int selectionBefore = -1;                  // selection when the list was opened; Cancel restores it
     int markedRow = -1;                        // highlighted row, kept while the program changes the rows
     std::wstring markedText;                   // text of markedRow
     Appearance appearance = Appearance::Field;

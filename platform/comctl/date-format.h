@@ -37,6 +37,7 @@ int FirstDayOfWeek();
 int DaysOf(int year, int month);
 int WeekDayOf(int year, int month, int day);
 SYSTEMTIME AddDays(const SYSTEMTIME& time, int days);
-SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);  // a day that the month lacks becomes its last one
+// If the new month does not have the day, the result is the last day of that month.
+SYSTEMTIME AddMonths(const SYSTEMTIME& time, int months);
 
 }  // namespace TmsControls

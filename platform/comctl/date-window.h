@@ -79,7 +79,8 @@ private:
     bool isAllSelected = false;
     int heldArrow = 0;
     struct Typing {
-        SYSTEMTIME time;  // when the field was disabled; if the value changes, the typed text is dropped
+        // Value of the field when it was disabled. If the value changes, the typed text is dropped.
+        SYSTEMTIME time;
         std::vector<std::wstring> typed;
         size_t current;
         bool ignoresNextRightKey;

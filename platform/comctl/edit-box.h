@@ -121,7 +121,7 @@ private:
     enum class Drag { None, Characters, Words, Paragraphs };
     Drag drag = Drag::None;
     TextRange dragOrigin;                 // the word or paragraph where the drag began
-    std::optional<CPoint> scrollAtPress;  // scrollX and firstLine
+    std::optional<CPoint> scrollAtPress;  // scrollX and firstLine when the mouse was pressed
     LONG doubleClickTime = 0;
     CPoint doubleClickPoint;
 };

@@ -52,7 +52,7 @@ public:
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
     size_t PreviousWord(size_t position) const;    // start of the word before
-    TextRange WordAt(size_t position) const;       // or a run of spaces or signs
+    TextRange WordAt(size_t position) const;       // the word, or a run of spaces or signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
     size_t limit = largest;     // longest text that the user may enter

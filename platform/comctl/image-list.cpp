@@ -124,7 +124,7 @@ const struct ImageListRegistration {
 struct {
     HWND window = nullptr;
     CPoint hotSpot;
-    HWND lock = nullptr;  // window from whose corner the points count; null: the screen
+    HWND lock = nullptr;  // points are relative to the corner of this window; null: the screen
     bool isEntered = false, isShown = true;
 } drag;
 

@@ -265,7 +265,8 @@ LRESULT ListWindow::OnKeyDown(UINT message, WPARAM key, LPARAM lParam) {
     notification.wVKey = static_cast<WORD>(key);
     Send(LVN_KEYDOWN, notification);
     if (!IsWindow(self)) return 0;
-    if (const int row = RowByKey(key); row >= 0) {  // RowByKey after Send, which may move the focus
+    // The row is determined only now, because the handler of LVN_KEYDOWN may have moved the focus.
+    if (const int row = RowByKey(key); row >= 0) {
         typed.End();
         MoveFocus(row);
         return 0;

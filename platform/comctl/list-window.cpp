@@ -284,7 +284,7 @@ void ListWindow::SetCount(int count, bool keepsScroll) {
     Invalidate();
 }
 
-// Texts that the program keeps itself are requested from it at each call.
+// Texts that the program keeps itself are requested from the program at each call.
 std::wstring ListWindow::TextOf(int row, int column) {
     if (!IsOwnerData() && !rows[static_cast<size_t>(row)].asksForText) {
         const auto& texts = rows[static_cast<size_t>(row)].texts;

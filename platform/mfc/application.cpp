@@ -6,8 +6,8 @@
 
 namespace {
 
-CWinThread* theThread = nullptr;    // of the user-interface thread
-CWinApp* theApplication = nullptr;  // the same object, if it is an application
+CWinThread* theThread = nullptr;    // the object of the user-interface thread
+CWinApp* theApplication = nullptr;  // theThread, if it is an application
 
 std::vector<std::function<void()>>& CallsAfterMessage() {
     static std::vector<std::function<void()>>& list = *new std::vector<std::function<void()>>;

@@ -38,7 +38,7 @@ int FullYear(int y, size_t digits) { return digits == 3 ? 0 : digits < 3 ? y + (
 // How the user writes dates: the order of day, month and year, and the names of months and days, full and
 // short, in the language of the locale and in that of the program.
 struct DateStyle {
-    std::string order;  // of 'd', 'm', 'y'
+    std::string order;  // the letters d, m and y in the user's order
     std::wstring months[48], days[28];
 };
 

@@ -107,7 +107,7 @@ public:
     BOOL RestoreDC(int level);  // -1: the state that was saved last
     int GetDeviceCaps(int index) const;
 
-    // Each returns what was selected before, for the caller to select it again.
+    // These functions return the object that was selected before, for the caller to select it again.
     CPen* SelectObject(CPen* pen);
     CBrush* SelectObject(CBrush* brush);
     CFont* SelectObject(CFont* font);

@@ -53,10 +53,10 @@ struct AFX_MSGMAP_ENTRY {
     enum Kind : BYTE { Message, Registered, Command, Reflected };
     Kind kind = Message;
     UINT message = 0;
-    int code = 0;                  // of a command, and of a reflected notification
-    UINT firstId = 0, lastId = 0;  // of a command
+    int code = 0;                  // notification code of a command or a reflected message
+    UINT firstId = 0, lastId = 0;  // range of command ids
     const UINT* registered = nullptr;
-    // false: not handled after all, the search continues.
+    // Returns false if the handler has not handled the call: then the search continues.
     bool (*call)(CCmdTarget* target, const AFX_CALL& call) = nullptr;
 };
 
@@ -104,7 +104,7 @@ private:
     };
     static std::pair<const Key*, const Key*> Range(const std::vector<Key>& keys, UINT key);
 
-    std::vector<AFX_MSGMAP_ENTRY> entries;  // own ones first, then the base's
+    std::vector<AFX_MSGMAP_ENTRY> entries;  // own entries first, then those of the base class
     std::vector<Key> messages, commands;    // by number, derived before base
     std::vector<AFX_MSGMAP_ENTRY> registered, commandRanges, reflected;
 };
@@ -376,9 +376,9 @@ constexpr AFX_MSGMAP_ENTRY OnControl() {
             .call = &AfxCall::Command<handler, Self>};
 }
 
-// Handles a message that the window itself sends to its parent, before the parent gets it. `code` counts for
-// WM_COMMAND and WM_NOTIFY. With OnReflected the parent does not get the message; with OnReflectedEx the BOOL
-// result of the handler decides.
+// Handles a message that the window itself sends to its parent, before the parent gets it. `code` is the
+// notification code of WM_COMMAND or WM_NOTIFY. With OnReflected the parent does not get the message; with
+// OnReflectedEx the BOOL result of the handler decides.
 template <UINT message, auto code, auto handler, class Self = void>
 constexpr AFX_MSGMAP_ENTRY OnReflected() {
     return {.kind = AFX_MSGMAP_ENTRY::Reflected,

@@ -93,7 +93,7 @@ public:
 
     bool IsLoading() const { return loading; }
     bool IsStoring() const { return !loading; }
-    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
+    UINT Read(void* buffer, UINT count);  // returns the number of bytes read: fewer at the end
     void Write(const void* buffer, UINT count);
     void Flush();
     void Close();

@@ -300,7 +300,7 @@ inline HWND AfxSafeHwnd(const CWnd* window) { return window ? window->m_hWnd : n
 const wchar_t* AfxRegisterWndClass(UINT style, HCURSOR cursor = nullptr, HBRUSH background = nullptr,
                                    HICON icon = nullptr);
 
-// The host's own frames; the frames of the framework are plain windows.
+// A frame window that the program defines itself; the frames of the framework are plain windows.
 class CFrameWnd : public CWnd {
 public:
     static const CRuntimeClass classCFrameWnd;
@@ -344,7 +344,9 @@ public:
 
     using CWnd::Create;
     virtual BOOL Create(UINT templateId, CWnd* parent = nullptr);  // modeless; shown by ShowWindow
-    virtual int DoModal();       // returns the argument of EndDialog; -1: not opened, or destroyed without it
+    // Returns the argument of EndDialog; -1: the dialog could not be opened, or was destroyed without
+    // EndDialog.
+    virtual int DoModal();
     void EndDialog(int result);  // hides the dialog, and ends its modal loop after the current message
     BOOL IsModal() const { return (m_nFlags & WF_MODALLOOP) != 0; }
 

@@ -33,8 +33,8 @@ void SendInactive(HWND window, HWND other) {
     SendMessageW(window, WM_ACTIVATE, ActivateWord(WA_INACTIVE, window), reinterpret_cast<LPARAM>(other));
 }
 
-// Whether the window can become active when another one closes. That must neither switch to another workspace
-// of the desktop, nor bring a window from there.
+// Whether the window can become active when another one closes. The change must neither switch to another
+// workspace of the desktop, nor bring a window from there.
 bool CanSucceed(const Window& w) {
     return w.Has(WS_VISIBLE) && !w.Has(WS_DISABLED) && !IsHiddenByDesktop(w) && !w.HasEx(WS_EX_NOACTIVATE) &&
            !w.destroying;
@@ -112,8 +112,8 @@ bool ActivateTopLevel(HWND window, bool byMouse) {
         SendApplicationActive(true);
         if (!stillWanted()) return false;
     }
-    // If the desktop itself has just activated the window, it may already be activating another one. A
-    // request for this window would interfere.
+    // If the desktop itself has activated the window, no request is sent: the desktop may already be
+    // activating another window.
     if (window != activatedByDesktop) ActivateOnDisplay(*Find(window));
     SendMessageW(window, WM_NCACTIVATE, TRUE, 0);
     if (!stillWanted()) return false;
@@ -154,8 +154,9 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;                              // a menu that has opened since has the focus
-        byMouse = byMouse && applicationActive;  // back from another program, the focus stays where it was
+            return;  // a menu that has opened since has the focus
+        // After a return from another program, the focus stays where it was.
+        byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;
         const bool isPopup = IsPopup(Find(focusedByDesktop));
         if (isPopup && applicationActive)

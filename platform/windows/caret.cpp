@@ -18,7 +18,7 @@ struct Caret {
     HWND window = nullptr;
     SIZE size;
     POINT position;
-    bool hidden = false;  // until ShowCaret
+    bool hidden = false;  // true until ShowCaret is called
     bool isBlinkedOn = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;
@@ -105,7 +105,7 @@ using namespace TmsWindows;
 
 BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
     BITMAP picture;
-    if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only its size counts
+    if (bitmap && GetObjectW(bitmap, sizeof(picture), &picture)) {  // only the size of the bitmap is used
         width = picture.bmWidth;
         height = picture.bmHeight;
     }

@@ -11,8 +11,9 @@ namespace TmsWindows {
 namespace {
 
 HWND focus = nullptr;
-HWND notifiedFocus = nullptr;    // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
-uint64_t moves = 0;              // shows a call whether a handler has moved the focus meanwhile
+HWND notifiedFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
+// Number of focus changes. A function sees by it whether a handler has moved the focus meanwhile.
+uint64_t moves = 0;
 HWND windowToRefocus = nullptr;  // had the focus until it was disabled or hidden, and gets it back
 
 bool CanHaveFocus(const Window& w) {
@@ -105,8 +106,8 @@ HWND SetFocus(HWND window) {
     if (RememberFocusWhileInactive(window)) return old;
 
     if (!isActive) {
-        // When a window becomes active, its handlers may put the focus elsewhere. It is moved to `window`
-        // afterwards.
+        // When a window becomes active, its handlers may put the focus elsewhere. The focus is moved to
+        // `window` afterwards.
         if (!ActivateFor(window)) return nullptr;
         w = Find(window);
         if (!w || !CanHaveFocus(*w)) return old;

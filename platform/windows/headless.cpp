@@ -22,7 +22,7 @@ void PumpOne() {
     DispatchMessageW(&message);
 }
 
-// Does what the main loop would do, until that would sleep or end.
+// Does what the main loop would do, until the main loop would sleep or end.
 void RunUntilIdle() {
     const LoopFunctions& application = GetLoopFunctions();
     constexpr int tooMany = 1'000'000;

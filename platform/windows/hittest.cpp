@@ -31,7 +31,7 @@ Hit HitBelow(const Window& w, POINT p, POINT screen) {
             if (child->Has(WS_VISIBLE) && !child->Has(WS_DISABLED) && Covers(*child, inside))
                 candidates.push_back(child->handle);
         for (HWND candidate : candidates) {
-            const Window* child = Find(candidate);  // a handler called before may have destroyed it
+            const Window* child = Find(candidate);  // a handler called before may have destroyed the child
             if (!child) continue;
             const Hit hit = HitBelow(*child, inside, screen);
             if (hit.window) return hit;

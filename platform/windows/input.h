@@ -27,7 +27,7 @@ namespace TmsWindows {
 // LatinCharacterOfKey, for instance to a Greek key by its Latin letter.
 wchar_t CharacterOfKey(int virtualKey, bool shifted);
 wchar_t LatinCharacterOfKey(int virtualKey, bool shifted);
-wchar_t ToLatinCharacter(wchar_t typed);  // LatinCharacterOfKey of the key that types it
+wchar_t ToLatinCharacter(wchar_t typed);  // the LatinCharacterOfKey of the key that types the character
 unsigned GetKeyboardNumber();             // changes with the keyboard layout
 }  // namespace TmsWindows
 
@@ -43,7 +43,7 @@ struct INPUT {
     DWORD type = INPUT_KEYBOARD;
     KEYBDINPUT ki;
 };
-UINT SendInput(UINT count, INPUT* inputs, int size);  // how many were put into the queue
+UINT SendInput(UINT count, INPUT* inputs, int size);  // returns how many inputs were put into the queue
 
 // Mouse
 BOOL GetCursorPos(POINT* point);

@@ -117,7 +117,8 @@ BOOL EnableScrollBar(HWND window, UINT bar, UINT arrows);
 
 namespace TmsWindows {
 
-// What a scroll bar shows. Without a painter, scroll bars are drawn plainly. An empty `thumb`: none is shown.
+// What a scroll bar shows. If `thumb` is empty, the bar has none. Without a painter, scroll bars are drawn
+// plainly.
 struct ScrollBarPicture {
     bool isVertical = false, isDragged = false;
     RECT rect, thumb;

@@ -43,8 +43,8 @@ HWND WindowOfPen(const Pen& pen, bool takesOver) {
     return hit.code == HTERROR ? nullptr : hit.window;
 }
 
-// Makes mouse events from a change of the pen. If they have reported that a button was pressed, they also
-// report its release.
+// Makes mouse events from a change of the pen. If mouse events have reported that a button was pressed, the
+// release is reported, too.
 MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& former, bool isWanted) {
     MouseEvents made;
     DisplayEvent mouse{.type = DisplayEvent::PointerMove,

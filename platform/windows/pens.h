@@ -36,8 +36,8 @@ struct GestureStep {
     CSize offset;      // since the last step
 };
 
-// What the messages above report, to be read while they are handled. Afterwards FindPen returns null. Events
-// of document views and frames also carry a value for FindPen.
+// These functions return what the messages above report, while the messages are handled. Afterwards FindPen
+// returns null. Events of document views and frames also carry a value for FindPen.
 const PenState* FindPen(uint64_t wParam);
 const std::vector<TouchPoint>& GetTouches();
 const GestureStep& GetGesture();

@@ -33,7 +33,8 @@ UINT RegisterWindowMessageW(const wchar_t* name);
 inline constexpr UINT PM_NOREMOVE = 0;
 inline constexpr UINT PM_REMOVE = 1;
 inline constexpr UINT PM_NOYIELD = 2;
-// Window null: all; window -1: only messages without one. Numbers 0, 0: all.
+// `window` null: messages of all windows; -1: only messages without a window. `first` and `last` both 0: all
+// messages.
 BOOL PeekMessageW(MSG* message, HWND window, UINT first, UINT last, UINT remove);
 BOOL GetMessageW(MSG* message, HWND window, UINT first, UINT last);  // 0 at WM_QUIT
 BOOL WaitMessage();  // returns as soon as there is anything to retrieve
@@ -119,8 +120,8 @@ void BeginIdlePass();
 // change.
 unsigned GetActivity();
 void RecordActivity();
-// Excludes the current message from that counter. For messages that change nothing but what their handlers
-// announce, like a mouse move over a drawing.
+// Excludes the current message from the counter of GetActivity. For messages that change nothing but what
+// their handlers announce, like a mouse move over a drawing.
 void DiscountActivity();
 
 }  // namespace TmsWindows

@@ -89,7 +89,8 @@ private:
             RestoreOriginal();
             return true;
         }
-        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)  // keys with Alt count, too
+        // WM_SYSKEYDOWN reports keys that are pressed with Alt.
+        if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN)
             return message.message == WM_LBUTTONDOWN;
         constexpr int step = 8;
         switch (message.wParam) {

@@ -86,7 +86,7 @@ struct alignas(64) Window {
     // Set if the window or one of its children may have to paint. Set for all parents, too; a search that
     // finds nothing clears it.
     bool mayNeedPaint = false;
-    bool redrawOff = false;  // WM_SETREDRAW
+    bool redrawOff = false;  // set by WM_SETREDRAW
     // Value of `arrangementVersion` when `update` was clipped to the visible part of the window. 0: parts
     // have been added to `update` since.
     uint64_t clippedAt = 0;
@@ -95,7 +95,7 @@ struct alignas(64) Window {
     bool destroySent = false;
     bool hiddenByOwner = false;
     bool hiddenByDesktop = false;  // minimised, or on another workspace
-    // Its panels stay hidden until the desktop shows the window again.
+    // The window's panels stay hidden until the desktop shows the window again.
     bool hidesPanels = false;
     bool isSizeForced = false;  // the desktop lets it have no other size
     bool captionActive = false;
@@ -148,10 +148,10 @@ void SendMove(HWND window);
 
 // focus.cpp, activation.cpp, capture.cpp
 bool ActivateTopLevel(HWND window, bool byMouse);
-// Activates the top-level window of `focus`. The focus goes to `focus` at once, not to the top-level window
-// first.
+// Activates the top-level window of `focus`, and gives `focus` the focus without focusing the top-level
+// window first.
 bool ActivateFor(HWND focus);
-void ActivateSuccessor(HWND window);  // before the active window is hidden or destroyed
+void ActivateSuccessor(HWND window);  // called before the active window is hidden or destroyed
 void ReactivateToClosePopups();       // deactivates and activates the program, so that menus and lists close
 // If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
 bool RememberFocusWhileInactive(HWND focus);
@@ -160,7 +160,8 @@ void MoveFocusOutOf(Window& w);  // to the nearest parent that can have it
 void ReturnFocusIfPossible();    // after a window was shown or enabled
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);
-void SetApplicationActive(bool active, HWND window, bool byMouse = false);  // reported by the display
+// Called when the display reports that the program became active or inactive.
+void SetApplicationActive(bool active, HWND window, bool byMouse = false);
 void ReturnCaptureUntilRelease(HWND window);
 void OnButtonReleased();
 
@@ -201,7 +202,7 @@ POINT PointerPoint();
 // Removes reports from the queue that the desktop has activated the window. Some desktops send one for the
 // click that minimises it, which would restore it at once.
 void DiscardActivationEvents(const Window& w);
-void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared there
+void OnWindowsChangedAt(const RECT& changed);  // windows appeared, moved or disappeared in this area
 void UpdateOnDisplay(Window& topLevel);        // place, title, order, visibility
 void RemoveFromDisplay(HWND window);
 void ActivateOnDisplay(const Window& topLevel);
