@@ -417,7 +417,7 @@ void DateField::OnSign(wchar_t sign) {
         for (const size_t i : order)
             if (parts[i].kind == kind) yearFirst.push_back(i);
     const bool hasDate = yearFirst.size() == 3;
-    for (const size_t i : order)  // then the parts of the time
+    for (const size_t i : order)  // the parts of the time follow the date
         if (std::ranges::count(yearFirst, i) == 0) yearFirst.push_back(i);
     const bool isYear = numbers.size() == 1 && numbers[0].size() == 4 &&
                         (numbers[0].starts_with(L"19") || numbers[0].starts_with(L"20"));
@@ -673,7 +673,7 @@ void DateField::OnDaySelected(const SYSTEMTIME& day) {
 Calendar* Calendar::Make(DateField& field, const SYSTEMTIME& day) {
     Calendar* calendar = nullptr;
     CRect place;
-    GetWindowRect(field.Window(), &place);  // its monitor determines the scale
+    GetWindowRect(field.Window(), &place);  // the monitor of the field determines the scale
     CreateWindowExW(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST, calendarClass, nullptr, WS_POPUP,
                     place.left, place.top, 0, 0, field.Window(), nullptr, nullptr, &calendar);
     if (!calendar) return nullptr;

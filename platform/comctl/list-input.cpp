@@ -216,11 +216,11 @@ int ListWindow::RowByKeyInGroups(int from, WPARAM key) const {
 
     const int last = static_cast<int>(shown.size()) - 1;
     auto found = std::ranges::find(shown, from);
-    const bool isHidden = found == shown.end();  // a step then leads to the next shown row
+    const bool isHidden = found == shown.end();  // from a hidden row, a step leads to the next shown row
     if (isHidden) found = std::ranges::find_if(shown, [&](int row) { return row > from; });
     int at = static_cast<int>(found - shown.begin());
     const auto placeAt = [&](int i) { return places[static_cast<size_t>(shown[static_cast<size_t>(i)])]; };
-    const auto goToLine = [&](int step) {  // to the row below or above, or the last one of a shorter line
+    const auto goToLine = [&](int step) {  // to the row below or above, or to the last row of a shorter line
         const CPoint start = placeAt(at);
         int to = at;
         while (to >= 0 && to <= last && placeAt(to).y == start.y) to += step;

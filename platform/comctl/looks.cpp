@@ -284,7 +284,7 @@ void PaintProgress(HWND window, HDC dc, const CRect& rect, double from, double t
     const auto bar = [&](const CRect& place, SchemeColor colour) {
         glazier.DrawRoundedRectangle(dc, place, radius, radius, radius, radius, SchemeColorAt(colour));
     };
-    const bool isDisabled = !IsWindowEnabled(window);  // it is then coloured like the track of a slider
+    const bool isDisabled = !IsWindowEnabled(window);  // a disabled bar has the colours of a slider's track
     bar(track, isDisabled ? Color_Line : Color_LightBorder);
     CRect done = track;
     done.left = track.left + static_cast<int>(track.Width() * from + 0.5);

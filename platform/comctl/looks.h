@@ -19,7 +19,7 @@ HFONT SchemeFont(HWND window, int font);
 int ScaledLength(HWND window, int length);                   // from pixels at 96 dpi
 bool ShowsFocus(HWND window);                                // has the focus, and focus rings are on
 void PaintFocusRing(HWND window, HDC dc);                    // around the whole control
-void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around one of its rows
+void PaintFocusRing(HWND window, HDC dc, const CRect& row);  // around a row of the control
 int LineHeight(HFONT font);
 int TextWidth(HFONT font, std::wstring_view text);
 

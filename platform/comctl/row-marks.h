@@ -66,7 +66,7 @@ struct RowMarks {
         const int count = static_cast<int>(now.size());
         MapToNewRows(0, static_cast<int>(former.size()), [&](int row) {
             const auto& value = former.begin()[row];
-            if (row < count && now.begin()[row] == value) return row;  // prefers the same place
+            if (row < count && now.begin()[row] == value) return row;  // a row at the same place is preferred
             const auto found = std::find(now.begin(), now.end(), value);
             return found == now.end() ? -1 : static_cast<int>(found - now.begin());
         });

@@ -95,7 +95,8 @@ LRESULT TreeWindow::HandleItems(UINT message, WPARAM wParam, LPARAM lParam) {
         case TVM_GETCOUNT:
             return static_cast<LRESULT>(nodes.size());
         case TVM_GETNEXTITEM:
-            lastFound = GetNext(item, static_cast<UINT>(wParam));  // the next message often asks for it
+            // The item found is remembered, because the next message is often about it.
+            lastFound = GetNext(item, static_cast<UINT>(wParam));
             return reinterpret_cast<LRESULT>(HandleOf(lastFound));
         case TVM_SELECTITEM: {
             Node* const node = Find(item);

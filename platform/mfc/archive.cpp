@@ -128,7 +128,8 @@ CObject* CArchive::ReadObject(const CRuntimeClass* requested) {
 
     std::unique_ptr<CObject> object(cls->CreateObject());
     if (!object) AfxThrowArchiveException(CArchiveException::badClass);
-    loaded.push_back({nullptr, object.get()});  // before its contents, which may refer to it
+    // The object is added before its contents are read, because they may refer to it.
+    loaded.push_back({nullptr, object.get()});
     const UINT outerSchema = objectSchema;
     object->Serialize(*this);
     objectSchema = outerSchema;

@@ -23,7 +23,7 @@ constexpr double EndDay = 2958466;    // after 31 December 9999
 constexpr int DaySeconds = 86400;
 
 std::optional<DATE> MakeDate(int y, int m, int d, int hour, int minute, int second) {
-    if (m < 1 || m > 12 || d < 1 || d > 31) return {};  // std::chrono stores only their lowest 8 bits
+    if (m < 1 || m > 12 || d < 1 || d > 31) return {};  // std::chrono keeps only 8 bits of larger numbers
     const year_month_day date{year{y}, month{static_cast<unsigned>(m)}, day{static_cast<unsigned>(d)}};
     if (y < 100 || y > 9999 || !date.ok()) return {};
     if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return {};

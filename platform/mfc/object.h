@@ -151,7 +151,8 @@ public:
     CObject* GetAt(int index) const { return items.at(static_cast<size_t>(index)); }
     void SetAt(int index, CObject* item) { items.at(static_cast<size_t>(index)) = item; }
     int Add(CObject* item) { return items.push_back(item), GetUpperBound(); }
-    void InsertAt(int index, CObject* item, int count = 1);  // beyond the end it grows with nulls
+    // If the index is beyond the end, the gap is filled with nulls.
+    void InsertAt(int index, CObject* item, int count = 1);
     void RemoveAt(int index, int count = 1);
     void RemoveAll() { items.clear(); }
 
@@ -225,7 +226,7 @@ public:
 };
 
 std::recursive_mutex& AfxGlobalLock();
-AFX_MODULE_STATE* AfxGetModuleState();  // that of this thread, or else of the application
+AFX_MODULE_STATE* AfxGetModuleState();  // the state of this thread, or else that of the application
 AFX_MODULE_STATE* AfxGetAppModuleState();
 // Returns the former state. `newState` null: the thread uses the application's state again.
 AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);

@@ -77,7 +77,7 @@ public:
     // Relations
     CWnd* GetParent() const;  // for a pop-up: its owner
     CWnd* SetParent(CWnd* parent);
-    CWnd* GetOwner() const;  // the one from SetOwner, or else the parent
+    CWnd* GetOwner() const;  // the owner set by SetOwner, or else the parent
     void SetOwner(CWnd* owner) { m_hWndOwner = owner ? owner->m_hWnd : nullptr; }
     CWnd* GetTopLevelParent() const;
     CWnd* GetParentOwner() const;  // nearest window that is no child, starting with this one
@@ -330,7 +330,7 @@ void AfxUpdateMenu(CMenu* menu, CCmdTarget* target, BOOL disableIfNoHandler);
 // The dialog templates, all without controls.
 inline constexpr UINT IDD_AFX_PLAIN = 28094;
 inline constexpr UINT IDD_AFX_RESIZABLE = 28095;
-inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // resizable too
+inline constexpr UINT IDD_AFX_MAXIMIZABLE = 28096;  // the window can also be resized
 
 // A window with dialog keys: modal, modeless, or just a pop-up made with CreateEx.
 class CDialog : public CWnd {

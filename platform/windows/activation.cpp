@@ -19,7 +19,7 @@ FocusState stateToRestore;  // window and focus before another program became ac
 bool isOtherProgramActive = false;
 HWND requestedFocus = nullptr;      // the control that gets the focus in the window being activated
 HWND activatedByDesktop = nullptr;  // the window that the desktop has just made the active one
-std::vector<HWND> activated;        // the latest one first
+std::vector<HWND> activated;        // the latest window first
 
 // Notifies all top-level windows, because pop-ups close when another program becomes active.
 void SendApplicationActive(bool isActive) {

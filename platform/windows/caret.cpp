@@ -114,7 +114,7 @@ BOOL CreateCaret(HWND window, HBITMAP bitmap, int width, int height) {
 
 BOOL TmsWindows::CreateCaret(HWND window, int width, int height, CaretFor what) {
     if (!IsWindow(window)) return FALSE;
-    if (caret.window != window) DestroyCaret();  // in the same window a composition continues
+    if (caret.window != window) DestroyCaret();  // if the window stays the same, a composition continues
     Alter([&] {
         caret = {.window = window,
                  .size = {width ? width : 1, height ? height : 1},

@@ -129,7 +129,8 @@ void UpdateOnDisplay(Window& w) {
     const CRect rect(ScreenRect(w));
     if (rect != sent.rect) {
         ScreenChanged(sent.rect);
-        if (w.surface && rect.Size() != sent.rect.Size())  // the display starts with empty pixels then
+        // After a change of size, the display starts with empty pixels.
+        if (w.surface && rect.Size() != sent.rect.Size())
             w.surface->dirty.setRect(SkIRect::MakeWH(rect.Width(), rect.Height()));
         display.SetSurfaceRect(sent.surface, sent.rect = rect);
     }

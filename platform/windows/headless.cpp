@@ -37,7 +37,7 @@ void RunUntilIdle() {
             std::abort();
         }
         if (hasMessage) {
-            if (message.message == WM_QUIT) return;  // stays in the queue: it has the exit code
+            if (message.message == WM_QUIT) return;  // WM_QUIT stays in the queue: it has the exit code
             PumpOne();
             if (!application.isIdleMessage || application.isIdleMessage(LastMessage())) {
                 idleNeeded = true;

@@ -20,7 +20,7 @@ int GetHitCode(HWND window, POINT screen) {
 }
 
 // Finds the window at a point: `w` or one of its children. `p` is in client coordinates of the parent.
-// If the result has no window, all of them are transparent at the point.
+// If the result has no window, the window and its children are transparent at the point.
 Hit HitBelow(const Window& w, POINT p, POINT screen) {
     const HWND window = w.handle;
     const POINT inside{p.x - w.rect.left - w.client.left, p.y - w.rect.top - w.client.top};

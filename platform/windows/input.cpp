@@ -329,7 +329,7 @@ Taken TakeInput(MSG* message, const Filter& filter, bool remove) {
         const uint64_t number = entries[i].number;
         const bool isKey = IsKeyEvent(event), isRaw = IsPenOrFinger(event);
         if (!isKey && !isRaw && !IsMouseEvent(event)) {
-            if (i > 0 && !filter.TakesAll()) {  // such events are handled after the input before them
+            if (i > 0 && !filter.TakesAll()) {  // events other than input wait for the input before them
                 ++i;
                 continue;
             }

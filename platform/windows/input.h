@@ -54,7 +54,7 @@ struct PointerPress {
     unsigned number = 0;  // how many presses there have been
 };
 const PointerPress& GetLastPress();  // of any button
-unsigned CountPresses();             // of all buttons and keys, so far
+unsigned CountPresses();             // number of presses of buttons and keys so far
 }  // namespace TmsWindows
 BOOL ClipCursor(const RECT* rect);  // null frees the pointer
 UINT GetDoubleClickTime();

@@ -269,7 +269,7 @@ bool TakePaint(MSG* message, const Filter& filter) {
 void PaintNow(HWND window) {
     Window* w = Find(window);
     if (!w || !w->parent || !IsPaintable(*w)) return;
-    Window* root = CompositedRoot(*w);  // such windows are painted as a whole, to keep their order
+    Window* root = CompositedRoot(*w);  // the root's children are painted as one picture
     std::vector<HWND> toPaint;
     CollectWindowsToPaint(root ? *root : *w, toPaint);
     for (HWND each : toPaint) {

@@ -64,7 +64,7 @@ BOOL ScrollWindow(HWND window, int dx, int dy, const RECT* scroll, const RECT* c
 
 inline constexpr int SB_HORZ = 0;
 inline constexpr int SB_VERT = 1;
-inline constexpr int SB_CTL = 2;  // the window is itself a scroll bar and is asked with the messages below
+inline constexpr int SB_CTL = 2;  // the window is itself a scroll bar, which gets SBM_... messages
 inline constexpr int SB_BOTH = 3;
 inline constexpr WORD SB_LINEUP = 0;
 inline constexpr WORD SB_LINELEFT = 0;

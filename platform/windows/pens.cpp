@@ -90,7 +90,7 @@ bool IsPlainMove(const DisplayEvent& event) {
 MouseEvents SendPenEvent(const DisplayEvent& event) {
     const PenState now = *event.pen;
     Pen& pen = pens[now.device];
-    if (!now.isInRange && pen.state.buttons) {  // lost during a stroke, which ends there
+    if (!now.isInRange && pen.state.buttons) {  // the pen left the screen during a stroke, which ends there
         DisplayEvent lifted = event;
         lifted.pen = pen.state;
         lifted.pen->buttons = 0;
@@ -116,7 +116,7 @@ MouseEvents SendPenEvent(const DisplayEvent& event) {
     if (now.isInRange != former.isInRange) sendToTarget(WM_PENPROXIMITY);
     const bool isWanted = now.isInRange && !sendToTarget(WM_PENMESSAGE);
     handledPen = current.outer;
-    if (pen.lastId != id) return {};  // a handler has served the queue, and a later change with it
+    if (pen.lastId != id) return {};  // a handler has served the queue and handled a later change
     if (!now.buttons) pen.pressed = nullptr;
     MouseEvents made = takesOver ? EndOtherPress(event) : MouseEvents();
     std::ranges::move(MouseOfPen(pen, event, former, isWanted), std::back_inserter(made));

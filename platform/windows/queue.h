@@ -100,7 +100,7 @@ void AddWindowDestroyedObserver(WindowDestroyedObserver observer);
 // dispatched.
 struct LoopFunctions {
     bool (*pumpMessage)() = nullptr;                      // handles one message; false at WM_QUIT
-    bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after it
+    bool (*isIdleMessage)(const MSG& message) = nullptr;  // whether idle work starts again after the message
     bool (*idle)(int count) = nullptr;                    // true: more to do
 };
 void SetLoopFunctions(const LoopFunctions& functions);

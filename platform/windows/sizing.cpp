@@ -165,7 +165,8 @@ private:
     const WPARAM edge;
     const POINT start;
     RECT original, wanted;
-    std::optional<RECT> former;  // place before the window was maximised; set when the drag restores it
+    // Place before the window was maximised. Set when the drag restores the window.
+    std::optional<RECT> former;
     SIZE smallest;
     POINT moved, nudged;
     bool takenOverByDesktop = false;

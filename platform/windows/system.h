@@ -97,7 +97,7 @@ struct alignas(64) Window {
     bool hiddenByDesktop = false;  // minimised, or on another workspace
     // The window's panels stay hidden until the desktop shows the window again.
     bool hidesPanels = false;
-    bool isSizeForced = false;  // the desktop lets it have no other size
+    bool isSizeForced = false;  // the desktop allows the window no other size
     bool captionActive = false;
     int timers = 0;
 
@@ -156,7 +156,7 @@ void ReactivateToClosePopups();       // deactivates and activates the program, 
 // If another program is active, `focus` gets the focus when ours is active again. Otherwise returns false.
 bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
-void MoveFocusOutOf(Window& w);  // to the nearest parent that can have it
+void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focus
 void ReturnFocusIfPossible();    // after a window was shown or enabled
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);

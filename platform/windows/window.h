@@ -201,8 +201,8 @@ BOOL IsWindowEnabled(HWND window);
 
 // Relations
 inline constexpr UINT GA_PARENT = 1;
-inline constexpr UINT GA_ROOT = 2;       // parents only
-inline constexpr UINT GA_ROOTOWNER = 3;  // parents and owners
+inline constexpr UINT GA_ROOT = 2;       // follows parents, not owners
+inline constexpr UINT GA_ROOTOWNER = 3;  // follows parents and owners
 inline constexpr UINT GW_HWNDFIRST = 0;
 inline constexpr UINT GW_HWNDLAST = 1;
 inline constexpr UINT GW_HWNDNEXT = 2;
