@@ -274,7 +274,8 @@ bool ComboBox::IsOwn(HWND other) const {
     return other && (other == window || other == edit || other == listWindow);
 }
 
-// Also true while the focus is in a list of a subclass, which then returns true for CB_GETDROPPEDSTATE.
+// True while the focus is in the combo, or in a list of a subclass, which then returns true for
+// CB_GETDROPPEDSTATE.
 bool ComboBox::HasFocus() const {
     return hasFocus && (IsOwn(GetFocus()) || SendMessageW(window, CB_GETDROPPEDSTATE, 0, 0));
 }

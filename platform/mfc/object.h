@@ -220,7 +220,7 @@ public:
 
     HINSTANCE m_hCurrentInstanceHandle = nullptr;
     HINSTANCE m_hCurrentResourceHandle = nullptr;
-    // Both are only used under AfxGlobalLock().
+    // The two lists are only used while AfxGlobalLock() is locked.
     std::vector<const CRuntimeClass*> m_classList;
     std::vector<CDynLinkLibrary*> m_libraryList;
 };

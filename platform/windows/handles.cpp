@@ -37,8 +37,8 @@ Slot* SlotOf(uint32_t index) {
 uint32_t IndexOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle)); }
 uint32_t UseOf(HWND handle) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(handle) >> 32); }
 
-// Each thread is identified by the address of its own variable. That is checked at every message, and is
-// cheaper than an id.
+// Each thread is identified by the address of its own variable, because the thread is checked at every
+// message, and asking for its id would take longer.
 thread_local char threadMark;
 std::atomic<const char*> ownerMark = nullptr;
 std::atomic<DWORD> ownerId = 0;

@@ -25,8 +25,8 @@ inline constexpr UINT WM_ERASEBKGND = 0x0014;
 inline constexpr UINT WM_SYSCOLORCHANGE = 0x0015;
 inline constexpr UINT WM_ENDSESSION = 0x0016;
 inline constexpr UINT WM_SHOWWINDOW = 0x0018;
-inline constexpr UINT WM_CTLCOLOR =
-    0x0019;  // the message maps' common name for the seven colour messages below
+// In message maps, WM_CTLCOLOR stands for the seven WM_CTLCOLOR... messages.
+inline constexpr UINT WM_CTLCOLOR = 0x0019;
 inline constexpr UINT WM_SETTINGCHANGE = 0x001A;
 inline constexpr UINT WM_ACTIVATEAPP = 0x001C;
 inline constexpr UINT WM_FONTCHANGE = 0x001D;

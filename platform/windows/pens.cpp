@@ -53,8 +53,8 @@ MouseEvents MouseOfPen(Pen& pen, const DisplayEvent& event, const PenState& form
                        .pointerType = 2,
                        .time = event.time};
     if (isWanted && (!former.isInRange || mouse.point != PixelOf(former))) made.push_back(mouse);
-    // Not the buttons of `former`: if a handler has served the queue, no mouse events were made from that
-    // state.
+    // The buttons of `former` must not be used here: if a handler has served the queue, no mouse events were
+    // made from that state.
     const uint32_t formerButtons = std::exchange(pen.passedButtons, event.pen->buttons);
     constexpr std::pair<uint32_t, int> buttons[] = {{1, 1}, {2, 3}, {4, 2}};  // pen flag, mouse button
     for (const auto& [flag, number] : buttons) {

@@ -261,8 +261,8 @@ TEST_F(ListTest, ReportsColumnsChecksAndDrags) {
     TakeLog();
     Click(rect.left + 5, rect.top + 5);
     EXPECT_EQ(list.GetItemState(1, LVIS_STATEIMAGEMASK), 0x2000u);
-    display.Type(L"f"), Key(VK_HOME),
-        Key(VK_SPACE);  // another key has ended the search, so the space bar ticks the row
+    // The Home key ends the search, so the space bar ticks the row.
+    display.Type(L"f"), Key(VK_HOME), Key(VK_SPACE);
     EXPECT_EQ(list.GetItemState(0, LVIS_STATEIMAGEMASK), 0x2000u);
     TakeLog();
     const CPoint start(100 + 50, 100 + rect.top + 5);

@@ -245,8 +245,8 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
         display.Run();
         EXPECT_THAT(TakeLog(), ElementsAre());
     }
-    display.PutEvent(
-        {.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});  // pressed in another program
+    // Alt was pressed in another program: only its repetition arrives here.
+    display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_MENU, .repeat = true});
     display.ReleaseKey(VK_MENU);
     display.Run();
     EXPECT_THAT(TakeLog(), ElementsAre());
