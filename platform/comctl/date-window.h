@@ -73,7 +73,7 @@ private:
     size_t current = 0;
     std::vector<std::wstring> typed;   // text typed into each part; read as one date when typing ends
     bool replaces = false;             // the next input replaces what was typed into the current part
-    bool ignoresNextRightKey = false;  // the selection has just moved on from a full part
+    bool ignoresNextRightKey = false;  // true after the selection has moved on from a full part by itself
     std::wstring typedSinceSelection;  // digits and separators typed without other input in between
     std::vector<size_t> writingOrder;  // order in which the user types the parts, if not that of the format
     bool isAllSelected = false;

@@ -154,7 +154,7 @@ void SetApplicationActive(bool isActive, HWND window, bool byMouse) {
     if (isActive) {
         isOtherProgramActive = false;
         if (applicationActive && IsPopupOf(active, window))
-            return;  // a menu that has opened since has the focus
+            return;  // outdated: a menu of the window has become active since
         // After a return from another program, the focus stays where it was.
         byMouse = byMouse && applicationActive;
         const HWND focusedByDesktop = window;

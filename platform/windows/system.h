@@ -46,7 +46,7 @@ struct WindowExtras {
     ScrollBar bars[2];
     HMENU menu = nullptr, systemMenu = nullptr;
     HICON icons[2] = {};
-    std::unique_ptr<SkRegion> shape;  // SetWindowRgn, from the window's corner
+    std::unique_ptr<SkRegion> shape;  // set by SetWindowRgn, relative to the window's corner
     COLORREF key = 0;
     BYTE alpha = 255;
     DWORD layered = 0;
