@@ -128,7 +128,7 @@ bool EditText::Erase(TextRange range) {
     anchor = range.start;
     caret = range.end;
     if (!ReplaceSelection({})) return false;
-    undoStack.back().anchor = oldAnchor;  // undoing puts the caret back where it was, selecting nothing
+    undoStack.back().anchor = oldAnchor;  // otherwise Undo would select the restored text
     undoStack.back().caret = oldCaret;
     return true;
 }
@@ -221,7 +221,7 @@ TextRange EditText::WordAt(size_t position) const {
     while (word.start > 0 && KindInWord(text, word.start - 1) == kind) --word.start;
     while (word.end < text.size() && KindInWord(text, word.end) == kind) ++word.end;
     const auto [begin, end] = TmsDrawing::FindWord(Part(word), position - word.start);
-    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // with combining marks
+    return {Previous(word.start + begin + 1), Next(word.start + end - 1)};  // includes combining marks
 }
 
 TextRange EditText::ParagraphAt(size_t position) const {

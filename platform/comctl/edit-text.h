@@ -31,7 +31,7 @@ public:
     TextRange Selection() const;
     size_t Caret() const { return caret; }
     size_t Anchor() const { return anchor; }
-    void Select(size_t newAnchor, size_t newCaret);  // beyond the end means the end
+    void Select(size_t newAnchor, size_t newCaret);  // positions beyond the end mean the end
 
     // Changes by the user. All return whether the text has changed.
     enum class Kind { Typing, Other, Spelling };
@@ -52,7 +52,7 @@ public:
     size_t PreviousTyped(size_t position) const;
     size_t NextWord(size_t position) const;        // start of the next word
     size_t PreviousWord(size_t position) const;    // start of the word before
-    TextRange WordAt(size_t position) const;       // also a run of spaces or of signs
+    TextRange WordAt(size_t position) const;       // the word, or a run of spaces or signs
     TextRange ParagraphAt(size_t position) const;  // without its line end
 
     size_t limit = largest;     // longest text that the user may enter

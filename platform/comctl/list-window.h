@@ -64,7 +64,7 @@ private:
     // States. All rows are changed before any change is reported, so that no handler sees a half-done
     // selection. Rows that lose a state are reported first.
     void SetState(int row, UINT state, UINT mask);  // row -1: all
-    void SelectOnly(int row);                       // also focuses it
+    void SelectOnly(int row);                       // also focuses the row
     void SelectRange(int from, int to, int focus);
     void ChangeState(std::vector<Change>& changes, int row, UINT state);
     void Report(const std::vector<Change>& changes);

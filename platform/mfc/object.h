@@ -68,7 +68,7 @@ public:
     CMemFile() = default;
     CMemFile(BYTE* buffer, UINT size) : attached(buffer, size) {}
 
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns fewer bytes at the end
     void Write(const void* buffer, UINT count);
     ULONGLONG GetLength() const { return Bytes().size(); }
     ULONGLONG GetPosition() const { return position; }
@@ -93,7 +93,7 @@ public:
 
     bool IsLoading() const { return loading; }
     bool IsStoring() const { return !loading; }
-    UINT Read(void* buffer, UINT count);  // fewer at the end
+    UINT Read(void* buffer, UINT count);  // returns the number of bytes read: fewer at the end
     void Write(const void* buffer, UINT count);
     void Flush();
     void Close();
@@ -151,7 +151,8 @@ public:
     CObject* GetAt(int index) const { return items.at(static_cast<size_t>(index)); }
     void SetAt(int index, CObject* item) { items.at(static_cast<size_t>(index)) = item; }
     int Add(CObject* item) { return items.push_back(item), GetUpperBound(); }
-    void InsertAt(int index, CObject* item, int count = 1);  // beyond the end it grows with nulls
+    // If the index is beyond the end, the gap is filled with nulls.
+    void InsertAt(int index, CObject* item, int count = 1);
     void RemoveAt(int index, int count = 1);
     void RemoveAll() { items.clear(); }
 
@@ -219,13 +220,13 @@ public:
 
     HINSTANCE m_hCurrentInstanceHandle = nullptr;
     HINSTANCE m_hCurrentResourceHandle = nullptr;
-    // Both are only used under AfxGlobalLock().
+    // The two lists are only used while AfxGlobalLock() is locked.
     std::vector<const CRuntimeClass*> m_classList;
     std::vector<CDynLinkLibrary*> m_libraryList;
 };
 
 std::recursive_mutex& AfxGlobalLock();
-AFX_MODULE_STATE* AfxGetModuleState();  // that of this thread, or else of the application
+AFX_MODULE_STATE* AfxGetModuleState();  // the state of this thread, or else that of the application
 AFX_MODULE_STATE* AfxGetAppModuleState();
 // Returns the former state. `newState` null: the thread uses the application's state again.
 AFX_MODULE_STATE* AfxSetModuleState(AFX_MODULE_STATE* newState);

@@ -17,7 +17,7 @@ void OnSystemCommand(HWND window, WPARAM command, POINT screenPoint);
 void RunMoveSize(HWND window, WPARAM edge, POINT start);  // `edge`: WMSZ_..., 0 moves the window
 
 // Scroll bars of windows
-RECT ScrollBarRect(const Window& w, int bar);  // relative to the window; empty: there is none
+RECT ScrollBarRect(const Window& w, int bar);  // relative to the window; empty: there is no bar
 void PaintScrollBar(HDC dc, const Window& w, int bar);
 void TrackScrollBar(HWND window, int bar, POINT screenPoint);
 

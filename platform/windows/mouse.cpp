@@ -17,7 +17,7 @@ struct Press {
     uint64_t time = 0;
 };
 PointerPress lastPointerPress;
-Press lastPress;  // the first half of a double click, if another follows in time
+Press lastPress;  // the first half of a double click, if another press follows in time
 HWND leaveTracked = nullptr;
 PointerObserver pointerObserver = nullptr;
 HWND windowUnderPointer = nullptr;  // as last reported to the observer

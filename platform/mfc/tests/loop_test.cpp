@@ -260,7 +260,7 @@ TEST_F(ModalDialog, BlocksOtherWindowsAndReturnsTheFocusToEachField) {
 TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     struct Press {
         uint64_t pause;
-        bool isClick;  // else Return
+        bool isClick;  // false: Return is pressed
     };
     std::deque<Press> presses;
     const std::function<void()> press = [&] {
@@ -271,7 +271,8 @@ TEST_F(ModalDialog, IgnoresInputThatWasMeantForTheCoveredWindow) {
     };
     frame.onMessage = [&](UINT message, WPARAM, LPARAM, LRESULT&) {
         if (message == WM_TIMER) frame.KillTimer(1);
-        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);  // as for a command
+        // The dialog opens by a posted message, as after a command.
+        if (message == WM_TIMER || message == WM_KEYDOWN) frame.PostMessage(WM_USER);
         if (message != WM_USER) return false;
         TestDialog question(&frame);
         TestWnd sheet;
