@@ -23,7 +23,7 @@ constexpr uint64_t kDoubleClickTime = 500;
 constexpr SkColor kDesktopColor = SkColorSetRGB(0x5B, 0x6B, 0x7A);
 
 HeadlessDisplay::LoopHooks& Hooks() {
-    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // set before main begins
+    static auto& hooks = *new HeadlessDisplay::LoopHooks;  // static objects set them before main begins
     return hooks;
 }
 

@@ -15,7 +15,7 @@ class CDC;
 
 namespace Framework {
 
-// A reference-counted picture. Its sizes are 0 until it is loaded.
+// A reference-counted picture. Its width and height may be 0 until it is loaded.
 class IImage {
 public:
     enum Effect : unsigned {
@@ -73,7 +73,7 @@ public:
     virtual CDC* OpenDC(CSize size) = 0;  // black at first; null: not possible, or open already
     virtual void CloseDC(CDC* dc) = 0;    // the picture is now what was drawn
     virtual void SetBitmap(const SkBitmap& pixels) = 0;
-    virtual void SetIconHandle(HICON icon) = 0;  // copies it
+    virtual void SetIconHandle(HICON icon) = 0;  // copies the icon
 
 protected:
     ~IBitmap() = default;
@@ -96,7 +96,7 @@ public:
 class IImageList {
 public:
     virtual ~IImageList() = default;
-    // Raised with the name, perhaps on another thread.
+    // Raised with the name of a changed picture, perhaps on another thread.
     virtual TmsUtils::Event<void(const TmsStringT<wchar_t>&)>& GetImageUpdatedEvent() = 0;
     virtual TmsUtils::comlike_ptr<IImage> GetItem(const TmsStringT<wchar_t>& name) = 0;
 };

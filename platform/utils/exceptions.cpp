@@ -35,7 +35,7 @@ bool IsUnlogged() {
 }
 
 std::wstring DescribeException() {
-    // A handler that uses the text does not pass the exception on, or calls MarkAsLogged again.
+    // The caller either handles the exception for good, or calls MarkAsLogged before it throws it again.
     ClearLogged();
     try {
         throw;

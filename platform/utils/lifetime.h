@@ -77,7 +77,8 @@ void ForEachLiving(const Objects& objects, Action action) {
         if (auto* object = each.Lock()) action(object);
 }
 
-// Runs steps when the object is completely constructed.
+// PostConstruct runs the steps that the constructors have added. Call it when the object is completely
+// constructed.
 class PostConstructible {
 public:
     void PostConstruct() {

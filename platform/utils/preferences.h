@@ -1,5 +1,5 @@
 #pragma once
-// The managers that preference objects register with, before and after their store exists.
+// Preference objects register with these managers, even before the store for their values exists.
 
 #include <memory>
 #include <vector>
@@ -53,7 +53,8 @@ public:
 // Preference objects are static: they register before any store exists and are destroyed after it.
 class CPrefManager {
 public:
-    void Add(IAppPrefObject* object);     // if there is no store yet, registers with it later
+    // If there is no store yet, the object is registered with it later.
+    void Add(IAppPrefObject* object);
     void Remove(IAppPrefObject* object);  // writes its value to the store
     void OnInitInstance(TmsPref::GenericPrefs& newStore);
     void OnExitInstance();  // writes all values to the store and detaches from it

@@ -66,7 +66,7 @@ struct WaylandDesktop {
     xdg_activation_v1* activation = nullptr;
 
     int scale = 1;  // pixels per point of the compositor, the same on all monitors
-    // Of the last press or key event: most requests must name the event that caused them.
+    // Number of the last press or key event. Most requests must name the event that caused them.
     uint32_t serial = 0;
     uint32_t pressSerial = 0;  // of the last press of a button or finger
 };

@@ -4,8 +4,8 @@
 
 namespace TmsDisplay {
 
-// A drag of ours that may leave our windows. Once it does, the compositor runs it: it sends no mouse and key
-// events, but drag events, which are converted back into mouse moves over our own windows.
+// A drag of ours that may leave our windows. From then on, the compositor runs the drag, and sends drag
+// events instead of mouse and key events. Over our own windows, they are converted back into mouse moves.
 class WaylandDrag {
 public:
     WaylandDrag(const WaylandDesktop& desktop, IWaylandWindows& windows, WaylandSeat& seat,

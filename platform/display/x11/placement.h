@@ -22,7 +22,7 @@ public:
     CRect PlacePanelOnSameMonitor(const CRect& panel, const CRect& now) const;
 
 private:
-    CRect requestedWorkArea, actualWorkArea;  // of the monitors
+    CRect requestedWorkArea, actualWorkArea;  // of the monitors that were requested and chosen
     bool isTiled = false;  // the window manager refuses other sizes: asking again would never end
 };
 

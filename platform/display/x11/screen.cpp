@@ -178,7 +178,7 @@ public:
         if (!surface) return;
         const CRect former = std::exchange(surface->options.rect, rect);
         if (surface->isMaximized && surface->visible && AwaitPlace(surface->window, rect) == rect) return;
-        if (former.Size() != rect.Size()) {  // first: a window as wide as the screen may not be movable
+        if (former.Size() != rect.Size()) {  // size first: a window as wide as the screen may not move
             if (HasFixedSize(surface->options)) FixSize(surface->window, rect.Size());
             SDL_SetWindowSize(surface->window, std::max(1, rect.Width()), std::max(1, rect.Height()));
             if (surface->shape.isOutline) ApplyShape(*surface);
@@ -603,14 +603,15 @@ private:
             },
             events);
         if (focusEvent) Put({.type = *focusEvent});
-        // The window manager may take the focus away a moment later. Then only that is reported.
+        // The window manager may take the focus away a moment later. Then only the loss of the focus is
+        // reported.
         if (focusEvent == DisplayEvent::PressElsewhere && AwaitFocusLoss()) return Pump();
         if (MustPollDrag()) PollDrag();
         typing.ReleasePostponedKeys();
     }
 
-    // After all other events: when a click restacks our windows, the pointer may be in several of them in
-    // turn.
+    // Call it after each batch of events: when a click restacks our windows, the pointer may be in several of
+    // them in turn.
     void ReportPointerLeave() {
         const uint64_t left = std::exchange(leftByPointer, 0);
         if (!left || SDL_GetMouseFocus()) return;

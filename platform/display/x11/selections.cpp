@@ -305,7 +305,8 @@ void Selections::SaveToClipboardManager() {
 
 // Reading data of other programs
 
-// Handles other events meanwhile: another program may be waiting for us.
+// Waits for an event until `end`. Handles other events meanwhile, because another program may be waiting for
+// us.
 bool Selections::WaitFor(const Wanted& isWanted, long long end, XEvent& event) {
     XFlush(display);
     for (pollfd ready{ConnectionNumber(display), POLLIN, 0};;) {

@@ -11,7 +11,7 @@ struct _XDisplay;
 
 namespace TmsDisplay {
 
-// Clipboard and drag data, exchanged through the X server. This has its own connection: SDL supports text
+// Clipboard and drag data, exchanged through the X server. Uses a separate connection: SDL supports text
 // only, and answers no other program while it waits.
 class Selections {
 public:

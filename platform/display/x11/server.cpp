@@ -246,7 +246,6 @@ bool IsFullScreen(SDL_Window* window) { return HasState(window, "_NET_WM_STATE_F
 
 namespace {
 
-// Sends a request to the window manager.
 void SendToWindowManager(SDL_Window* window, const char* type, std::initializer_list<long> content) {
     const ServerWindow shown = FindOnServer(window);
     if (!shown) return;

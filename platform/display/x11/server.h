@@ -51,8 +51,8 @@ void Unmaximize(SDL_Window* window);
 void Activate(SDL_Window* window);
 void PutAbove(SDL_Window* window, SDL_Window* below);  // in the z-order; the focus stays
 bool IsOnScreen(SDL_Window* window);                   // neither minimised nor on another workspace
-// Show, Minimize, ReturnFromTaskBar and the Await functions give the window manager a moment to answer.
-// Tiling ones may show no window beside one that fills the screen, nor on another workspace.
+// Show, Minimize, ReturnFromTaskBar and the Await functions wait a moment for the window manager. Tiling
+// window managers may never show a window beside one that fills the screen, or on another workspace.
 void Show(SDL_Window* window);
 void Hide(SDL_Window* window);
 bool Minimize(SDL_Window* window);  // false: the window manager does not minimise it

@@ -18,7 +18,7 @@ namespace TmsDisplay {
 namespace {
 
 struct Axis {
-    int number = -1;  // among the device's; -1: it has none
+    int number = -1;  // index of this axis on the device; -1: the device has none
     double least = 0, most = 1;
     double resolution = 0;  // for angles: steps per radian, 0: steps are degrees
 
@@ -252,7 +252,7 @@ struct Tablets::State {
         if (reportedTimes.size() > enough) reportedTimes.pop_front();
     }
 
-    // SDL reports a finger relative to the window, which may be moving.
+    // Reads a finger from the server's event. SDL reports it relative to the window, which may be moving.
     void OnTouch(const XIDeviceEvent& event) {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         RecordReportedTime(event.time);
