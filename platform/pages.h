@@ -43,7 +43,7 @@ protected:
 };
 
 struct IConnectionPoint : IUnknown {
-    virtual HRESULT Advise(IUnknown* sink, DWORD* cookie) = 0;  // 0 on failure
+    virtual HRESULT Advise(IUnknown* sink, DWORD* cookie) = 0;  // `cookie` is 0 on failure
     virtual HRESULT Unadvise(DWORD cookie) = 0;
 
 protected:
@@ -154,8 +154,8 @@ private:
     std::unique_ptr<Browser> browser;
 };
 
-// For the built-in view of pages. Without these functions it reads pages from files only, and runs no
-// scripts.
+// For the built-in view of pages. Without a loader it reads pages from files only, without a script hook it
+// runs no scripts.
 namespace TmsBrowser {
 
 using Loader = std::function<std::optional<std::string>(const std::wstring& address)>;

@@ -6,7 +6,7 @@
 
 namespace Glazier {
 
-// Bits of every `state`.
+// Bits of the `state` parameters and members.
 enum PartState : unsigned {
     State_Normal = 0,
     State_Pressed = 1,  // or checked, or selected
@@ -54,8 +54,7 @@ struct ItemPaintState {
     bool disabled = false;
 };
 
-// Paints the parts of which everything on the screen consists. Short-lived. A colour with alpha 0 paints
-// nothing.
+// Paints the parts of which everything on the screen consists. A colour with alpha 0 paints nothing.
 class WGlazier {
 public:
     using ARGB = Framework::Theme::ARGB;
@@ -158,7 +157,7 @@ public:
     void DrawSliderTrack(const DC& dc, const CRect& rect, bool vertical, double part, unsigned state);
     void DrawSliderThumb(const DC& dc, const CRect& rect, bool vertical, unsigned state);
     void DrawSpinButton(const DC& dc, const CRect& rect, bool up, unsigned state);
-    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);  // 4 expanded, 1 collapsed
+    void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, unsigned state);  // State_Dropped: expanded
     void DrawTreeExpandCollapse(const DC& dc, const CRect& rect, const ItemPaintState& record) {
         DrawTreeExpandCollapse(dc, rect, record.state);
     }
@@ -181,8 +180,8 @@ private:
     const IMetrics& metrics;
 };
 
-// Returns the state of ButtonColors for PartState bits. `checkFace`: State_Pressed means checked. So it does
-// for rows.
+// Returns the state of ButtonColors for PartState bits. For rows, and if `checkFace` is true, State_Pressed
+// means checked.
 ButtonColors::State ColorsState(unsigned state, bool checkFace, bool row = false);
 
 // Colours of a row in a list or tree. State_Pressed: the row is selected. State_Focused: its list has the

@@ -125,7 +125,7 @@ private:
     TmsStringT<wchar_t> name;
 };
 
-// The same for an element without a window.
+// A part on an element without a window, which gets the element's events.
 class WCrossPlatformThing : public WHotTrackedLikeThingBase {
 public:
     explicit WCrossPlatformThing(IMixinHost* host);

@@ -332,7 +332,7 @@ TEST_F(SchemeTest, ImageListsKeepPicturesThatTheProgramDraws) {
     list.SetItem(L"Red", picture);
     EXPECT_EQ(list.GetItem(L"rED"), picture);
     for (const wchar_t* name : {L"a", L"b"}) list.SetItem(name, picture);
-    EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps two
+    EXPECT_FALSE(list.GetItem(L"red"));  // the list keeps only two pictures
     EXPECT_EQ(updated.size(), 3u);
 
     // Only the placement Fill changes the proportions.

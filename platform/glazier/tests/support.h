@@ -20,7 +20,7 @@ protected:
 class MixinWnd : public CWnd {
 public:
     ~MixinWnd() override {
-        mixins.Clear();  // they may have been destroyed already
+        mixins.Clear();  // mixins may have been destroyed already
         DestroyWindow();
     }
 
