@@ -181,7 +181,7 @@ public:
     virtual TmsStringT<wchar_t> GetDescription(const TmsStringT<wchar_t>& workspace) = 0;
     virtual bool GetBaseValue(const TmsStringT<wchar_t>& name, TmsStringT<wchar_t>& value) = 0;
     virtual TmsStringT<wchar_t> GetWorkspaceDisplayName(
-        const TmsStringT<wchar_t>& name) = 0;  // empty: do not list
+        const TmsStringT<wchar_t>& name) = 0;  // empty: the workspace is not listed
     virtual bool GetWorkspaceNameFromDisplayName(const TmsStringT<wchar_t>& text,
                                                  TmsStringT<wchar_t>& name) = 0;
     virtual TmsStringT<wchar_t> GetFilesFolder() = 0;

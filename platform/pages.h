@@ -137,7 +137,7 @@ public:
                                    BOOL* cancel);  // flags 0x40: by a link
     virtual void OnNavigateComplete2(const wchar_t* url);
     virtual void OnDocumentComplete(const wchar_t* url);
-    virtual void OnCommandStateChange(LONG command, BOOL enable);  // CSC_
+    virtual void OnCommandStateChange(LONG command, BOOL enable);  // command: a CSC_ constant
     // Called by the page.
     virtual HRESULT OnShowContextMenu(DWORD kind, POINT* point, IUnknown* commands,
                                       IDispatch* object);  // S_OK: the page shows no menu

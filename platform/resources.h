@@ -56,8 +56,8 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // False: the text has no such part. `out` is the lead then in the first two functions, and empty in the
-    // others.
+    // False: the text has no such part. Then the first two functions set `out` to the lead, the others empty
+    // it.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     static bool GetTipHeaderText(const Str& text, Str& out);

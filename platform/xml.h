@@ -245,7 +245,7 @@ public:
                       const WXPath& fallbackPath = {});
     WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
 
-    bool Validate() const;              // either layer has the node
+    bool Validate() const;              // whether either layer has the node
     WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
 

@@ -128,7 +128,7 @@ void Keyboard::AssignKeys(uint32_t latin) {
     }
 
     // The virtual key follows from what the key types, or else from its position. No two keys get the same
-    // one.
+    // virtual key.
     std::bitset<256> taken;
     using Rule = int (*)(const Key&);
     constexpr Rule rules[] = {
@@ -230,7 +230,7 @@ std::string Keyboard::PlainTextOf(uint32_t code) const {
 }
 
 std::wstring Keyboard::TextOf(uint32_t code) {
-    if (IsHeld(XKB_MOD_NAME_CTRL) && !IsHeld("Mod5")) return {};  // a shortcut
+    if (IsHeld(XKB_MOD_NAME_CTRL) && !IsHeld("Mod5")) return {};  // a shortcut types nothing
     std::string text = PlainTextOf(code);
     if (compose && xkb_compose_state_feed(compose.get(), xkb_state_key_get_one_sym(state.get(), code)) ==
                        XKB_COMPOSE_FEED_ACCEPTED) {

@@ -20,7 +20,7 @@ using Part = ButtonColors::Part;
 constexpr int textPadding = 6;                  // before a text and behind it
 constexpr int pictureGap = 4;                   // between the picture's box and the text's padding
 constexpr int menuBarRoom = 9, menuBarCut = 4;  // buttons on menu bars are wider and lower than others
-constexpr int rowRoom = 40, rowCut = 2;         // so are menu rows
+constexpr int rowRoom = 40, rowCut = 2;         // menu rows are wider and lower than buttons
 constexpr int rowArrowRoom = 16, acceleratorGap = 8;
 static_assert(acceleratorGap + rowArrowRoom <= rowRoom + textPadding, "a row must hold all it shows");
 

@@ -9,7 +9,7 @@ namespace Glazier {
 
 struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
-    int dpi = 96;  // of the monitor there
+    int dpi = 96;  // of the monitor at this place
     bool maximized = false;
     // The initial rectangle that the application gave when the place was saved. If the application gives
     // another one now, that replaces the saved place.

@@ -90,8 +90,8 @@ private:
     SkCanvas& canvas;
     ARGB color;
     int size;
-    int weight;    // of horizontal and vertical lines
-    float stroke;  // of all others
+    int weight;    // thickness of horizontal and vertical lines
+    float stroke;  // thickness of all other lines
     float left, top;
 };
 

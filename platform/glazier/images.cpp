@@ -197,7 +197,7 @@ private:
     }
 
     Text id;
-    std::map<int, Pixels> drawn;  // by side
+    std::map<int, Pixels> drawn;  // by the length of a side, in pixels
 };
 
 // A picture from a file, or one that the program has drawn or set.

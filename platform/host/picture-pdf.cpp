@@ -14,7 +14,7 @@ std::string FormatLength(float length) {  // with a decimal point in every langu
     return {text, std::to_chars(text, std::end(text), length, std::chars_format::fixed, 2).ptr};
 }
 
-// Returns the compressed pixels of a PNG file, which a PDF file may contain unchanged. Empty: the picture is
+// Compresses a picture as in a PNG file; a PDF file can contain this form unchanged. Empty: the picture is
 // empty or too large.
 std::string CompressPixels(const SkBitmap& picture) {
     if (picture.drawsNothing()) return {};

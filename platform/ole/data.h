@@ -12,7 +12,7 @@ inline constexpr UINT CF_TEXT = 1;
 inline constexpr UINT CF_BITMAP = 2;
 inline constexpr UINT CF_DIB = 8;
 inline constexpr UINT CF_UNICODETEXT = 13;
-inline constexpr UINT CF_HDROP = 15;  // here the full paths as one text block, a line each
+inline constexpr UINT CF_HDROP = 15;  // the full paths as a text block, one per line
 
 // The clipboard. While one window has it open, no other window can open it.
 BOOL OpenClipboard(HWND window);
@@ -81,7 +81,7 @@ public:
     // released first, or the drag was cancelled.
     virtual BOOL OnBeginDrag(CWnd* window);
     virtual HRESULT QueryContinueDrag(BOOL escapePressed, DWORD keyState);  // S_OK: the drag continues
-    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // effect: of a drop at the pointer
+    virtual HRESULT GiveFeedback(DROPEFFECT effect);  // effect: what a drop at the pointer would do
 
     CRect m_rectStartDrag;  // in screen coordinates; empty: any move starts the drag
     BOOL m_bDragStarted = FALSE;

@@ -1,5 +1,5 @@
 #pragma once
-// A value of any type that knows whether it equals another.
+// Holds a value of any type. Two such values can be compared.
 
 #include <concepts>
 #include <memory>

@@ -35,7 +35,8 @@ bool IsUnlogged() {
 }
 
 std::wstring DescribeException() {
-    // The caller either handles the exception for good, or calls MarkAsLogged before it throws it again.
+    // The exception need not be remembered: the caller handles it for good, or calls MarkAsLogged before
+    // throwing it again.
     ClearLogged();
     try {
         throw;

@@ -43,7 +43,7 @@ private:
 };
 
 namespace FileStream {
-Stream OpenForRead(const TmsStringT<wchar_t>& path);  // empty when it cannot be opened
+Stream OpenForRead(const TmsStringT<wchar_t>& path);  // returns an empty stream if it cannot be opened
 Stream Create(const TmsStringT<wchar_t>& path);       // for reading and writing; deletes the former content
 }  // namespace FileStream
 
@@ -114,7 +114,7 @@ Str AddBackslash(const Str& path);  // unless the path is empty or ends with a s
 Str Combine(const Str& folder, const Str& name);
 Str Combine(const Str& folder, const Str& name, const Str& extension);
 Str Append(const Str& path, const Str& part);
-bool HasExtension(const Str& path, const Str& extension);  // ".xslt", any case
+bool HasExtension(const Str& path, const Str& extension);  // extension: such as ".xslt", in any case
 Str GetFolderName(const Str& path);                        // the path before its last separator
 Str GetParentFolder(const Str& path);
 Str GetFileName(const Str& path);

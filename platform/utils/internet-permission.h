@@ -5,7 +5,7 @@
 
 namespace TmsUtl {
 
-// SetUserAllowedToUseInternet calls `listener` on its own thread, so that the change takes effect at once.
+// SetUserAllowedToUseInternet calls `listener` before it returns, so that the change takes effect at once.
 void SetInternetPermissionListener(std::function<void(bool isAllowed)> listener);
 
 // Whether the routing tables lead to another network: an IPv4 route to any network, or the default route of

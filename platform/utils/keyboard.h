@@ -31,7 +31,7 @@ enum KeySet : int {
     Keys_Arrows = 1 << 16,
     Keys_Paging = 1 << 17,  // Home, End and the page keys
     Keys_Space = 1 << 18,
-    Keys_Letters = 1 << 19,  // all that type a character, including blanks
+    Keys_Letters = 1 << 19,  // all keys that type a character, including blanks
     Keys_SelectAll = 1 << 20,
     Keys_Copy = 1 << 21,
     Keys_Paste = 1 << 22,

@@ -53,7 +53,7 @@ private:
     T* object = nullptr;
     std::weak_ptr<const bool> token;
 };
-// Also takes an interface, if the object behind it is a LifetimeTracked.
+// Returns a weak reference. Also takes an interface, if the object behind it is a LifetimeTracked.
 template <class T>
 Weak<T> GetWeak(T* object) {
     const LifetimeTracked* tracked = nullptr;

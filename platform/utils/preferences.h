@@ -33,7 +33,8 @@ protected:
 };
 }  // namespace PREFUTILS
 
-// A preference, as its manager sees it. Getter and setter have the types of those of a data source property.
+// A preference, as its manager sees it. Its getter and setter have the same types as those of a data source
+// property.
 class IAppPrefObject {
 public:
     virtual ~IAppPrefObject() = default;
@@ -75,7 +76,7 @@ class CAppPrefManager : public CPrefManager {
 public:
     static CAppPrefManager& GetInstance();
     // The data source "AppPrefMgr", which has a property for each application preference, named by its full
-    // key. Creates a new one if the last has been destroyed.
+    // key. Created if there is none.
     IDataSource* GetDataSource();
     void OnPreferenceChanged(IAppPrefObject& object) override;
 };

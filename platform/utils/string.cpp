@@ -341,7 +341,7 @@ Str Str::FormatList(const wchar_t* format, const FormatArgument* arguments, size
             next = index + 1;
             continue;
         }
-        out.append(start, *at ? at + 1 : at);  // an unknown conversion, or one without an argument, stays
+        out.append(start, *at ? at + 1 : at);  // an unknown or unfilled conversion stays as it is
         if (!*at) break;
     }
     return Str(out);

@@ -11,8 +11,8 @@ HWND GetTypedField();  // the text field with the focus; null: none
 // because neither moves the focus.
 void FinishTyping();
 // Called by a container when it loses the focus. `check` tests whether the focus has really left. If
-// FinishTyping has taken the focus from a field in the container, it will return it, so `check` runs
-// afterwards, otherwise at once.
+// FinishTyping has only borrowed the focus from a field in the container, `check` runs when it is back,
+// otherwise at once.
 void AfterFinishTyping(HWND container, const std::function<void()>& check);
 // FinishTyping sends this to a focused control that is no text field, then to the windows around it, until
 // one returns 1.
@@ -24,8 +24,8 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
-bool ClaimKeptText();                             // called by the field before it continues; false: discarded
-inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;  // to the field
+bool ClaimKeptText();                                // before the field restores the text; false: discarded
+inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // sent to the field
 inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // from the field to itself
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;
 

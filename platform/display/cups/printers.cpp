@@ -21,7 +21,7 @@ constexpr double pointsOfUnit = 72 / 2540.0;  // CUPS counts in hundredths of a 
 // Whether a paper size is not for general use: without borders, or custom.
 bool IsSpecial(std::string_view id) { return id.starts_with("custom") || std::ranges::count(id, '_') != 2; }
 
-// "iso_a4_210x297mm" is "A4, 210x297mm".
+// Returns "A4, 210x297mm" for "iso_a4_210x297mm".
 std::wstring DescribePaper(std::string_view id) {
     std::wstring name = FromUtf8(id.substr(std::min(id.find('_') + 1, id.size())));
     if (name.empty()) return name;

@@ -1,4 +1,4 @@
-// Asks org.freedesktop.portal.FileChooser.
+// Shows the desktop's file dialog through org.freedesktop.portal.FileChooser.
 #include "platform/display/file-portal.h"
 
 #include <systemd/sd-bus.h>

@@ -233,7 +233,7 @@ void WaylandClipboard::AnswerDrag(int effect) {
     wl_data_offer* const offer = dragged->handle.get();
     wl_data_offer_accept(offer, dragSerial, isAccepted ? dragged->types.front().c_str() : nullptr);
     if (wl_data_offer_get_version(offer) >= WL_DATA_OFFER_SET_ACTIONS_SINCE_VERSION)
-        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // the lowest is preferred
+        wl_data_offer_set_actions(offer, action, action & (~action + 1));  // prefers the lowest action
 }
 
 void WaylandClipboard::FinishDrag(int effect) {

@@ -77,7 +77,8 @@ public:
     virtual void Put(DisplayEvent event) = 0;
     virtual uint64_t Now() const = 0;
     virtual uint64_t FindSurface(wl_surface* body) const = 0;  // 0: not a window
-    // The pointer has entered the window from outside. The user may have moved the window meanwhile.
+    // Called when the pointer enters the program's windows from outside: the user may have moved the window
+    // meanwhile.
     virtual void OnEntered(wl_surface* body) = 0;
     virtual CPoint ToDesktop(wl_surface* body, double x, double y) const = 0;  // x and y: within the surface
 

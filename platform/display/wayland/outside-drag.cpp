@@ -20,7 +20,7 @@ struct WaylandDrag::Listeners {
             },
         .cancelled =
             [](void* data, wl_data_source*) {
-                if (std::exchange(Self(data).isFinished, true)) return;  // may also follow a successful end
+                if (std::exchange(Self(data).isFinished, true)) return;  // also sent after a success
                 Self(data).SetEffect(0);
                 Self(data).End();
             },

@@ -15,7 +15,8 @@ public:
     std::optional<int> Move(CPoint point);
     int Drop();
 
-    // Drag events of the compositor over our own windows.
+    // Whether the compositor runs the drag. Then the following functions get its drag events over our own
+    // windows.
     bool IsRunning() const { return isRunning; }
     void Enter(uint32_t serial, wl_surface* body, double x, double y, wl_data_offer* offer);
     void MoveInside(double x, double y);

@@ -75,7 +75,7 @@ struct Surface {
     // Whether the window is visible. Some compositors report it, others only stop asking for pictures.
     bool isSuspended = false, isHiddenByDesktop = false;
     WaylandOwned<wl_callback> shown;  // calls back when the last picture has been shown
-    uint64_t presented = 0;           // when that picture was handed over
+    uint64_t presented = 0;           // when the last picture was handed over
 };
 
 class WaylandScreen final : public IDisplay, public IWaylandWindows {
@@ -312,7 +312,7 @@ struct WaylandScreen::Listeners {
     static constexpr xdg_wm_base_listener shell = {
         .ping = [](void*, xdg_wm_base* shell, uint32_t serial) { xdg_wm_base_pong(shell, serial); }};
 
-    static WaylandScreen* screen;  // the listeners below get a Surface instead
+    static WaylandScreen* screen;  // for the listeners below, whose data is a Surface
 
     static constexpr wl_surface_listener body = {
         .enter =
@@ -356,7 +356,7 @@ struct WaylandScreen::Listeners {
                     1u << XDG_TOPLEVEL_STATE_TILED_TOP | 1u << XDG_TOPLEVEL_STATE_TILED_BOTTOM;
                 surface.isMaximized = set & filling || (set & tiled) == tiled;
                 surface.isActive = set & 1u << XDG_TOPLEVEL_STATE_ACTIVATED;
-                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for it
+                constexpr uint32_t suspended = 1u << 9;  // older headers have no name for this state
                 surface.isSuspended = set & suspended;
                 screen->ReportVisibility(surface, surface.isSuspended);
             },
@@ -749,7 +749,8 @@ void WaylandScreen::OnConfigured(Surface& window, uint32_t serial) {
     std::optional<bool> changedByUser;
     if (window.isMaximized != window.asksMaximized && !isFirst)
         changedByUser = window.asksMaximized = window.isMaximized;
-    // A changed work area is reported, so that panels move into it. Outside a tile they would not be visible.
+    // A changed work area is reported, so that panels move into it: outside a tiled window they would not be
+    // visible.
     bool hasWorkAreaChanged = false;
     if (Monitor* const monitor = window.isMaximized ? MonitorOf(window) : nullptr) {
         const CSize former = monitor->maximizedSize.value_or(ToPixels(monitor->bounds).Size());

@@ -319,7 +319,7 @@ public:
         }
         SDL_FreeSurface(source);
         if (surface->options.canSize) {
-            constexpr int border = 3;  // where the window's own colour begins
+            constexpr int border = 3;  // distance from the edge to the window's own colour
             const uint32_t background = 0xFFFFFF & pixels.getColor(std::max(0, pixels.width() - border),
                                                                    std::max(0, pixels.height() - border));
             if (std::exchange(surface->background, background) != background)
@@ -722,7 +722,7 @@ private:
                 if (rect == surface->options.rect) break;
                 if (!surface->isMaximized && monitors.IsFilledBy(rect) && !IsFullScreen(surface->window) &&
                     AwaitMaximized(surface->window)) {
-                    surface->isMaximized = true;  // before the size, which would be restored later otherwise
+                    surface->isMaximized = true;  // reported first, else this size would be restored later
                     Put({.type = DisplayEvent::Moved, .surface = id, .isMaximized = true});
                 }
                 surface->options.rect = rect;
@@ -743,7 +743,7 @@ private:
     std::unordered_map<uint32_t, uint64_t> ids;
     uint64_t lastSurface = 0;
     WindowOrder order;
-    SkBitmap programIcon;  // of the first window that has one, for windows without
+    SkBitmap programIcon;  // of the first window with an icon; windows without one get it, too
     std::deque<DisplayEvent> events;
     CPoint pointer = ReadPointer();
     static constexpr int kButtons[] = {0, 1, 3, 2};  // SDL has middle and right the other way round
@@ -778,7 +778,7 @@ extern "C" IDisplay* OpenDisplay() {
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    // Even if the environment names another video driver: that may not show any windows.
+    // Uses X11 even if the environment names another video driver, which may not show any windows.
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "x11", SDL_HINT_OVERRIDE);
     SDL_SetMainReady();
     // Accents are combined with letters by our own code, as on Wayland. Without a table of its own, Xlib

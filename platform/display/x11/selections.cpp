@@ -203,7 +203,7 @@ void Selections::Handle(const XEvent& event) {
     switch (event.type) {
         case SelectionRequest:
             return Answer(event);
-        case SelectionClear:  // unless we have taken it again since
+        case SelectionClear:  // another program owns the data now, unless we have taken it again
             if (XGetSelectionOwner(display, event.xselectionclear.selection) != window)
                 offers.erase(event.xselectionclear.selection);
             return;

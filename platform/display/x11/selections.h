@@ -29,8 +29,8 @@ public:
 
     Id OfferData(const char* selection, ExchangeData data);  // returns the server time since when we own it
     bool IsOurs(const char* selection) const;
-    // Read what the owner of the selection offers. Empty: it does not answer, or does not offer this type.
-    // `time`: from the messages of a drag.
+    // GetTypes and Get read what the owner of the selection offers. Empty or nullopt: it does not answer, or
+    // does not offer this type. `time`: from the messages of a drag.
     std::vector<std::string> GetTypes(const char* selection, Id time = 0);
     std::optional<std::string> Get(const char* selection, const std::string& type, Id time = 0,
                                    int patience = kLongestExchange);

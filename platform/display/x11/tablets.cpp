@@ -81,7 +81,7 @@ struct Tablets::State {
                         DisplayHeight(display, DefaultScreen(display)));
         XSelectInput(display, DefaultRootWindow(display), StructureNotifyMask);
         Select(DefaultRootWindow(display), XIAllDevices, {XI_HierarchyChanged});
-        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // anywhere
+        Select(DefaultRootWindow(display), XIAllMasterDevices, {XI_RawButtonPress});  // in any program
         ReadDevices();
     }
 
@@ -257,7 +257,7 @@ struct Tablets::State {
         if (SDL_GetTouchDeviceType(event.sourceid) != SDL_TOUCH_DEVICE_DIRECT) return;
         RecordReportedTime(event.time);
         const uint64_t surface = SurfaceOf(event.event);
-        if (!surface) return;  // destroyed meanwhile
+        if (!surface) return;  // the window was destroyed meanwhile
         const CPoint point(static_cast<int>(event.root_x), static_cast<int>(event.root_y));
         DisplayEvent& finger = fingers[event.detail];
         finger = {.type = DisplayEvent::Touch,

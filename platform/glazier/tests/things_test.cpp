@@ -315,7 +315,7 @@ TEST_F(ThingsTest, TimersRestartAndMayBeDeletedInTheirTick) {
     ticker.timer->Subscribe(TmsUtils::MakeDelegate<&Ticker::Tick>(&ticker));
     ticker.timer->Start(100);
     display.Run(50);
-    ticker.timer->Start(100);  // begins anew
+    ticker.timer->Start(100);  // restarts the timer
     display.Run(60);
     EXPECT_EQ(ticker.ticks, 0);
     display.Run(1000);
