@@ -34,7 +34,7 @@ protected:
     ~IHTMLDocument2() = default;
 };
 
-// The event object of a click. Posted event records hold a reference to it.
+// The event object of a click. Posted events keep a reference to it.
 struct IHTMLEventObj : IDispatch {
     virtual HRESULT get_srcElement(IHTMLElement** element) = 0;
 

@@ -172,7 +172,7 @@ public:
     bool ButtonIsPressed() const { return pressed; }
     void ButtonSetRect(const CRect& newRect, double x, double y);
     void PaintThing(const Framework::DCXCDC& dc, std::optional<unsigned> state = {}) override;
-    CSize GetThingSize() const override;  // the size of the caption, if there is one
+    CSize GetThingSize() const override;  // of the caption; without one, of the rectangle
 
 protected:
     bool OnMouseMove(CPoint point, unsigned flags) override;

@@ -49,8 +49,8 @@ void Composition::BeginReading() {
     typed.clear();
 }
 
-// While the user writes Korean, ibus withholds all keys. It returns those that it does not use in a way that
-// SDL does not know: SDL reports at most the end of the composition.
+// While the user writes Korean, ibus withholds all keys, and returns the unused ones by events that SDL
+// ignores. SDL reports at most the end of the composition.
 std::vector<KeyboardEvent> Composition::TakeUnusedKeys(bool canRead) {
     if (code) withheld.push_back({.code = TakeCode()});
     const bool isUnused = canRead && writesKorean && !IsActive() && typed == before;

@@ -76,8 +76,8 @@ std::optional<int> OutsideDrag::Move(CPoint point) {
 
 void OutsideDrag::Enter(Id window) {
     target = receiver = window;
-    // Some windows let another one answer for them, their proxy. A valid proxy names itself as its own;
-    // another one is a leftover of a closed window.
+    // Some windows have a proxy, another window that answers for them. A valid proxy names itself as its own
+    // proxy; otherwise the entry is a leftover of a closed window.
     const std::vector<Id> proxy = selections.ReadAtoms(window, "XdndProxy");
     if (!proxy.empty() && selections.ReadAtoms(proxy.front(), "XdndProxy") == proxy) receiver = proxy.front();
     const std::vector<Id> aware = selections.ReadAtoms(receiver, "XdndAware");

@@ -460,9 +460,9 @@ private:
         surface.isMaximized ? SDL_MaximizeWindow(surface.window) : Unmaximize(surface.window);
     }
 
-    // Corrects the place of a window that was just shown. SDL takes its former place for one within the frame
-    // that the window manager has put around it. And i3 shows a new panel on the monitor of its owner, with
-    // the frame where the panel should be.
+    // Corrects the place of a window that was just shown. SDL mistakes the former place for one inside the
+    // frame that the window manager has put around the window. And i3 shows a new panel on the monitor of its
+    // owner, with the frame where the panel should be.
     void CorrectPlace(uint64_t id, Surface& surface) {
         SDL_PumpEvents();
         const std::optional<CRect> given = AskPlace(surface.window);

@@ -262,7 +262,7 @@ bool Selections::Put(Id to, Id place, Id target, const Offer& offer) {
     }
     XSelectInput(display, to, PropertyChangeMask | StructureNotifyMask);
     PutProperty(display, to, place, ToAtom("INCR"), {sent.size()});
-    // The requestor has given up a former transfer to the same place.
+    // A new transfer to the same place replaces the former one.
     std::erase_if(transfers, [&](const Transfer& t) { return t.to == to && t.place == place; });
     transfers.push_back({to, place, target, std::move(sent)});
     return true;

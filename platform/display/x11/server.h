@@ -65,8 +65,8 @@ bool HasWindowManager();
 bool HasCompositor();                        // without one, no window is translucent
 std::optional<CPoint> AskPointerPosition();  // now, not at the last event
 std::optional<CPoint> ReadMotion(const SDL_SysWMmsg& message);
-// The window manager has shown or hidden one of our windows. i3 hides the frame around a window, which SDL
-// does not notice.
+// Reports that the window manager has shown or hidden one of our windows. i3 hides the frame around a window,
+// which SDL does not notice.
 struct WindowState {
     unsigned long window = 0;  // on the server
     bool isShown = false;

@@ -219,7 +219,8 @@ struct Tablets::State {
         Pen& pen = found->second;
         PenState& state = pen.state;
         state.isInRange = true;
-        // The event's own coordinates are those of the previous event, apart from the fractions of a pixel.
+        // The event's own coordinates are late: apart from the fractions of a pixel, they are those of the
+        // previous event.
         if (Has(event.valuators, pen.x.number))
             state.x = pen.x.GetPlace(ValueOf(event.valuators, pen.x.number), desktop.cx);
         if (Has(event.valuators, pen.y.number))
@@ -283,8 +284,8 @@ struct Tablets::State {
         });
     }
 
-    // Gives the events of the mouse the server's time instead of SDL's, by which WasReported recognises those
-    // that were made from a pen or a finger. SDL passes on each event of the server before it reports its
+    // Gives mouse events the server's time instead of SDL's, so that WasReported recognises those that the
+    // server has made from a pen or a finger. SDL passes on each event of the server before it reports its
     // own.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
@@ -302,7 +303,7 @@ struct Tablets::State {
         else
             return 1;  // key events are read from SDL's queue
         event->common.timestamp = state.time;
-        return e.type == MotionNotify || e.type == EnterNotify;  // these are read from SDL's queue, too
+        return e.type == MotionNotify || e.type == EnterNotify;  // mouse moves are read from SDL's queue, too
     }
 
     void OnPinch(const XIGesturePinchEvent& event) {

@@ -32,7 +32,7 @@ public:
     }
 
     MixinList mixins;
-    std::vector<UINT> received;  // the messages that the window got, of those in `recordedMessages`
+    std::vector<UINT> received;  // the messages of `recordedMessages` that the window got
     std::vector<UINT> recordedMessages;
 
 protected:
