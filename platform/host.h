@@ -114,7 +114,8 @@ public:
     virtual IOleCommandHandler* GetOleCommandHandler() { return nullptr; }
     virtual bool GetAppIcon(HINSTANCE&, int&) { return false; }
     virtual TmsUtils::comlike_ptr<IDispatch> GetHostedControlObject() { return {}; }
-    // A filter that returns true suppresses message boxes: each returns its default answer at once.
+    // A filter that returns true suppresses the boxes of Framework::MessageBoxW: each returns its default
+    // answer at once.
     virtual const std::function<bool()>* GetMessageBoxFilter() { return nullptr; }
     virtual TmsStringT<wchar_t> GetMessageBoxCaption() = 0;
     virtual CWnd* GetMessageBoxOwner() { return nullptr; }  // null: the active window

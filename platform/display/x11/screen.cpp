@@ -244,7 +244,8 @@ public:
         }
     }
     void SetSurfaceOrder(const std::vector<uint64_t>& topToBottom) override {
-        // The whole order cannot be set. A pop-up that is new on top is raised, Arrange does the rest.
+        // The window manager does not accept a whole order. So a new pop-up on top is raised here, and
+        // Arrange does the rest.
         const uint64_t former = order.GetTop();
         order.SetOrder(topToBottom);
         if (const Surface* const surface = order.GetTop() == former ? nullptr : Find(order.GetTop());

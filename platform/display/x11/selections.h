@@ -27,8 +27,8 @@ public:
     void HandleEvents();  // answers other programs
     void HandleEventsUntil(const std::function<bool()>& isDone);  // or until no more events arrive
 
-    Id OfferData(const char* selection,
-                 ExchangeData data);  // since when we own the selection
+    // Returns the server time since when we own the selection.
+    Id OfferData(const char* selection, ExchangeData data);
     bool IsOurs(const char* selection) const;
     // GetTypes and Get read what the owner of the selection offers. Empty or nullopt: it does not answer, or
     // does not offer this type. `time`: from the messages of a drag.
