@@ -135,7 +135,7 @@ public:
     void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
-    TmsStringT<wchar_t> GetXml() const;  // this subtree
+    TmsStringT<wchar_t> GetXml() const;  // of this node and its descendants
 
 private:
     friend TmsXml::Detail::Access;

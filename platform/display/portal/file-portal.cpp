@@ -26,7 +26,7 @@ public:
         sd_bus* opened = nullptr;
         if (sd_bus_open_user(&opened) < 0) return false;
         bus.reset(opened);
-        // Also listens for the end of the service. Otherwise the program would wait for ever.
+        // Listens for the end of the service, too: otherwise the program would wait for ever.
         const std::string ends =
             "type='signal',sender='org.freedesktop.DBus',member='NameOwnerChanged',arg0='" +
             std::string(kService) + "'";

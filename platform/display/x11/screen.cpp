@@ -499,7 +499,7 @@ private:
         std::optional<DisplayEvent> refused = surface.placement.OnAnswer(surface.options.rect, *place);
         if (!refused) return;
         surface.options.rect = *place;
-        // Otherwise SDL would draw only within the size that it knows.
+        // Tells SDL the actual size, otherwise it would draw only within the size that it knows.
         SDL_SetWindowSize(surface.window, place->Width(), place->Height());
         SDL_SetWindowPosition(surface.window, place->left, place->top);
         refused->surface = id;

@@ -25,7 +25,7 @@ public:
 
     int GetFile() const;  // file descriptor to poll for requests; -1: there is no server
     void HandleEvents();  // answers other programs
-    void HandleEventsUntil(const std::function<bool()>& isDone);  // or until no more events arrive
+    void HandleEventsUntil(const std::function<bool()>& isDone);  // ends early if no more events arrive
 
     // Returns the server time since when we own the selection.
     Id OfferData(const char* selection, ExchangeData data);
