@@ -43,7 +43,7 @@ struct DisplayEvent {
         Composing,   // text that an input method is composing; empty: the composition has ended
         Activate,    // the desktop made this window the active one
         Deactivate,  // another program became active
-        // A press outside our windows that leaves them the focus. Pop-ups close.
+        // A press outside our windows that leaves them the focus. It closes pop-ups.
         PressElsewhere,
         CloseRequest,
         Moved,  // moved, resized, maximised or restored by the desktop
@@ -84,7 +84,7 @@ struct DisplayEvent {
     bool isUnrequested = false;       // moved by the user or the desktop, not by the program
     bool isSizeForced = false;        // the desktop lets the window have no other size
     std::optional<bool> isMaximized;  // set if the user has maximised or restored the window on the desktop
-    bool withPanels = false;          // Hidden: its panels are hidden, too. False: it may just be covered
+    bool withPanels = false;          // Hidden: its panels are hidden, too; false: it may just be covered
     // The close request may be meant for the dialog in front of the window: the desktop does not distinguish
     // the two.
     bool mayMeanDialog = false;
@@ -251,7 +251,7 @@ public:
         ModalLoop(const ModalLoop&) = delete;
         ModalLoop& operator=(const ModalLoop&) = delete;
     };
-    // How long such a loop sleeps, in real time, before `answer` is called: other threads may wake it.
+    // How long a ModalLoop sleeps, in real time, before `answer` is called: other threads may wake it.
     static void SetModalLoopTimeout(std::chrono::milliseconds patience);
 
     // Marks work that other processes do for this one. As long as such an object lives, the display waits in

@@ -36,12 +36,12 @@ public:
     static Str GetTooltipBody(const Str& id);
     static IconId GetIcon(const Str& id);
     // Returns the icon. A drawing is rendered at this size in pixels, 0: at its own size; other pictures may
-    // have another size. nullopt: there is none.
+    // have another size. nullopt: there is none, or it cannot be decoded.
     static std::optional<SkBitmap> GetPicture(const Str& id, int size);
     static std::optional<SkBitmap> LoadPicture(const Str& path, int size);
 
-    // Adds the list "COMPONENT.xml" of the program's folder. Entries of a later list replace those of earlier
-    // ones, and translations from the language's folder replace those of the list itself.
+    // Adds the list "COMPONENT.xml" of the application's folder. Entries of a later list replace those of
+    // earlier ones, and translations from the language's folder replace those of the list itself.
     static void AddLegacyComponent(const wchar_t* component, HMODULE module);
     static bool AddList(const wchar_t* component, const Str& path);
     static void AddLegacyResources(const wchar_t* component, const RegistrarMapEntry* entries, int count,
@@ -56,8 +56,8 @@ class TextParser {
 public:
     using Str = TmsStringT<wchar_t>;
 
-    // False: the text has no such part. `out` is the lead then in the first two functions, and empty in the
-    // others.
+    // False: the text has no such part. Then the first two functions set `out` to the lead, the others empty
+    // it.
     static bool GetCaptionText(const Str& text, Str& out);
     static bool GetTipText(const Str& text, Str& out);
     static bool GetTipHeaderText(const Str& text, Str& out);

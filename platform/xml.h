@@ -135,7 +135,7 @@ public:
     void Prune() const;  // detaches the node, which becomes the top of its own tree
     size_t DeleteNodes(const WXPath& path) const;
 
-    TmsStringT<wchar_t> GetXml() const;  // this subtree
+    TmsStringT<wchar_t> GetXml() const;  // of this node and its descendants
 
 private:
     friend TmsXml::Detail::Access;
@@ -245,7 +245,7 @@ public:
                       const WXPath& fallbackPath = {});
     WXmlCompositeNode(const WXmlCompositeNode& base, const WXPath& extension);  // "/table[1]", "/.."
 
-    bool Validate() const;              // either layer has the node
+    bool Validate() const;              // whether either layer has the node
     WXmlNode GetReadOnlyNode() const;   // the application's; may be invalid
     WXmlNode GetReadWriteNode() const;  // the user's; may be invalid
 

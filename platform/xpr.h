@@ -119,7 +119,7 @@ public:
     explicit ObjectDouble(double number) : value(number) {}
     int GetType() override { return TypeDouble; }
     TmsStringT<wchar_t> GetTypeName() override { return L"double"; }
-    bool ToInt(int& out, IError** error) override;  // towards zero
+    bool ToInt(int& out, IError** error) override;  // rounds towards zero
     bool ToDouble(double& out, IError** error) override;
     using ObjectBase::ToString;
     TmsStringT<wchar_t> ToString() override;
@@ -145,7 +145,7 @@ private:
     TmsStringT<wchar_t> value;
 };
 
-// Arguments and array items. Copies share the objects; each list holds a reference on every one.
+// Arguments and array items. Copies share the objects; each list holds a reference to each of its objects.
 class ObjectList {
 public:
     ObjectList() = default;

@@ -9,7 +9,7 @@ namespace Glazier {
 
 struct RememberedPlace {
     CRect rect;    // of the window when neither maximised nor minimised
-    int dpi = 96;  // of the monitor there
+    int dpi = 96;  // of the monitor at this place
     bool maximized = false;
     // The initial rectangle that the application gave when the place was saved. If the application gives
     // another one now, that replaces the saved place.
@@ -53,7 +53,7 @@ public:
     std::unique_ptr<IPrivateFrameData> TakeRecord() { return std::move(record); }
     const CRect& GetInitialRect() const { return initial; }
     bool HasPlace() const { return hasPlace; }
-    // As it was saved: its size belongs to its `dpi`.
+    // The place as it was saved: its size belongs to its `dpi`.
     const std::optional<RememberedPlace>& GetRemembered() const { return remembered; }
 
     void SetFactoryPlacement(CSize size, bool maximized) override;

@@ -77,7 +77,7 @@ namespace {
 struct NumberRead {
     HRESULT result = S_OK;
     double real = 0;
-    LONGLONG whole = 0;  // the exact value of whole types
+    LONGLONG whole = 0;  // the exact value, if isWhole
     bool isWhole = false;
 };
 
