@@ -243,7 +243,7 @@ void WVariableItemListBox::RebuildItems() {
     selectionSet = {selection.begin(), selection.end()};
     // Keeps the anchor at its place in the window, or the item after it if it was removed.
     TmsControls::RowMarks seen{.current = anchor.index < formerCount ? anchor.index : -1};
-    seen.Follow(0, formerCount, find);
+    seen.MapToNewRows(0, formerCount, find);
     anchor = seen.placeWithoutCurrent || seen.current >= 0
                  ? Anchor{std::min(seen.placeWithoutCurrent, Count() - 1), anchor.top}
                  : Anchor{0, 0};
