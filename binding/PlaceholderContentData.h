@@ -7,28 +7,28 @@
 class WCmnUI_PlaceholderContentData {
 public:
     WCmnUI_PlaceholderContentData() = default;
-    explicit WCmnUI_PlaceholderContentData(const WCmnUI_Guid& guid) : guid(guid), createsItem(false) {}
+    explicit WCmnUI_PlaceholderContentData(const WCmnUI_Guid& guid) : guid(guid), fourthFlag(false) {}
     WCmnUI_PlaceholderContentData(unsigned commandId, const TmsStringT<wchar_t>& caption, bool checked,
                                   bool radio, bool enabled, const TmsStringT<wchar_t>& icon, WCmnUI_Guid guid,
                                   const TmsStringT<wchar_t>& newForVersion)
         : guid(guid),
-          commandId(commandId),
+          number(commandId),
           caption(caption),
-          checked(checked),
-          radio(radio),
-          enabled(enabled),
-          icon(icon),
-          newForVersion(newForVersion) {}
+          firstFlag(checked),
+          secondFlag(radio),
+          thirdFlag(enabled),
+          secondText(icon),
+          thirdText(newForVersion) {}
 
     const TmsStringT<wchar_t>& GetCaption() const { return caption; }
 
     WCmnUI_Guid guid;
-    unsigned commandId = 0;
+    unsigned number = 0;  // a command id
     TmsStringT<wchar_t> caption;
-    bool checked = false;
-    bool radio = false;
-    bool enabled = false;
-    TmsStringT<wchar_t> icon;
-    bool createsItem = true;  // false: shows the existing item `guid` and ignores the other fields
-    TmsStringT<wchar_t> newForVersion;
+    bool firstFlag = false;          // checked
+    bool secondFlag = false;         // radio: one of several choices
+    bool thirdFlag = false;          // enabled
+    TmsStringT<wchar_t> secondText;  // icon
+    bool fourthFlag = true;          // false: shows the existing item `guid` and ignores the other fields
+    TmsStringT<wchar_t> thirdText;   // the version in which the entry is new
 };

@@ -93,20 +93,20 @@ int WCmnUI_PlaceHolder::GenerateItems() {
     const EntryList entries = items;
     for (const WCmnUI_PlaceholderContentData& entry : entries) {
         WCmnUI_Guid guid = entry.guid;
-        if (guid.IsEmpty() || entry.createsItem) {
+        if (guid.IsEmpty() || entry.fourthFlag) {
             const GeneratedEntryText text(entry.GetCaption(), defaults.tooltip);
-            guid = factory->CreateTemporaryCommandItem(defaults.context, entry.commandId,
-                                                       entry.guid.GetString());
+            guid =
+                factory->CreateTemporaryCommandItem(defaults.context, entry.number, entry.guid.GetString());
             WDynamicButtonFactory::SetupItemProperties(guid, defaults.context,
                                                        {.caption = text.caption,
                                                         .tooltip = text.tooltip,
                                                         .tooltipGuid = text.tooltipGuid,
-                                                        .icon = entry.icon,
-                                                        .check = BoolText(entry.checked),
-                                                        .radio = BoolText(entry.radio),
-                                                        .enable = BoolText(entry.enabled),
+                                                        .icon = entry.secondText,
+                                                        .check = BoolText(entry.firstFlag),
+                                                        .radio = BoolText(entry.secondFlag),
+                                                        .enable = BoolText(entry.thirdFlag),
                                                         .category = defaults.category,
-                                                        .newForVersion = entry.newForVersion});
+                                                        .newForVersion = entry.thirdText});
         }
         if (entry.guid.IsEmpty()) MarkAsTemporary(guid);
         if (!InsertGenerated(guid, position)) continue;

@@ -47,7 +47,7 @@ BOOL WCmnUI_ComboBoxEx::DestroyWindow() {
 void WCmnUI_ComboBoxEx::DestroyItem() {
     const Alive alive(this);
     CloseDropDown();
-    if (alive && std::exchange(leaveTask, nullptr)) CommitAndNotify();
+    if (alive && std::exchange(commitTask, nullptr)) CommitAndNotify();
     if (alive) WCmnUI_UIItem_Wnd::DestroyItem();
 }
 void WCmnUI_ComboBoxEx::DeleteEdit() { delete std::exchange(comboEdit, nullptr); }
@@ -231,9 +231,9 @@ void WCmnUI_ComboBoxEx::CommitAndNotify() {
     CommitCurrentItem();
     if (alive && !enterToCommit && !std::exchange(isCommitted, false)) onCommit.Fire();
 }
-bool WCmnUI_ComboBoxEx::EndTyping(bool takes) {
+bool WCmnUI_ComboBoxEx::EndTyping(bool accepts) {
     const Alive alive(this);
-    if (takes) SetTypingAsideForList();
+    if (accepts) SetTypingAsideForList();
     return static_cast<bool>(alive);
 }
 
@@ -272,9 +272,9 @@ int WCmnUI_ComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
             return 0;
         case VK_ESCAPE: {
             const bool endsList = IsDropDownOpen();  // Escape closes the list, not the dialog around it
-            const bool isTakenBack = TakeBackTyping();
+            const bool isUndone = UndoTyping();
             if (alive) onCancelEdit.Fire();
-            if (isTakenBack) return 1;
+            if (isUndone) return 1;
             if (alive) dropped = 0;
             if (alive && endsList) CloseDropDown();
             return endsList;
@@ -300,7 +300,7 @@ void WCmnUI_ComboBoxEx::Ok() {
 
 void WCmnUI_ComboBoxEx::Cancel() {
     const Alive alive(this);
-    TakeBackTyping();
+    UndoTyping();
     if (alive) CloseDropDown();
 }
 

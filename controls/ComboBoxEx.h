@@ -58,7 +58,7 @@ protected:
     void ApplyCueText() override;
     void ApplyMaxNumChars() override;
     void CommitAndNotify() override;
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
 
 private:
     void DeleteEdit();

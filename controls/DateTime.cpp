@@ -48,11 +48,11 @@ int WDateTime::GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) 
     return TmsControls::GetDateFieldWidth(metrics, mode.GetValue() == L"time", format);
 }
 
-bool WDateTime::EndTyping(bool takes) {
+bool WDateTime::EndTyping(bool accepts) {
     const Alive alive(this);
-    EndInput(takes);
-    if (alive && !takes) curSel.Cancel();
-    if (alive && !takes) curSelDouble.Cancel();
+    EndInput(accepts);
+    if (alive && !accepts) curSel.Cancel();
+    if (alive && !accepts) curSelDouble.Cancel();
     return static_cast<bool>(alive);
 }
 

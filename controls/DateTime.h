@@ -20,7 +20,7 @@ public:
     const AFX_MSGMAP* GetMessageMap() const override;
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
 
 private:

@@ -169,10 +169,10 @@ int WCmnUI_EditBox::OnChange() {
 }
 
 // `takes` false: replaces the typed text in a way that can be undone, because it may have been much work.
-bool WCmnUI_EditBox::EndTyping(bool takes) {
-    if (!takes && (!HasWindow() || !IsEdited())) return true;
+bool WCmnUI_EditBox::EndTyping(bool accepts) {
+    if (!accepts && (!HasWindow() || !IsEdited())) return true;
     const Alive alive(this);
-    if (takes) {
+    if (accepts) {
         if (HasWindow()) SetModify(FALSE);
         text.OnLostFocus();
     } else {

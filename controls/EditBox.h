@@ -23,7 +23,7 @@ public:
 protected:
     using Text = ITamsoBinding<TmsStringT<wchar_t>>;
 
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     int OnChange() override;
     int OnKillFocus() override;
     void UpdateAvailableForVisible() override;

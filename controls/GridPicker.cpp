@@ -87,9 +87,10 @@ void WCmnUI_GridPicker::OnGridChanged() {
 // The list
 
 void WCmnUI_GridPicker::OnItemsChanged() {
-    TmsControls::RowMarks marks{.current = selectedCell, .placeWithoutCurrent = gap, .pressed = pressedCell};
+    TmsControls::RowMarks marks{
+        .current = selectedCell, .placeWithoutCurrent = placeWithoutCurrent, .pressed = pressedCell};
     marks.MapToNewRows(std::exchange(shownItems, items), items.GetValue());
-    gap = marks.placeWithoutCurrent;
+    placeWithoutCurrent = marks.placeWithoutCurrent;
     pressedCell = marks.pressed < 0 ? GPCELL_NONE : marks.pressed;
     const bool isSelectedByUser = !GetSelectedCellIndexes().empty();
     if (isScrollable) {

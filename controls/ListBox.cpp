@@ -418,7 +418,7 @@ void WListBox::FillRows(std::vector<int>& chosen) {
     } else {
         FillItemRows();
     }
-    Follow(marks, former);
+    UpdateMarks(marks, former);
     AskList(LVM_SETMARKS, 0, reinterpret_cast<LPARAM>(&marks));
     if (editWait.IsRunning()) pendingCell.row = FindAgain(former, pendingCell.row);
     for (int& row : chosen) row = FindAgain(former, row);
@@ -532,7 +532,7 @@ bool WListBox::WritePending() {
 WXmlNode WListBox::MakeSelection() {
     const bool isVirtual = UsesVirtualRows();
     const int first = NextRow(-1, LVNI_SELECTED);
-    firstSelected = NameOf(first);
+    firstSelected = GetRowKey(first);
     if (first < 0) return WXmlNode();
     if (AskList(LVM_GETSELECTEDCOUNT) == 1 && !isVirtual) return NodeOf(first).Clone(true);
 
@@ -577,10 +577,10 @@ void WListBox::SelectRows(const std::vector<int>& chosen, int focused) {
 
 void WListBox::RecordSelectedRowKeys() {
     needsRowKeys = false;
-    if (!HasNamedRows()) return;
+    if (!HasRowKeys()) return;
     std::vector<int> chosen = GetSelectedRows();
     chosen.push_back(GetMarks().placeWithoutCurrent);
-    NameRows(chosen);
+    RecordRowKeys(chosen);
 }
 
 void WListBox::WriteCurrentSelection() {
@@ -625,7 +625,7 @@ void WListBox::ApplySelection() {
         SetRowState(row, LVIS_SELECTED, LVIS_SELECTED);
     });
     if (!alive) return;
-    const Str name = NameOf(first);
+    const Str name = GetRowKey(first);
     const bool isNew = !EqualsNoCase(std::exchange(firstSelected, name), name);
     const bool movesFocus =
         !isSelected(focused) && (isNew || (first >= 0 && (wasSelected || hasNoFocusOrGap)));

@@ -120,7 +120,7 @@ LRESULT WListBox::OnBeginEdit(WPARAM rowNumber, LPARAM columnNumber) {
     subItem = cell.column;
     if (!alive) return 0;
     editedCell = cell;
-    editedKey = NameOf(cell.row);
+    editedKey = GetRowKey(cell.row);
     editorName = name;
     const Str dialog = uiMgr->ShowPopupDialog(WCmnUI_Guid(name), this, true, true);
     if (!alive || editorName.IsEmpty()) return 0;

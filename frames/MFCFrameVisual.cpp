@@ -456,7 +456,7 @@ void WMFCFrameVisual::FocusLastControl() {
 
 void WMFCFrameVisual::OnActivate(UINT state, CWnd*, BOOL) {
     const Alive alive(this);
-    if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameLeft();
+    if (state == WA_INACTIVE) WToolTipController::Instance().OnFrameDeactivated();
     Default();
     if (alive && state == WA_ACTIVE && ::GetFocus() == m_hWnd) FocusLastControl();
     if (alive) OnFrameActivated(state);
@@ -482,7 +482,7 @@ LRESULT WMFCFrameVisual::OnGlobalEventWithValue(WPARAM event, LPARAM value) {
 void WMFCFrameVisual::OnActivateApp(BOOL active, DWORD) {
     WUserInterfaceMgr* uiManager = frame->GetUIManager();
     if (!active && uiManager) uiManager->FlyoutConductor().CloseAll(false);
-    if (!active) WToolTipController::Instance().OnFrameLeft();
+    if (!active) WToolTipController::Instance().OnFrameDeactivated();
     Default();
     IAppEventBroadcaster::Announce(L"AppActivationChange", active != FALSE);
 }

@@ -19,7 +19,7 @@ ILiquidZoomPanView* ILiquidZoomPanView::Of(ITamsoCmn_View* view) {
 namespace Framework::UI::Experimental {
 namespace {
 
-CRect Pull(const CRect& rect, const CRect& into) {
+CRect ClampTo(const CRect& rect, const CRect& into) {
     return {std::max(rect.left, into.left), std::max(rect.top, into.top), std::min(rect.right, into.right),
             std::min(rect.bottom, into.bottom)};
 }
@@ -43,7 +43,8 @@ bool WDocumentView::CreatePlatformElement(const IPlatformElement& parent, ITamso
     IPlatformDocumentView::EventHandlers events;
     CreatePlatformElementHandlers(requests, events);
     const auto& create = GetPlatformElementCreators().documentView;
-    return create ? Adopt(create(parent, requests, events)) : Adopt(std::move(platformView));
+    return create ? ReplacePlatformView(create(parent, requests, events))
+                  : ReplacePlatformView(std::move(platformView));
 }
 
 bool WDocumentView::CreatePlatformElement(PEHandle parent) {
@@ -52,11 +53,12 @@ bool WDocumentView::CreatePlatformElement(PEHandle parent) {
     IPlatformDocumentView::EventHandlers events;
     CreatePlatformElementHandlers(requests, events);
     const auto& create = GetPlatformElementCreators().documentViewInHandle;
-    return create ? Adopt(create(parent, requests, events)) : Adopt(std::move(platformView));
+    return create ? ReplacePlatformView(create(parent, requests, events))
+                  : ReplacePlatformView(std::move(platformView));
 }
 
-bool WDocumentView::Adopt(std::unique_ptr<IPlatformDocumentView> made) {
-    platformView.swap(made);
+bool WDocumentView::ReplacePlatformView(std::unique_ptr<IPlatformDocumentView> created) {
+    platformView.swap(created);
     if (WDocumentViewDS* source = platformView ? GetDocumentViewDS() : nullptr)
         source->SetDisplayType(static_cast<int>(platformView->GetDisplayType()));
     // With this id, the frame passes the wheel to the view under the pointer, whatever has the focus.
@@ -113,11 +115,11 @@ void WDocumentView::ScrollWindow(int dx, int dy, const RECT* scroll, const RECT*
     const CPoint distance(dx, dy);
     const CRect client = platformView->GetClientRect(), area = scroll ? client & CRect(*scroll) : client,
                 limit = clip ? client & CRect(*clip) : client;
-    Tms2D::Region owed(area & limit);
-    owed.SubtractRect(area + distance);
+    Tms2D::Region outdated(area & limit);
+    outdated.SubtractRect(area + distance);
     for (SkRegion::Iterator each(updateRegion.Get()); !each.done(); each.next())
-        owed.Union(((SkiaUtility::SkIRectToCRect(each.rect()) & area) + distance) & limit);
-    for (SkRegion::Iterator each(owed.Get()); !each.done(); each.next()) {
+        outdated.Union(((SkiaUtility::SkIRectToCRect(each.rect()) & area) + distance) & limit);
+    for (SkRegion::Iterator each(outdated.Get()); !each.done(); each.next()) {
         const CRect rect = SkiaUtility::SkIRectToCRect(each.rect());
         InvalidateRect(&rect, 0);
     }
@@ -153,7 +155,7 @@ void WDocumentView::GetMousePosition(CPoint& point) const {
 
 CRect WDocumentView::ClampRectToClientRect(const CRect& rect) const {
     if (rect.IsRectEmpty()) return rect;
-    return platformView ? Pull(rect, platformView->GetClientRect()) : CRect();
+    return platformView ? ClampTo(rect, platformView->GetClientRect()) : CRect();
 }
 
 void WDocumentView::ClampUpdateRegionToClientRect() {

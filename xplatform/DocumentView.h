@@ -148,7 +148,7 @@ private:
     void OnKey(const IPlatformElement::KeyEvent& event, EventResult& result);
     void CreatePlatformElementHandlers(IPlatformDocumentView::RequestHandlers& requests,
                                        IPlatformDocumentView::EventHandlers& events);
-    bool Adopt(std::unique_ptr<IPlatformDocumentView> made);
+    bool ReplacePlatformView(std::unique_ptr<IPlatformDocumentView> created);
     void OnSize(int width, int height);
     void OnZoomPanNotice(bool ended);
     CRect ClampRectToClientRect(const CRect& rect) const;
@@ -161,7 +161,7 @@ private:
     IPlatformElement::EventHandlers eventHandlers;
     IPlatformElement::CommonEventHandlers commonEventHandlers;
     Tms2D::Region updateRegion;  // still to be painted, in client coordinates
-    Tms2D::Region nextUpdate;    // the same, but only since the last paint began
+    Tms2D::Region nextUpdate;    // what was invalidated since the last paint began
     CSize lastSize;              // last size reported to the host application
     MouseWheelToPanGestureConverter wheelPanConverter;
     ITamsoCmn_View* view = nullptr;

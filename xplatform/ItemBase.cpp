@@ -59,8 +59,8 @@ void WItemBase::FocusNeighbour(bool forward) {
             container->SetFocusItem(next, forward ? NavigateBy_Next : NavigateBy_Previous);
             return;
         }
-        _ICmnUI_UIItem* around = container->AsUIItem();
-        container = around ? around->GetItemContainer() : nullptr;
+        _ICmnUI_UIItem* containerItem = container->AsUIItem();
+        container = containerItem ? containerItem->GetItemContainer() : nullptr;
     }
 }
 
@@ -90,8 +90,8 @@ int WItemBase::OnItemNavigateIn(NavigateBy how) {
     return result;
 }
 
-void WItemBase::EndNativeTyping(bool takes) {
-    if (IPlatformElement* const element = GetPlatformElement()) element->EndTyping(takes);
+void WItemBase::EndNativeTyping(bool accepts) {
+    if (IPlatformElement* const element = GetPlatformElement()) element->EndTyping(accepts);
 }
 
 int WItemBase::OnItemKillFocus() {
@@ -124,11 +124,11 @@ int WItemBase::InitItem(CMNUI_ITEM_INIT_INFO* info) {
 }
 
 int WItemBase::SetItemContainer(_ICmnUI_UIItemContainer* container) {
-    _ICmnUI_UIItemContainer* recorded = GetItemContainer();
+    _ICmnUI_UIItemContainer* former = GetItemContainer();
     IPlatformElement* element = GetPlatformElement();
-    if (container != recorded && element && recorded) {
+    if (container != former && element && former) {
         PEHandle window;
-        recorded->GetPlatformWindow(window);
+        former->GetPlatformWindow(window);
         element->SetParentHandle(window);
     }
     if (container) FixupFonts();

@@ -37,7 +37,7 @@ public:
     virtual void OnFocusOut();
 
 protected:
-    void EndNativeTyping(bool takes);  // lets the element report typed text, or discard it
+    void EndNativeTyping(bool accepts);  // lets the element report typed text, or discard it
     // After use of the mouse: on a bar, returns the focus to the document; in a panel, keeps it.
     void ReturnFocusFromBar();
     void UpdateWindowSize(CRect rect, IWindowMover& mover) override;

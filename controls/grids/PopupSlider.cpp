@@ -56,9 +56,9 @@ int WCmnUI_PopupSlider::CreateItem(CWnd* parent) {
 
 // `takes` false: a held arrow or the slider may have changed the number since the press, so trackingPos is
 // reset before the value.
-bool WCmnUI_PopupSlider::EndTyping(bool takes) {
+bool WCmnUI_PopupSlider::EndTyping(bool accepts) {
     const Alive alive(this);
-    if (takes) {
+    if (accepts) {
         FinishTyping();
         if (alive) trackingPos.OnLostFocus();  // before the value, which is written last
         return static_cast<bool>(alive);

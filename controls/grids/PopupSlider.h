@@ -18,7 +18,7 @@ public:
     BOOL OnChildNotify(UINT message, WPARAM wParam, LPARAM lParam, LRESULT* result) override;
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 

@@ -77,10 +77,10 @@ WICmnUISliderTransform* WCmnUI_Slider::MakeTransform() const {
 }
 
 // `takes`: only typed text is left to be written. A number that the user has not changed is not written.
-bool WCmnUI_Slider::EndTyping(bool takes) {
+bool WCmnUI_Slider::EndTyping(bool accepts) {
     const Alive alive(this);
     WCmnUISliderBuddyEdit* const edit = GetEdit();
-    if (takes) {
+    if (accepts) {
         if (edit) edit->AcceptText();
         if (alive) trackingPos.OnLostFocus();  // before the value, which is written last
         return static_cast<bool>(alive);

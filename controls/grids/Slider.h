@@ -22,7 +22,7 @@ public:
     void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags) override;
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
     void UpdateAvailableForImageList() override { OnTrackImageChanged(); }
     Framework::LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;

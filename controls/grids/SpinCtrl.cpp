@@ -86,9 +86,9 @@ void WCmnUI_SpinCtrl::Ok() {
 }
 
 // `takes` false: a held arrow may have changed the value since the press, so trackingPos is reset before it.
-bool WCmnUI_SpinCtrl::EndTyping(bool takes) {
+bool WCmnUI_SpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
-    if (takes) {
+    if (accepts) {
         CommitText();
         return static_cast<bool>(alive);
     }

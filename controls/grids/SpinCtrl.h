@@ -26,7 +26,7 @@ public:
     void OnSCNKeystroke() override;
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
 
 private:

@@ -281,11 +281,11 @@ void WCmnUI_StackedSpinCtrl::DiscardChanges(int child) {
     if (alive) side.RestoreBoundValue();
 }
 
-bool WCmnUI_StackedSpinCtrl::EndTyping(bool takes) {
+bool WCmnUI_StackedSpinCtrl::EndTyping(bool accepts) {
     const Alive alive(this);
-    if (takes) CommitBoth();
+    if (accepts) CommitBoth();
     for (const int child : {TopSpin, BottomSpin})
-        if (alive && !takes) DiscardChanges(child);
+        if (alive && !accepts) DiscardChanges(child);
     return static_cast<bool>(alive);
 }
 

@@ -83,7 +83,7 @@ public:
     bool ShowsTrailingZeros() const { return showTrailingZeros != 0; }
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void FireCommand(unsigned short, unsigned short, HWND) override {}  // changes go to the bound properties
 
 private:

@@ -12,6 +12,6 @@ public:
     void Cancel() override;
     int OnItemSetFocus() override;
     void AcceptVisitor(WCmnUI_AbstractItemVisitor& visitor) override;
-    void OnSliderEnded(bool takes) override { takes ? Ok() : Cancel(); }
+    void OnSliderEnded(bool accepts) override { accepts ? Ok() : Cancel(); }
     void OnSpinUp(UINT flags) override;  // may return the focus to the document
 };

@@ -51,7 +51,7 @@ public:
         bool first = false;   // composition has begun
         bool second = false;  // composition has ended; the result follows as text
     };
-    // `FindPen(wParam)` of platform/windows/pens.h tells all about the pen while the event is handled.
+    // `FindPen(wParam)` of platform/windows/pens.h returns all data of the pen while the event is handled.
     struct PenEvent {
         uint64_t wParam = 0;
         int64_t lParam = 0;
@@ -132,7 +132,8 @@ public:
     virtual void SetFocus(int reason) = 0;  // 0 plain, 1 first part, 2 last part
     virtual void KillFocus() = 0;
     virtual bool HasFocus() const = 0;
-    virtual void EndTyping(bool takes) {}  // takes: reports what was typed, else restores the former value
+    // `accepts`: reports what was typed. Otherwise restores the former value.
+    virtual void EndTyping(bool accepts) {}
     virtual void Invalidate(const CRect& rect, bool erase) = 0;  // an empty rectangle means all
     virtual void NotifyMetricsChanged() = 0;
     virtual void SetBackgroundColor(uint32_t argb) = 0;

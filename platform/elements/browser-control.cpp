@@ -25,7 +25,7 @@ public:
                    [this](const std::wstring& address) {
                        CallHandler(records->events.onCompleted, Str(address));
                    },
-               .onCompleted = [this](const std::wstring&) { TellSource(); },
+               .onCompleted = [this](const std::wstring&) { SendPageSource(); },
                .getStyles = [this] { return styles; },
                .onContextMenu = [this](CPoint) { return CallHandler(records->requests.noContextMenu); },
                .isForeign = [this] { return isForeign; },
@@ -42,7 +42,7 @@ public:
         page->UpdateStyles();
     }
     void TakeFocus(int) override { page->SetFocus(); }
-    // Tab goes through the page before it leaves it.
+    // Tab moves through the page first, and only then out of it.
     BOOL PreTranslateMessage(MSG* message) override {
         const bool isTab = message->message == WM_KEYDOWN && message->wParam == VK_TAB;
         return (isTab && message->hwnd == page->m_hWnd && page->TakeKey(*message)) ||
@@ -67,13 +67,13 @@ private:
     bool MayNavigate(const std::wstring& address, bool byLink) {
         const Alive alive(this);
         if (CallHandler(records->events.onNavigate, Str(address)) || !alive) return false;
-        const bool isOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
-                               CallHandler(records->requests.openLinksExternally);
-        if (isOutside && page->IsAskedFor())
+        const bool opensOutside = byLink && SystemIO::URL::IsWebAddress(address) &&
+                                  CallHandler(records->requests.openLinksExternally);
+        if (opensOutside && page->IsAskedFor())
             TmsUtils::ShellUtils::ExecuteW(m_hWnd, nullptr, address.c_str(), nullptr, nullptr, SW_SHOWNORMAL);
-        return !isOutside;
+        return !opensOutside;
     }
-    void TellSource() {
+    void SendPageSource() {
         page->AskSource([this](const std::string& html) {
             CallHandler(records->events.onPageSource, TmsPlatform::FromUtf8(html));
         });

@@ -174,7 +174,7 @@ public:
     // A text that is set while the user types, such as a completion, becomes part of the typing. Any other
     // text is selected, so that the next letter replaces it.
     void SetEditText(const Str& text) {
-        if (isTellingOfEdit) {
+        if (isReportingEdit) {
             edit.SendMessage(TmsControls::WM_RESPELL, 0, reinterpret_cast<LPARAM>(text.c_str()));
             return;
         }
@@ -237,37 +237,37 @@ protected:
     }
     BOOL OnCommand(WPARAM wParam, LPARAM lParam) override {
         if (reinterpret_cast<HWND>(lParam) != edit.m_hWnd) return ComboWindow::OnCommand(wParam, lParam);
-        if (HIWORD(wParam) != EN_CHANGE || isTellingOfEdit) return TRUE;
+        if (HIWORD(wParam) != EN_CHANGE || isReportingEdit) return TRUE;
         const Alive alive(this);
-        isTellingOfEdit = true;
+        isReportingEdit = true;
         CallHandler(records->events.onEditChanged, Str(edit.GetWindowText()));
-        if (alive) isTellingOfEdit = false;
+        if (alive) isReportingEdit = false;
         return TRUE;
     }
     int KeysUsed() const override { return HasEdit() ? ElementWindow::KeysUsed() : Keys_OfRows | Keys_F4; }
-    // Tells the owner of keys before the field gets them: it has to know of a deletion before the text
-    // changes.
+    // Reports keys to the control before the text field gets them, because it must know about a deletion
+    // before the text changes.
     void OnKeyBeforeFocus(UINT key) override {
-        const auto announce = [&](Key announced) {
-            const KeyboardButton button = announced;
+        const auto sendKey = [&](Key sentKey) {
+            const KeyboardButton button = sentKey;
             CallHandler(records->events.onKey, button);
         };
         if (HasEdit() && TogglesList(key)) return DropDown();  // without a text field, OnKey does this
         switch (key) {
             case VK_BACK:
-                return announce(Key::Backspace);
+                return sendKey(Key::Backspace);
             case VK_DELETE:
-                return announce(Key::Delete);
+                return sendKey(Key::Delete);
             case VK_TAB:
-                return announce(Key::Tab);
+                return sendKey(Key::Tab);
             case VK_ESCAPE:
-                return announce(Key::Escape);
+                return sendKey(Key::Escape);
             case VK_SPACE:
-                return HasEdit() ? void() : announce(Key::Space);
+                return HasEdit() ? void() : sendKey(Key::Space);
             case VK_DOWN:
-                return announce(Key::Down);
+                return sendKey(Key::Down);
             case VK_RETURN:
-                if (CallHandler(records->requests.common.wantsReturn)) announce(Key::Enter);
+                if (CallHandler(records->requests.common.wantsReturn)) sendKey(Key::Enter);
                 return;
             default:
                 return;
@@ -277,7 +277,7 @@ protected:
 private:
     std::shared_ptr<const ComboRecords> records;
     CEdit edit;
-    bool isTellingOfEdit = false;
+    bool isReportingEdit = false;
     int maxChars = 0;
 };
 

@@ -15,13 +15,13 @@ namespace {
 using namespace Elements;
 using ViewRecords = Records<IPlatformDocumentView>;
 
-// Pixels that are kept between paints. There is room for a larger size, within which changes of size copy
-// nothing.
+// Pixels that are kept between paints. Their memory has room for a larger view, so that most changes of the
+// size copy nothing.
 class KeptPixels {
 public:
     void SetSize(CSize size) {
         if (size == GetSize()) return;
-        if (size.cx > room.cx || size.cy > room.cy) MakeRoom(size);
+        if (size.cx > capacity.cx || size.cy > capacity.cy) IncreaseCapacity(size);
         surface = size.cx > 0 && size.cy > 0
                       ? SkSurfaces::WrapPixels(SkImageInfo::MakeN32(size.cx, size.cy, kOpaque_SkAlphaType),
                                                memory->data(), RowBytes())
@@ -37,7 +37,7 @@ public:
         const CRect target = (source + CPoint(dx, dy)) & clip & all;
         if (target.IsRectEmpty()) return {};
         const auto row = [&](int y) {
-            return memory->data() + static_cast<size_t>(y) * static_cast<size_t>(room.cx);
+            return memory->data() + static_cast<size_t>(y) * static_cast<size_t>(capacity.cx);
         };
         const size_t bytes = static_cast<size_t>(target.Width()) * sizeof(uint32_t);
         for (int i = 0; i < target.Height(); ++i) {
@@ -52,23 +52,23 @@ public:
 private:
     using Memory = std::vector<uint32_t>;
 
-    size_t RowBytes() const { return static_cast<size_t>(room.cx) * sizeof(uint32_t); }
-    void MakeRoom(CSize size) {
+    size_t RowBytes() const { return static_cast<size_t>(capacity.cx) * sizeof(uint32_t); }
+    void IncreaseCapacity(CSize size) {
         constexpr int step = 256;  // for the next sizes of a window that is being dragged larger
-        const CSize former = room, kept = GetSize();
-        room = {(std::max(size.cx, room.cx) + step - 1) / step * step,
-                (std::max(size.cy, room.cy) + step - 1) / step * step};
-        auto larger =
-            std::make_shared<Memory>(static_cast<size_t>(room.cx) * static_cast<size_t>(room.cy), 0xFFFFFFFF);
-        for (int y = 0; y < kept.cy; ++y)
-            std::copy_n(memory->begin() + static_cast<ptrdiff_t>(y) * former.cx, kept.cx,
-                        larger->begin() + static_cast<ptrdiff_t>(y) * room.cx);
+        const CSize former = capacity, copied = GetSize();
+        capacity = {(std::max(size.cx, capacity.cx) + step - 1) / step * step,
+                    (std::max(size.cy, capacity.cy) + step - 1) / step * step};
+        auto larger = std::make_shared<Memory>(
+            static_cast<size_t>(capacity.cx) * static_cast<size_t>(capacity.cy), 0xFFFFFFFF);
+        for (int y = 0; y < copied.cy; ++y)
+            std::copy_n(memory->begin() + static_cast<ptrdiff_t>(y) * former.cx, copied.cx,
+                        larger->begin() + static_cast<ptrdiff_t>(y) * capacity.cx);
         surface.reset();
         memory = std::move(larger);
     }
 
     std::shared_ptr<Memory> memory = std::make_shared<Memory>();
-    CSize room;
+    CSize capacity;
     sk_sp<SkSurface> surface;
 };
 
@@ -92,14 +92,14 @@ public:
     }
     ~DocumentWindow() override { std::erase(All(), this); }
 
-    SkCanvas* LendCanvas() {
+    SkCanvas* AcquireCanvas() {
         MakePixels();
         if (!pixels.GetSurface()) return nullptr;
-        ++lentCanvases;
+        ++canvasesInUse;
         return pixels.GetSurface()->getCanvas();
     }
-    void TakeCanvasBack() {
-        if (lentCanvases > 0) --lentCanvases;
+    void ReleaseCanvas() {
+        if (canvasesInUse > 0) --canvasesInUse;
         Invalidate(FALSE);
     }
 
@@ -116,11 +116,11 @@ public:
         if (::GetCapture() != m_hWnd) SetCapture();
         hasOwnCapture = true;
     }
-    void DropCapture() {
+    void EndCapture() {
         if (::GetCapture() == m_hWnd) ReleaseCapture();
     }
 
-    // Zooming and panning shows the pixels as they are, transformed, until the host paints anew.
+    // Zooming and panning shows the pixels as they are, transformed, until the host paints again.
     bool StartZoomPan(const MATRIX& matrix) {
         if (!pixels.GetSurface() || !IsWindowVisible()) return false;
         zoomPan = ZoomPan{matrix, TmsMath::IdentityMatrix, GetMessageTime()};
@@ -145,7 +145,7 @@ protected:
     void OnPaintMessage() override {
         const HWND self = m_hWnd;
         const Alive alive(this);
-        TakePixelsFromHidden();
+        FreePixelsOfHiddenViews();
         MakePixels();
         if (!alive) return;
         PAINTSTRUCT paint;
@@ -173,7 +173,7 @@ protected:
         else
             pixels = {};  // new ones are made when the view is shown
         const Alive alive(this);
-        if (zoomPan) EndZoomPanItself();
+        if (zoomPan) EndZoomPanAndNotify();
         if (alive) CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
 
@@ -236,16 +236,17 @@ private:
         pixels.SetSize(size);
         CallHandler(records->events.onSize, static_cast<int>(size.cx), static_cast<int>(size.cy));
     }
-    // Frees the pixels of hidden views, such as those behind another tab: each has as many as its window.
-    void TakePixelsFromHidden() {
+    // Frees the pixels of hidden views, such as those behind another tab, because each view has as many
+    // pixels as its window.
+    void FreePixelsOfHiddenViews() {
         for (DocumentWindow* const other : All())
-            if (other->pixels.GetSurface() && !other->lentCanvases && !other->IsWindowVisible())
+            if (other->pixels.GetSurface() && !other->canvasesInUse && !other->IsWindowVisible())
                 other->pixels = {};
     }
 
     void OnFrame() {
         if (!zoomPan) return;
-        if (!IsWindowVisible()) return EndZoomPanItself();
+        if (!IsWindowVisible()) return EndZoomPanAndNotify();
         const Alive alive(this);
         const double seconds = (GetMessageTime() - zoomPan->startTime) / 1000.0;
         const MATRIX matrix = CallHandler(records->requests.getZoomPanMatrix, seconds);
@@ -256,7 +257,7 @@ private:
         }
         CallHandler(records->events.onZoomPanFrame);
     }
-    void EndZoomPanItself() {
+    void EndZoomPanAndNotify() {
         EndZoomPan();
         CallHandler(records->events.onZoomPanEnded);
     }
@@ -283,7 +284,7 @@ private:
             return CallHandler(isSystem ? messages.onSysKeyUp : messages.onKeyUp, event.key, count, 0xC000u);
         if (event.type != 1) return;
         const UINT flags = (isAltDown ? 0x2000u : 0u) | (event.repeated ? 0u : 0x4000u);
-        const auto keep = records;  // the first call may destroy the element
+        const auto keepsAlive = records;  // the first call may destroy the element
         CallHandler(isSystem ? messages.onSysKeyDown : messages.onKeyDown, event.key, count, flags);
         if (event.text.IsEmpty()) return;
         const auto& typed = isSystem ? messages.onSysChar : messages.onChar;
@@ -293,7 +294,7 @@ private:
     std::shared_ptr<const ViewRecords> records;
     const bool sendsKeyMessages;
     KeptPixels pixels;
-    int lentCanvases = 0;
+    int canvasesInUse = 0;
     bool hasOwnCapture = false;
     std::optional<ZoomPan> zoomPan;
 };
@@ -354,8 +355,8 @@ public:
         return orientation == ScrollbarOrientation::Vertical ? &vertical : &horizontal;
     }
     int GetScrollbarExtent() const override { return GetSystemMetrics(SM_CXVSCROLL); }
-    SkCanvas* GetCanvas() override { return window.LendCanvas(); }
-    void ReleaseCanvas(SkCanvas*) override { window.TakeCanvasBack(); }
+    SkCanvas* GetCanvas() override { return window.AcquireCanvas(); }
+    void ReleaseCanvas(SkCanvas*) override { window.ReleaseCanvas(); }
     // Nothing to do: the pixels show what was painted last, whatever the mapping is.
     bool SetPaintHelperLPtoDPMatrix(MATRIX const&) override { return window.m_hWnd != nullptr; }
     void RepaintFromCanvas(CRect* rect) override {
@@ -367,7 +368,7 @@ public:
     }
     bool HasMouseCapture() const override { return window.HasOwnCapture(); }
     void SetCapture() override { window.TakeCapture(); }
-    void ReleaseMouseCapture() override { window.DropCapture(); }
+    void ReleaseMouseCapture() override { window.EndCapture(); }
     PEDisplayType GetDisplayType() const override { return type; }
     double StartLiquidZoomPan(MATRIX matrix) override { return window.StartZoomPan(matrix) ? 1.0 : 0.0; }
     void EndLiquidZoomPan() override { window.EndZoomPan(); }

@@ -40,7 +40,7 @@ bool IsSet(const F& function, const F& standard) {
     return function && function.target_type() != standard.target_type();
 }
 
-UINT RestTime() {
+UINT GetTooltipDelay() {
     UINT delay = 400;
     SystemParametersInfoW(SPI_GETMENUSHOWDELAY, 0, &delay, 0);
     return delay;
@@ -60,7 +60,7 @@ class ElementWindow::DropTarget : public TmsClip::DropTarget {
 public:
     explicit DropTarget(ElementWindow& element) : element(element) {}
 
-    static bool IsWanted(const IPlatformElement::EventHandlers& events) {
+    static bool HasDragHandlers(const IPlatformElement::EventHandlers& events) {
         static const IPlatformElement::EventHandlers standard;
         return IsSet(events.onDragEnter, standard.onDragEnter) ||
                IsSet(events.onDragOver, standard.onDragOver) || IsSet(events.onDrop, standard.onDrop);
@@ -117,12 +117,12 @@ void ElementWindow::Close() {
 
 bool ElementWindow::CreateIn(PEHandle parent, DWORD style) {
     static const HCURSOR arrow = LoadCursorW(nullptr, IDC_ARROW);
-    const HWND above = parent.GetWindow();
+    const HWND parentWindow = parent.GetWindow();
     if (!CreateEx(0, AfxRegisterWndClass(CS_DBLCLKS, arrow), L"",
                   WS_CHILD | WS_CLIPCHILDREN | WS_CLIPSIBLINGS | style, 0, 0, 0, 0,
-                  above ? above : HWND_MESSAGE, nullptr))
+                  parentWindow ? parentWindow : HWND_MESSAGE, nullptr))
         return false;
-    if (handlers.events && DropTarget::IsWanted(*handlers.events)) {
+    if (handlers.events && DropTarget::HasDragHandlers(*handlers.events)) {
         dropTarget = std::make_unique<DropTarget>(*this);
         dropTarget->Register(this);
     }
@@ -138,7 +138,7 @@ CRect ElementWindow::ClientRect() const {
 LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
     const Alive alive(this);
     if (message >= WM_MOUSEFIRST && message <= WM_MOUSELAST && OnMouseMessage(message, wParam, lParam))
-        return message == WM_MOUSEWHEEL;  // tells a dialog that passes the wheel on whether it was used
+        return message == WM_MOUSEWHEEL;  // for a dialog that forwards the wheel: it was used
     if (message >= WM_KEYFIRST && message <= WM_KEYLAST && OnKeyMessage(message, wParam, lParam)) return 0;
     switch (message) {
         case WM_PAINT:
@@ -147,9 +147,9 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_ERASEBKGND:
             return 1;  // painting covers everything
         case WM_PRINTCLIENT: {
-            CRect rect = ClientRect(), seen = rect;
-            GetClipBox(reinterpret_cast<HDC>(wParam), &seen);
-            rect &= seen;
+            CRect rect = ClientRect(), clip = rect;
+            GetClipBox(reinterpret_cast<HDC>(wParam), &clip);
+            rect &= clip;
             if (rect.IsRectEmpty()) return 0;
             ScratchPixels pixels(rect);
             FillBackground(*pixels.GetCanvas(), rect);
@@ -172,7 +172,7 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_TOUCH:
             return OnTouch();
         case WM_GESTURE:
-            return handlers.events && TellGesture(handlers.events->onGesture, GetGesture());
+            return handlers.events && SendGesture(handlers.events->onGesture, GetGesture());
         case WM_CAPTURECHANGED:
             holdsCapture = false;
             break;
@@ -194,7 +194,8 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
                 place = GetMenuPlace();
                 ClientToScreen(&place);
             }
-            if (Tell(handlers.events->onContextMenu, IPlatformElement::ContextMenuEvent{place.x, place.y}))
+            if (SendEvent(handlers.events->onContextMenu,
+                          IPlatformElement::ContextMenuEvent{place.x, place.y}))
                 return 0;
             break;
         }
@@ -223,9 +224,9 @@ LRESULT ElementWindow::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_IME_STARTCOMPOSITION:
         case WM_IME_ENDCOMPOSITION:
             if (handlers.events)
-                Tell(handlers.events->onIme,
-                     IPlatformElement::ImeEvent{.first = message == WM_IME_STARTCOMPOSITION,
-                                                .second = message == WM_IME_ENDCOMPOSITION});
+                SendEvent(handlers.events->onIme,
+                          IPlatformElement::ImeEvent{.first = message == WM_IME_STARTCOMPOSITION,
+                                                     .second = message == WM_IME_ENDCOMPOSITION});
             break;
         case WM_SYSCOLORCHANGE:
         case WM_THEMECHANGED:
@@ -247,13 +248,13 @@ BOOL ElementWindow::PreTranslateMessage(MSG* message) {
     const bool isTyped = message->message == WM_CHAR;
     if ((message->message != WM_KEYDOWN && !isTyped) || !HasFocusInside())
         return CWnd::PreTranslateMessage(message);
-    if (isTyped) {  // its key was let through already, so the character is wanted
+    if (isTyped) {  // no container has used its key, so the element gets the character
         DispatchMessageW(message);
         return TRUE;
     }
     const Alive alive(this);
     OnKeyBeforeFocus(static_cast<UINT>(message->wParam));
-    // If a list has opened for the key, that has the focus now, and the key is done.
+    // If the key has opened a list, the list has the focus now, and the key must not do anything else.
     return !alive || !HasFocusInside() || CWnd::PreTranslateMessage(message);
 }
 
@@ -421,9 +422,9 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_LBUTTONDBLCLK:
         case WM_MBUTTONDBLCLK:
         case WM_RBUTTONDBLCLK: {
-            if (waitsForRest) {  // a press ends the wait for a tip
+            if (isTooltipPending) {  // a press cancels the pending tooltip
                 KillTimer(kTooltipTimer);
-                waitsForRest = false;
+                isTooltipPending = false;
             }
             const bool isFocusNew = TakesFocusOnPress() && alive && !HasFocusInside();
             if (isFocusNew) TakeFocus(0);
@@ -437,14 +438,14 @@ bool ElementWindow::OnMouseMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             const bool isSecond =
                 message == WM_LBUTTONDBLCLK || message == WM_MBUTTONDBLCLK || message == WM_RBUTTONDBLCLK;
             if (!OnPressed(event, isSecond) && alive && handlers.events)
-                Tell(isSecond ? handlers.events->onDoubleClick : handlers.events->onButtonDown, event);
+                SendEvent(isSecond ? handlers.events->onDoubleClick : handlers.events->onButtonDown, event);
             return true;
         }
         case WM_LBUTTONUP:
         case WM_MBUTTONUP:
         case WM_RBUTTONUP: {
             const MouseEvent event = MakeMouseEvent(message, wParam, point);
-            if (!OnReleased(event) && alive && handlers.events) Tell(handlers.events->onButtonUp, event);
+            if (!OnReleased(event) && alive && handlers.events) SendEvent(handlers.events->onButtonUp, event);
             if (alive && !event.buttonState) EndPress(point);
             // The default handling of the right button sends WM_CONTEXTMENU.
             return !alive || message != WM_RBUTTONUP;
@@ -468,12 +469,12 @@ void ElementWindow::OnPointerMove(WPARAM keys, CPoint point) {
         TRACKMOUSEEVENT request{.dwFlags = TME_LEAVE, .hwndTrack = m_hWnd};
         TrackMouseEvent(&request);
         const Alive alive(this);
-        if (handlers.events) Tell(handlers.events->onMouseEnter, event);
+        if (handlers.events) SendEvent(handlers.events->onMouseEnter, event);
         if (!alive) return;
     }
     if (std::exchange(lastPoint, point) != point) RecordPointerMove();  // not if only the window has moved
     const Alive alive(this);
-    if (!OnMoved(event) && alive && handlers.events) Tell(handlers.events->onMouseMove, event);
+    if (!OnMoved(event) && alive && handlers.events) SendEvent(handlers.events->onMouseMove, event);
     if (alive && !event.buttonState) EndPress(point);  // another window may have got the release
 }
 
@@ -489,7 +490,7 @@ void ElementWindow::OnMouseLeave() {
     const Alive alive(this);
     OnPointerLeft();
     if (alive && handlers.events)
-        Tell(handlers.events->onMouseLeave, MakeMouseEvent(WM_MOUSELEAVE, 0, point));
+        SendEvent(handlers.events->onMouseLeave, MakeMouseEvent(WM_MOUSELEAVE, 0, point));
 }
 
 void ElementWindow::EndPress(CPoint point) {
@@ -504,33 +505,33 @@ bool ElementWindow::OnPressed(const MouseEvent&, bool) { return false; }
 bool ElementWindow::OnMoved(const MouseEvent&) { return false; }
 bool ElementWindow::OnReleased(const MouseEvent&) { return false; }
 bool ElementWindow::OnWheel(const MouseEvent& event) {
-    return handlers.events && Tell(handlers.events->onWheel, event);
+    return handlers.events && SendEvent(handlers.events->onWheel, event);
 }
 
 void ElementWindow::OnScrolled(ScrollbarOrientation orientation, int code, int position) {
     if (!handlers.events) return;
     constexpr int actions[] = {0, 1, 2, 3, 7, 6, 4, 5};  // by scroll-bar code
     const int action = code >= 0 && code < static_cast<int>(std::size(actions)) ? actions[code] : 8;
-    Tell(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
+    SendEvent(handlers.events->onScroll, IPlatformElement::ScrollEvent{action, orientation, position});
 }
 
-// Tooltips. Moves only note the time, so that they cost nothing; the timer looks whether the pointer has
-// rested.
+// Tooltips. A move of the pointer only records the time, which costs nothing. The timer checks whether the
+// pointer has rested since.
 
 void ElementWindow::RecordPointerMove() {
     lastMove = GetMessageTime();
-    if (waitsForRest) return;
-    waitsForRest = SetTimer(kTooltipTimer, RestTime()) != 0;
+    if (isTooltipPending) return;
+    isTooltipPending = SetTimer(kTooltipTimer, GetTooltipDelay()) != 0;
 }
 
 void ElementWindow::OnTooltipTimer() {
-    const auto rested = static_cast<UINT>(GetMessageTime() - lastMove), needed = RestTime();
+    const auto rested = static_cast<UINT>(GetMessageTime() - lastMove), needed = GetTooltipDelay();
     if (hasPointer && rested < needed) {
         SetTimer(kTooltipTimer, needed - rested);
         return;
     }
     KillTimer(kTooltipTimer);
-    waitsForRest = false;
+    isTooltipPending = false;
     if (!hasPointer || holdsCapture) return;
     CPoint screen;
     GetCursorPos(&screen);
@@ -546,7 +547,7 @@ void ElementWindow::OnTooltipDue(CPoint screen) {
     const IPlatformElement::TooltipEvent event{screen};
     const Alive alive(this);
     CallHandler(handlers.common->onTooltip, event);
-    if (alive && handlers.events) Tell(handlers.events->onTooltip, event);
+    if (alive && handlers.events) SendEvent(handlers.events->onTooltip, event);
 }
 
 // Keys
@@ -556,7 +557,8 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     if (message == WM_CHAR) {  // without a key: from an input method
         if (!handlers.events) return false;
         const auto character = static_cast<wchar_t>(wParam);
-        return Tell(handlers.events->onIme, IPlatformElement::ImeEvent{TmsStringT<wchar_t>(&character, 1)});
+        return SendEvent(handlers.events->onIme,
+                         IPlatformElement::ImeEvent{TmsStringT<wchar_t>(&character, 1)});
     }
     const bool isSystem = message == WM_SYSKEYDOWN || message == WM_SYSKEYUP;
     const bool isDown = message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
@@ -587,7 +589,7 @@ bool ElementWindow::OnKeyMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 bool ElementWindow::OnKey(const KeyEvent& event) {
-    return handlers.events && Tell(handlers.events->onKey, event);
+    return handlers.events && SendEvent(handlers.events->onKey, event);
 }
 
 // WindowElement

@@ -54,7 +54,8 @@ public:
     virtual void TakeFocus(int reason);
     void GiveFocusUp();  // to the parent window, without an event
     bool HasFocusInside() const;
-    virtual void EndTyping(bool takes) {}  // takes: reports what was typed, else restores the former value
+    // `accepts`: reports what was typed. Otherwise restores the former value.
+    virtual void EndTyping(bool accepts) {}
     virtual void SetFontSize(float pixels);
     void SetBackground(uint32_t argb);
     virtual SkColor GetBackground() const;  // set with SetBackground, else the scheme's
@@ -93,12 +94,13 @@ protected:
     template <class R, class... P, class... A>
     R CallHandler(const std::function<R(P...)>& function, A&&... arguments) const {
         if (!function || isClosed) return R();
-        const auto keep = handlers.owner;
+        const auto keepsAlive = handlers.owner;
         return function(std::forward<A>(arguments)...);
     }
     // The same for an event. Returns whether it was handled.
     template <class Event>
-    bool Tell(const std::function<void(const Event&, EventResult&)>& function, const Event& event) const {
+    bool SendEvent(const std::function<void(const Event&, EventResult&)>& function,
+                   const Event& event) const {
         EventResult result;
         CallHandler(function, event, result);
         return result.handled;
@@ -137,7 +139,7 @@ private:
     bool holdsCapture = false;  // from a press to the release of the last button
     bool givingFocusUp = false;
     bool isClosed = false;
-    bool waitsForRest = false;        // the tooltip timer runs
+    bool isTooltipPending = false;    // the tooltip timer runs
     std::optional<CPoint> lastPoint;  // nullopt: the pointer is elsewhere
     LONG lastMove = 0;
     CSize lastSize;  // that OnSized was called with
@@ -161,7 +163,7 @@ public:
     void SetFocus(int reason) override { window.TakeFocus(reason); }
     void KillFocus() override { window.GiveFocusUp(); }
     bool HasFocus() const override { return window.HasFocusInside(); }
-    void EndTyping(bool takes) override { window.EndTyping(takes); }
+    void EndTyping(bool accepts) override { window.EndTyping(accepts); }
     void Invalidate(const CRect& rect, bool erase) override;
     void NotifyMetricsChanged() override { window.Invalidate(FALSE); }
     void SetBackgroundColor(uint32_t argb) override { window.SetBackground(argb); }
@@ -191,10 +193,10 @@ protected:
 };
 
 // Creates an object of a kind and its window. Null: there is no window.
-template <class Made, class... A>
-std::unique_ptr<Made> Make(PEHandle parent, A&&... arguments) {
-    auto made = std::make_unique<Made>(std::forward<A>(arguments)...);
-    return made->CreateIn(parent) ? std::move(made) : nullptr;
+template <class Control, class... A>
+std::unique_ptr<Control> Make(PEHandle parent, A&&... arguments) {
+    auto created = std::make_unique<Control>(std::forward<A>(arguments)...);
+    return created->CreateIn(parent) ? std::move(created) : nullptr;
 }
 
 }  // namespace Framework::UI::Elements

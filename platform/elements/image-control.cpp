@@ -26,15 +26,15 @@ protected:
 
     // Passes on whole notches only, since zooming takes one step for each.
     bool OnWheel(const MouseEvent& event) override {
-        MouseEvent whole = event;
-        whole.wheelX = TmsWindows::TurnWheel(restX, event.wheelX);
-        whole.wheelY = TmsWindows::TurnWheel(restY, event.wheelY);
-        return (!whole.wheelX && !whole.wheelY) || ElementWindow::OnWheel(whole);
+        MouseEvent notches = event;
+        notches.wheelX = TmsWindows::TurnWheel(remainderX, event.wheelX);
+        notches.wheelY = TmsWindows::TurnWheel(remainderY, event.wheelY);
+        return (!notches.wheelX && !notches.wheelY) || ElementWindow::OnWheel(notches);
     }
 
 private:
     std::shared_ptr<const ImageRecords> records;
-    int restX = 0, restY = 0;
+    int remainderX = 0, remainderY = 0;
 };
 
 class ImageControl : public WindowedKind<IPlatformImageControl, ImageWindow> {

@@ -133,7 +133,7 @@ public:
     virtual void TakeFocus() = 0;
     virtual bool IsActiveList() const = 0;
     virtual void GetItemRect(CRect& rect, const TmsItemIndex& index, int column) const = 0;
-    virtual CRect GetRowsRect() const = 0;  // where rows are seen: below the header
+    virtual CRect GetRowsRect() const = 0;  // the area for rows, below the header
     virtual void Update() = 0;
     virtual void InvalidateRow(int row) = 0;
     virtual void SetHasGroups(bool hasGroups) = 0;
@@ -259,7 +259,7 @@ public:
         int displayUnit = 22, showUnit = 0, unitStringType = 4;
         double majorTickFreq = 20, minorTickFreq = 10, increment = 1;
         int vertical = 0;
-        bool ambiguous = false;  // stands for several different values
+        bool ambiguous = false;  // the selected objects have different values
     };
     virtual void SetState(const State& state) = 0;
 };

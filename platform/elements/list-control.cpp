@@ -30,11 +30,11 @@ public:
           records(std::move(given)),
           isGrid(isGrid),
           rows(!isGrid) {}
-    ~ListWindow() override { LeaveModel(); }
+    ~ListWindow() override { DisconnectModel(); }
 
     // Model and looks
     void SetModel(std::shared_ptr<ITmsItemModel> model) {
-        LeaveModel();
+        DisconnectModel();
         if (model) {
             model->SetBeginResetHandler([this] { OnBeginReset(); });
             model->SetEndResetHandler([this] { OnEndReset(); });
@@ -67,13 +67,13 @@ public:
         return Glazier::SchemeColorAt(IsWindowEnabled() ? Glazier::Color_Field : Glazier::Color_Base)
             .ToSkColor();
     }
-    // During a reset only notes the state: the rows are read at its end.
-    void SetGroupOpen(const TmsItemIndex& group, bool open) {
-        if (!rows.SetClosed(group, !open) || isResetting) return;
+    // During a reset only records the state, because the rows are read at its end.
+    void SetGroupExpanded(const TmsItemIndex& group, bool expanded) {
+        if (!rows.SetCollapsed(group, !expanded) || isResetting) return;
         const int header = rows.Find(group), former = rows.GetCount();
         rows.Reload();
-        const int come = rows.GetCount() - former;
-        come > 0 ? marks.OnInserted(header + 1, come) : marks.OnErased(header + 1, -come);
+        const int addedRows = rows.GetCount() - former;
+        addedRows > 0 ? marks.OnInserted(header + 1, addedRows) : marks.OnErased(header + 1, -addedRows);
         if (hotRow > header) hotRow = -1;  // another row is under the pointer now
         Relayout();
     }
@@ -93,7 +93,8 @@ public:
     }
     CSize Measure(CSize preferred, int count) const {
         const CSize cell = CellSize();
-        if (rows.HasGroups()) count = rows.GetCount();  // with group headers, without closed items
+        // With group headers, but without the items of collapsed groups.
+        if (rows.HasGroups()) count = rows.GetCount();
         const int bar = horizontal.GetLast() > 0 ? GetSystemMetrics(SM_CYHSCROLL) : 0;
         if (!isGrid) return {preferred.cx, HeaderHeight() + count * cell.cy + bar};
         const int perLine = std::max<int>(preferred.cx / cell.cx, 1);
@@ -126,7 +127,7 @@ public:
             marks.placeWithoutCurrent = row + 1;
         Invalidate(FALSE);
     }
-    // In the order of the rows, including those in closed groups.
+    // In the order of the rows, including those in collapsed groups.
     std::vector<TmsItemIndex> GetSelected() const {
         std::map<int, TmsItemIndex> ordered;
         for (const auto& [pointer, row] : selected) {
@@ -166,7 +167,7 @@ protected:
     void PaintElement(SkCanvas& canvas, const CRect& dirty) override {
         const Alive alive(this);
         metricsOfPaint = &Glazier::Metrics(m_hWnd);
-        KeepChosenRowInSight();
+        KeepSelectedRowVisible();
         PaintContents(canvas, dirty);
         if (!alive) return;
         metricsOfPaint = nullptr;
@@ -199,16 +200,16 @@ protected:
     bool OnWheel(const MouseEvent& event) override {
         const Alive alive(this);
         if (ElementWindow::OnWheel(event) || !alive) return true;
-        const bool isMovedAside = horizontal.MoveByWheel(-event.wheelX);
+        const bool isScrolledHorizontally = horizontal.MoveByWheel(-event.wheelX);
         const int step = TmsControls::WheelStep(Kind(), CellSize().cy);
-        if (!vertical.MoveByWheel(event.wheelY, step) && !isMovedAside) return false;
-        OnMovedRows();
+        if (!vertical.MoveByWheel(event.wheelY, step) && !isScrolledHorizontally) return false;
+        OnRowsScrolled();
         if (alive) SetHot(RowAt({event.x, event.y}));
         return true;
     }
     void OnScrolled(ScrollbarOrientation orientation, int code, int) override {
         if ((orientation == ScrollbarOrientation::Vertical ? vertical : horizontal).MoveBy(code))
-            OnMovedRows();
+            OnRowsScrolled();
     }
     void OnTooltipDue(CPoint screen) override {
         CPoint point = screen;
@@ -234,13 +235,13 @@ protected:
 private:
     struct Column {
         Str caption;
-        int width = -1;        // -1: a share of the room that the others leave
+        int width = -1;        // -1: a share of the width that the other columns leave
         int draggedWidth = 0;  // set by the user, replaces `width`; in pixels at 96 dpi
     };
     using Key = std::pair<void*, int>;
     static Key KeyOf(const TmsItemIndex& index) { return {index.GetInternalPointer(), index.GetRow()}; }
 
-    void LeaveModel() {
+    void DisconnectModel() {
         if (!rows.GetModel()) return;
         rows.GetModel()->SetBeginResetHandler({});
         rows.GetModel()->SetEndResetHandler({});
@@ -262,18 +263,18 @@ private:
         const int line = CellSize().cy;
         isRearranged |= std::exchange(lineOfLayout, line) != line;
         vertical.SetLine(TmsControls::ScrollLine(Kind(), line));
-        CRect whole;  // including the room of the scroll bars
-        GetWindowRect(whole);
-        int width = whole.Width(), page = whole.Height() - HeaderHeight();
-        const auto leaveRoomForVertical = [&] {
-            if (width == whole.Width() && ContentHeight(width) > page) width -= BarWidth();
+        CRect windowRect;  // including the room of the scroll bars
+        GetWindowRect(windowRect);
+        int width = windowRect.Width(), page = windowRect.Height() - HeaderHeight();
+        const auto reserveVerticalBar = [&] {
+            if (width == windowRect.Width() && ContentHeight(width) > page) width -= BarWidth();
         };
-        const int wanted = ColumnsWidth();
-        leaveRoomForVertical();
-        if (wanted > width) page -= GetSystemMetrics(SM_CYHSCROLL), leaveRoomForVertical();
+        const int columnsWidth = ColumnsWidth();
+        reserveVerticalBar();
+        if (columnsWidth > width) page -= GetSystemMetrics(SM_CYHSCROLL), reserveVerticalBar();
         const Alive alive(this);
         vertical.SetRange(ContentHeight(width), page);
-        if (alive) horizontal.SetRange(wanted, width);
+        if (alive) horizontal.SetRange(columnsWidth, width);
         if (alive) Invalidate(FALSE);
     }
     static int BarWidth() { return GetSystemMetrics(SM_CXVSCROLL); }
@@ -317,7 +318,7 @@ private:
                     top + static_cast<int>(cell.cy)};
         return {CPoint(Edge() + row % perLine * cell.cx, top), CSize(cell.cx - Gap(), cell.cy - Gap())};
     }
-    int ColumnsWidth() const {  // without those that share the rest
+    int ColumnsWidth() const {  // without those that share the remaining width
         int width = 0;
         for (const Column& each : columns) width += isGrid ? 0 : std::max(each.width, 0);
         return width;
@@ -407,19 +408,21 @@ private:
             vertical.MoveTo(vertical.GetPosition() + rect.bottom - view.bottom);
         Invalidate(FALSE);
     }
-    // If the chosen row was visible before the rows or their height have changed, scrolls to where it is now.
-    void KeepChosenRowInSight() {
-        const bool isChosen = marks.current >= 0 && IsSelected(marks.current);
-        if (std::exchange(isRearranged, false) && sawChosenRow && isChosen) EnsureRowVisible(marks.current);
-        const CRect row = isChosen ? RowRect(marks.current) : CRect();
-        sawChosenRow = isChosen && row.top >= HeaderHeight() && row.top < ClientRect().bottom;
+    // If the selected row was visible before the rows or their height changed, scrolls to its new place.
+    void KeepSelectedRowVisible() {
+        const bool isCurrentSelected = marks.current >= 0 && IsSelected(marks.current);
+        if (std::exchange(isRearranged, false) && wasSelectedRowVisible && isCurrentSelected)
+            EnsureRowVisible(marks.current);
+        const CRect row = isCurrentSelected ? RowRect(marks.current) : CRect();
+        wasSelectedRowVisible =
+            isCurrentSelected && row.top >= HeaderHeight() && row.top < ClientRect().bottom;
     }
-    void OnMovedRows() {
+    void OnRowsScrolled() {
         Invalidate(FALSE);
         CallHandler(records->events.onScrolled);
     }
     void SetCurrentAndAnchor(int row) { marks.SetCurrent(marks.anchor = row); }
-    // Selects as the user has asked, and reports a change of the selection.
+    // Selects rows for a click or a key, and reports the selection if it has changed.
     void SelectByUser(int row, bool toggles, bool extends);
     void SelectAll();
     static bool IsSelectAll(UINT key) { return key == 'A' && IsDown(VK_CONTROL) && !IsDown(VK_MENU); }
@@ -453,7 +456,8 @@ private:
     CRect pressedPlace;  // where the pressed row was at the press
     int rowToShow = -1;  // the row to scroll to as soon as there is room; -1: none
     int lineOfLayout = 0;
-    bool isRearranged = false, sawChosenRow = false;  // since the last paint; whether it was visible then
+    // Whether rows have moved since the last paint, and whether the selected row was visible then.
+    bool isRearranged = false, wasSelectedRowVisible = false;
     bool isResetting = false;
     bool wasCurrent = false, isClick = false, isSecondClick = false;
     bool selectsOneAtRelease = false;  // the press may begin a drag of all selected rows
@@ -524,7 +528,7 @@ bool ListWindow::OnPressed(const MouseEvent& event, bool isSecond) {
         isClick = false;
         if (event.button == 1 && groupsCollapse) {
             const TmsItemIndex group = IndexOf(marks.pressed);
-            SetGroupOpen(group, rows.IsClosed(group));
+            SetGroupExpanded(group, rows.IsCollapsed(group));
             CallHandler(records->events.onGroupToggled);
         }
     } else if (event.button == 1 && point.x + horizontal.GetPosition() < CheckWidth()) {
@@ -550,9 +554,9 @@ bool ListWindow::OnReleased(const MouseEvent& event) {
     EndColumnDrag();
     const Alive alive(this);
     const CPoint point(event.x, event.y);
-    const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag takes the pointer
+    const bool wasDragged = ::GetCapture() != m_hWnd;  // a drag has captured the pointer
     // The owner's own handling of the release comes first: it may have begun a drag.
-    if (handlers.events) Tell(handlers.events->onButtonUp, event);
+    if (handlers.events) SendEvent(handlers.events->onButtonUp, event);
     if (!alive || event.button != 1 || !std::exchange(isClick, false) || !ClientRect().PtInRect(point))
         return true;
     if (pressedPlace.IsRectEmpty()) {
@@ -586,8 +590,8 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         std::max((ClientRect().Height() - HeaderHeight()) / static_cast<int>(CellSize().cy) - 1, 1) *
         PerLine();
     const int last = NextRow(rows.GetCount(), -1);
-    const bool goesBack = event.key == VK_UP || event.key == VK_LEFT || event.key == VK_PRIOR;
-    const int from = marks.Start(goesBack), line = marks.current >= 0 ? PerLine() : 1;
+    const bool isBackward = event.key == VK_UP || event.key == VK_LEFT || event.key == VK_PRIOR;
+    const int from = marks.Start(isBackward), line = marks.current >= 0 ? PerLine() : 1;
     int to = -1;
     switch (event.key) {
         case VK_UP:
@@ -630,7 +634,7 @@ bool ListWindow::OnKey(const KeyEvent& event) {
         default:
             return isHandled;
     }
-    if ((to < 0 || to > last) && marks.current < 0) to = goesBack ? NextRow(-1, 1) : last;  // the nearest
+    if ((to < 0 || to > last) && marks.current < 0) to = isBackward ? NextRow(-1, 1) : last;  // the nearest
     if (to < 0 || to >= rows.GetCount()) return true;
     if (rows.IsGroup(to)) to = NextRow(to, 1);  // a page may end on one
     EnsureRowVisible(to);
@@ -694,12 +698,13 @@ void ListWindow::PaintGroup(const DCXCDC& dc, int row, const CRect& rect) {
     Glazier::ItemPaintState header, button;
     header.text = rows.GetText(index, 0);
     button.state = row == hotRow ? Glazier::State_Hot : 0u;
-    WGlazier(Metrics()).DrawListGroupHeader(dc, rect, header, button, groupsCollapse, rows.IsClosed(*index));
+    WGlazier(Metrics()).DrawListGroupHeader(dc, rect, header, button, groupsCollapse,
+                                            rows.IsCollapsed(*index));
 }
 
 CRect ListWindow::PaintImage(SkCanvas& canvas, int row, CPoint corner, uint32_t ground) {
-    const CRect seen = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
-    const CRect part = CRect(CPoint(), iconSize) & (seen - corner);
+    const CRect visible = SkiaUtility::SkIRectToCRect(canvas.getLocalClipBounds().roundOut());
+    const CRect part = CRect(CPoint(), iconSize) & (visible - corner);
     auto pixels = std::exchange(picture, nullptr);
     if (!pixels || pixels->GetPart() != part) pixels = std::make_unique<ScratchPixels>(part);
     pixels->GetCanvas()->clear(ground);
@@ -803,8 +808,8 @@ public:
         window.EnsureVisible(index, column);
     }
     void SetCurrentItem(const TmsItemIndex& index) override { window.SetCurrent(index); }
-    void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, false); }
-    void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupOpen(index, true); }
+    void CollapseGroup(const TmsItemIndex& index) override { window.SetGroupExpanded(index, false); }
+    void ExpandGroup(const TmsItemIndex& index) override { window.SetGroupExpanded(index, true); }
     void SetCollapsibleGroups(bool collapsible, const std::shared_ptr<ITmsItemModel>&) override {
         window.SetCollapsible(collapsible);
     }

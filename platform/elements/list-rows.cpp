@@ -9,17 +9,17 @@ void ListRows::SetModel(std::shared_ptr<ITmsItemModel> newModel) {
 
 void ListRows::Clear() {
     rows.clear();
-    places.clear();
-    leafPlaces.clear();
-    closed.clear();
+    rowsByItem.clear();
+    rowsByLeaf.clear();
+    collapsedGroups.clear();
     flatCount = 0;
     hasGroups = false;
 }
 
 void ListRows::Reload() {
     rows.clear();
-    places.clear();
-    leafPlaces.clear();
+    rowsByItem.clear();
+    rowsByLeaf.clear();
     flatCount = 0;
     hasGroups = false;
     if (!model) return;
@@ -28,10 +28,10 @@ void ListRows::Reload() {
     if (isFlat)
         flatCount = model->GetRowCount(root);
     else
-        Add(root);
+        AddRows(root);
 }
 
-void ListRows::Add(const Index& parent) {
+void ListRows::AddRows(const Index& parent) {
     for (const Index& index : model->GetChildIndices(parent)) {
         if (!index || !index->IsValid()) continue;
         const bool isGroup = model->HasChildren(index);
@@ -39,7 +39,7 @@ void ListRows::Add(const Index& parent) {
         if (!isGroup || (showsGroups && GetFlag(index, ITmsItemModel::HasHeader))) {
             rows.push_back({index, isGroup});
         }
-        if (isGroup && !IsClosed(*index)) Add(index);
+        if (isGroup && !IsCollapsed(*index)) AddRows(index);
     }
 }
 
@@ -51,13 +51,13 @@ ListRows::Index ListRows::At(int row) const {
 int ListRows::Find(const TmsItemIndex& index) const {
     if (!index.IsValid()) return -1;
     if (isFlat) return index.GetRow() < flatCount ? index.GetRow() : -1;
-    if (places.empty()) {
-        places.reserve(rows.size());
+    if (rowsByItem.empty()) {
+        rowsByItem.reserve(rows.size());
         for (size_t row = 0; row < rows.size(); ++row)
-            places[rows[row].index->GetInternalPointer()] = static_cast<int>(row);
+            rowsByItem[rows[row].index->GetInternalPointer()] = static_cast<int>(row);
     }
-    const auto found = places.find(index.GetInternalPointer());
-    return found == places.end() ? -1 : found->second;
+    const auto found = rowsByItem.find(index.GetInternalPointer());
+    return found == rowsByItem.end() ? -1 : found->second;
 }
 
 int ListRows::LeafOf(const Index& index) const {
@@ -70,19 +70,19 @@ int ListRows::LeafOf(const Index& index) const {
 
 int ListRows::FindLeaf(int leaf) {
     if (isFlat) return leaf < flatCount ? leaf : -1;
-    if (leafPlaces.empty())
+    if (rowsByLeaf.empty())
         for (int row = 0; row < GetCount(); ++row)
-            if (!IsGroup(row)) leafPlaces.emplace(LeafOf(At(row)), row);
-    const auto found = leafPlaces.find(leaf);
-    return found == leafPlaces.end() ? -1 : found->second;
+            if (!IsGroup(row)) rowsByLeaf.emplace(LeafOf(At(row)), row);
+    const auto found = rowsByLeaf.find(leaf);
+    return found == rowsByLeaf.end() ? -1 : found->second;
 }
 
-bool ListRows::SetClosed(const TmsItemIndex& group, bool close) {
-    if (!group.IsValid() || close == IsClosed(group)) return false;
-    if (close)
-        closed.insert(group.GetInternalPointer());
+bool ListRows::SetCollapsed(const TmsItemIndex& group, bool collapse) {
+    if (!group.IsValid() || collapse == IsCollapsed(group)) return false;
+    if (collapse)
+        collapsedGroups.insert(group.GetInternalPointer());
     else
-        closed.erase(group.GetInternalPointer());
+        collapsedGroups.erase(group.GetInternalPointer());
     return true;
 }
 

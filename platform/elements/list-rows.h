@@ -1,5 +1,5 @@
 #pragma once
-// The rows of a model in the order of a list: each group is followed by its items, unless it is closed.
+// The rows of a model in the order of a list: each group is followed by its items, unless it is collapsed.
 
 #include <memory>
 #include <set>
@@ -19,7 +19,7 @@ public:
 
     void SetModel(std::shared_ptr<ITmsItemModel> newModel);  // `Reload` has to follow
     const std::shared_ptr<ITmsItemModel>& GetModel() const { return model; }
-    void Reload();  // after the model or an open group has changed
+    void Reload();  // after the model has changed, or a group was expanded or collapsed
     void Clear();   // to be called when the indices of the model become invalid
 
     bool HasGroups() const { return hasGroups; }
@@ -30,9 +30,11 @@ public:
     int LeafOf(const Index& index) const;  // its number, not counting groups; -1: none
     int FindLeaf(int leaf);
 
-    bool IsClosed(const TmsItemIndex& group) const { return closed.contains(group.GetInternalPointer()); }
+    bool IsCollapsed(const TmsItemIndex& group) const {
+        return collapsedGroups.contains(group.GetInternalPointer());
+    }
     // False: no change. The rows change with the next Reload.
-    bool SetClosed(const TmsItemIndex& group, bool close);
+    bool SetCollapsed(const TmsItemIndex& group, bool collapse);
 
     TmsStringT<wchar_t> GetText(const Index& index, int column) const;
     bool GetFlag(const Index& index, ITmsItemModel::Role role) const;
@@ -42,7 +44,7 @@ private:
         Index index;
         bool isGroup;
     };
-    void Add(const Index& parent);
+    void AddRows(const Index& parent);
 
     std::shared_ptr<ITmsItemModel> model;
     const bool showsGroups;  // false: groups have no row, only their items do
@@ -53,9 +55,9 @@ private:
     bool hasGroups = false;
     std::vector<Row> rows;
     // Filled when first needed.
-    mutable std::unordered_map<void*, int> places;
-    std::unordered_map<int, int> leafPlaces;
-    std::set<void*> closed;
+    mutable std::unordered_map<void*, int> rowsByItem;
+    std::unordered_map<int, int> rowsByLeaf;
+    std::set<void*> collapsedGroups;
 };
 
 }  // namespace Framework::UI::Elements

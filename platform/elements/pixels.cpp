@@ -29,8 +29,8 @@ ScratchPixels::ScratchPixels(const CRect& part) : part(part), memory(std::move(S
 
 ScratchPixels::~ScratchPixels() {
     surface.reset();
-    constexpr size_t worthKeeping = size_t{4} * 1024 * 1024;
-    if (memory.size() > SharedMemory().size() && memory.size() <= worthKeeping)
+    constexpr size_t maxKeptSize = size_t{4} * 1024 * 1024;
+    if (memory.size() > SharedMemory().size() && memory.size() <= maxKeptSize)
         SharedMemory() = std::move(memory);
 }
 

@@ -8,10 +8,10 @@ namespace Framework::UI::Elements {
 
 void ScrollAxis::SetRange(int newExtent, int newPage) {
     if (newExtent == extent && newPage == page) return;
-    const bool isOtherContent = !std::exchange(isScaled, false) && newExtent != extent;
+    const bool hasNewContent = !std::exchange(isScaled, false) && newExtent != extent;
     extent = newExtent, page = newPage;
-    position = std::clamp(wanted, 0, GetLast());
-    if (isOtherContent) wanted = position;
+    position = std::clamp(requestedPosition, 0, GetLast());
+    if (hasNewContent) requestedPosition = position;
     const SCROLLINFO info{.fMask = SIF_RANGE | SIF_PAGE | SIF_POS,
                           .nMax = std::max(extent - 1, 0),
                           .nPage = static_cast<UINT>(std::max(page, 1)),
@@ -21,13 +21,14 @@ void ScrollAxis::SetRange(int newExtent, int newPage) {
 
 void ScrollAxis::SetLine(int newLine) {
     if (newLine == line) return;
-    if (line > 0 && newLine > 0) wanted = static_cast<int>(static_cast<long long>(wanted) * newLine / line);
+    if (line > 0 && newLine > 0)
+        requestedPosition = static_cast<int>(static_cast<long long>(requestedPosition) * newLine / line);
     line = newLine;
     isScaled = true;
 }
 
 bool ScrollAxis::MoveTo(int newPosition) {
-    wanted = newPosition = std::clamp(newPosition, 0, GetLast());
+    requestedPosition = newPosition = std::clamp(newPosition, 0, GetLast());
     if (newPosition == position) return false;
     position = newPosition;
     ::SetScrollPos(window.m_hWnd, Bar(), position, TRUE);
@@ -61,7 +62,7 @@ bool ScrollAxis::MoveBy(int code) {
 
 bool ScrollAxis::MoveByWheel(int turn, int step) {
     if (!step) step = line * TmsWindows::WheelLinesPerNotch();
-    return MoveTo(position - TmsWindows::TurnWheel(wheelRest, turn, step));
+    return MoveTo(position - TmsWindows::TurnWheel(wheelRemainder, turn, step));
 }
 
 }  // namespace Framework::UI::Elements

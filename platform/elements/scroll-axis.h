@@ -29,9 +29,9 @@ private:
     CWnd& window;
     const ScrollbarOrientation orientation;
     int extent = 0, page = 0, position = 0, line = 16;
-    int wanted = 0;         // the position, if there were room for it
-    bool isScaled = false;  // SetLine was called since the last SetRange
-    int wheelRest = 0;
+    int requestedPosition = 0;  // the position before SetRange limited it
+    bool isScaled = false;      // SetLine was called since the last SetRange
+    int wheelRemainder = 0;
 };
 
 }  // namespace Framework::UI::Elements

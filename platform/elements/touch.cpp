@@ -23,7 +23,7 @@ bool Send(const GestureHandler& handler, std::function<bool(const Step&)> Gestur
 
 }  // namespace
 
-bool TellGesture(const GestureHandler& handler, const GestureStep& step) {
+bool SendGesture(const GestureHandler& handler, const GestureStep& step) {
     switch (step.phase) {
         case PointerPhase::Begin:
             return step.isZoom ? Send(handler, &GestureVisitor::zoomStart, ZoomGestureStart{step.point})
@@ -45,10 +45,11 @@ struct MouseWheelToPanGestureConverter::Impl {
 
     void Flush() {
         lastUpdate = GetMessageTime();
-        const CSize offset(turned.cx * kPixelsPerNotch / WHEEL_DELTA,
-                           turned.cy * kPixelsPerNotch / WHEEL_DELTA);
+        const CSize offset(pendingTurn.cx * kPixelsPerNotch / WHEEL_DELTA,
+                           pendingTurn.cy * kPixelsPerNotch / WHEEL_DELTA);
         if (!offset.cx && !offset.cy) return;
-        turned -= CSize(offset.cx * WHEEL_DELTA / kPixelsPerNotch, offset.cy * WHEEL_DELTA / kPixelsPerNotch);
+        pendingTurn -=
+            CSize(offset.cx * WHEEL_DELTA / kPixelsPerNotch, offset.cy * WHEEL_DELTA / kPixelsPerNotch);
         Send(handler, &GestureVisitor::panContinue, PanGestureContinue{point, offset});
     }
     void OnUpdate() {
@@ -60,7 +61,7 @@ struct MouseWheelToPanGestureConverter::Impl {
         updateTimer.Stop();
         isPanning = false;
         Flush();
-        turned = {};
+        pendingTurn = {};
         Send(handler, &GestureVisitor::panEnd, PanGestureEnd{point});
     }
 
@@ -69,7 +70,7 @@ struct MouseWheelToPanGestureConverter::Impl {
     int interval = 0;
     bool isPanning = false;
     CPoint point;
-    CSize turned;
+    CSize pendingTurn;
     LONG lastUpdate = 0;
     WTimer updateTimer{TmsUtils::MakeDelegate<&Impl::OnUpdate>(this)},
         pauseTimer{TmsUtils::MakeDelegate<&Impl::OnPause>(this)};
@@ -97,7 +98,7 @@ bool MouseWheelToPanGestureConverter::DoPan(IPlatformElement::MouseEvent const& 
         impl->isPanning = true;
         impl->lastUpdate = GetMessageTime() - impl->interval;
     }
-    impl->turned += CSize(event.wheelX, event.wheelY);
+    impl->pendingTurn += CSize(event.wheelX, event.wheelY);
     impl->pauseTimer.Start(Impl::kPause);
     const int waited = GetMessageTime() - impl->lastUpdate;
     if (waited >= impl->interval)

@@ -10,7 +10,7 @@ struct GestureStep;
 namespace Framework::UI {
 
 using GestureHandler = std::function<bool(Gesture)>;
-bool TellGesture(const GestureHandler& handler, const GestureStep& step);  // true: handled
+bool SendGesture(const GestureHandler& handler, const GestureStep& step);  // true: handled
 
 // Turns a wheel into pan gestures.
 class MouseWheelToPanGestureConverter {

@@ -70,12 +70,12 @@ public:
             field.SetEmpty();  // otherwise it would show today's date
     }
 
-    void EndTyping(bool takes) override { field.EndInput(takes); }
+    void EndTyping(bool accepts) override { field.EndInput(accepts); }
 
 protected:
     CWnd& Inner() override { return field; }
-    // If the dialog uses Return and Escape: Return takes the digits that are still being typed, Escape drops
-    // them.
+    // If the dialog uses Return and Escape: Return accepts the digits that are still being typed, Escape
+    // discards them.
     void OnKeyBeforeFocus(UINT key) override {
         if ((key == VK_RETURN || key == VK_ESCAPE) && !IsKeyUsedInside(m_hWnd, key))
             EndTyping(key == VK_RETURN);
@@ -155,12 +155,12 @@ public:
         ValueWindow::TakeFocus(reason);
         if (isNew) spin.SelectBuddyContent();  // typing replaces the number
     }
-    void EndTyping(bool takes) override {
+    void EndTyping(bool accepts) override {
         const Alive alive(this);
-        if (!takes && spin.CancelPress()) CallHandler(records->events.onTracking, spin.GetCtrlValue());
+        if (!accepts && spin.CancelPress()) CallHandler(records->events.onTracking, spin.GetCtrlValue());
         if (!alive || !spin.GetModify()) return;
-        if (takes && spin.AcceptChanges())
-            TellValue();
+        if (accepts && spin.AcceptChanges())
+            ReportValue();
         else
             spin.CancelChanges();
     }
@@ -174,7 +174,7 @@ protected:
                 CallHandler(records->events.onTracking, spin.GetCtrlValue());
                 break;
             case SCN_CHANGED:
-                TellValue();
+                ReportValue();
                 break;
             default:
                 break;
@@ -186,14 +186,14 @@ private:
     void OnKeyBeforeFocus(UINT key) override {
         if (key == VK_RETURN || key == VK_ESCAPE) EndTyping(key == VK_RETURN);
     }
-    void TellValue() { CallHandler(records->events.onValueChanged, spin.GetCtrlValue()); }
+    void ReportValue() { CallHandler(records->events.onValueChanged, spin.GetCtrlValue()); }
 
     class Spin : public WCmnUIPopUpSliderSpinnerCtrl {
     public:
         explicit Spin(SliderWindow& owner) : owner(owner) {}
         void OnSpinUp(UINT) override { owner.CallHandler(owner.records->events.onStepped); }
-        void OnSliderEnded(bool takes) override {
-            owner.CallHandler(owner.records->events.onSliderEnded, takes);
+        void OnSliderEnded(bool accepts) override {
+            owner.CallHandler(owner.records->events.onSliderEnded, accepts);
         }
 
     private:

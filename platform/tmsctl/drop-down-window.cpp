@@ -2,7 +2,8 @@
 
 #include <utility>
 
-// The window must be destroyed here, while WindowProc is still that of this class: it tells the launcher.
+// The window must be destroyed here, while WindowProc is still that of this class, which notifies the
+// launcher.
 WDropDownWindowHelper::~WDropDownWindowHelper() { DestroyWindow(); }
 
 LRESULT WDropDownWindowHelper::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {

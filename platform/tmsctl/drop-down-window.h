@@ -3,7 +3,7 @@
 
 class WDropDownWindowLauncher;
 
-// A drop-down window that the host makes. Its launcher is told once, when the window is destroyed.
+// A drop-down window that the host makes. Its launcher is notified once, when the window is destroyed.
 class WDropDownWindowHelper : public CWnd {
 public:
     ~WDropDownWindowHelper() override;

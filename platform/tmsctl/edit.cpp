@@ -36,11 +36,11 @@ bool WNumberEdit::IsHalfTyped(double value) const {
 }
 
 bool WNumberEdit::MustBeAccepted(double typed, double value) const {
-    return typed != value || (IsEdited() && !IsHalfTyped(value) && takenText != GetWindowText());
+    return typed != value || (IsEdited() && !IsHalfTyped(value) && acceptedText != GetWindowText());
 }
 
 void WNumberEdit::ReplaceText(const TmsStringT<wchar_t>& text) {
-    takenText.reset();
+    acceptedText.reset();
     if (!GetModify() && text.AsView() == GetWindowText()) return;
     SetWindowText(text);
     if (::GetFocus() == m_hWnd) SetSel(0, -1);

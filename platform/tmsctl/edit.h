@@ -28,16 +28,16 @@ protected:
     virtual std::optional<double> ReadText() const = 0;  // the value of the text; nullopt: it is no number
     std::optional<double> ReadNumber(WUnit& reader, int unit, double resolution) const;
     // Whether a half-typed number such as "1." must stay as it is: a dialog or another program has
-    // interrupted the user, and the text is no number yet or means just this value.
+    // interrupted the user, and the text is no number yet or equal to `value`.
     bool IsHalfTyped(double value) const;
-    // Whether a typed number still has to be taken over. This can be so even if it equals `value`: a field
-    // that shows several objects has the value of only one of them.
+    // Whether a typed number was not accepted yet. This can be so even if it equals `value`: a field that
+    // shows several objects has the value of only one of them.
     bool MustBeAccepted(double typed, double value) const;
-    void OnTaken() { takenText = GetWindowText(); }
+    void RecordAcceptedText() { acceptedText = GetWindowText(); }
     void ReplaceText(const TmsStringT<wchar_t>& text);  // and selects it, if the field has the focus
 
 private:
-    std::optional<std::wstring> takenText;  // the text that was last taken over
+    std::optional<std::wstring> acceptedText;  // nullopt: the program has set the text since
 };
 
 // Ignores rounding errors from converting units.

@@ -50,7 +50,7 @@ void WGridPickerCtrl::SetCellCount(int count) {
 
 void WGridPickerCtrl::SetSelectedCell(int cell, int redraw) {
     selectedCell = cell;
-    if (cell >= 0) EnsureVisible(gap = cell);
+    if (cell >= 0) EnsureVisible(placeWithoutCurrent = cell);
     if (redraw) Invalidate(FALSE);
 }
 
@@ -207,9 +207,9 @@ int WGridPickerCtrl::CellByKey(int from, UINT key) {
     if (last < 0) return GPCELL_NONE;
     const auto to = [&](int cell) { return cell < 0 || cell > last ? from : cell; };
     if (from < 0 && key >= VK_LEFT && key <= VK_DOWN) {  // from a gap, a step leads to the next cell
-        const bool goesBack = key == VK_LEFT || key == VK_UP;
-        const int start = TmsControls::RowMarks{.placeWithoutCurrent = gap}.Start(goesBack);
-        int cell = std::clamp(start + (goesBack ? -1 : 1), 0, last);
+        const bool isBackward = key == VK_LEFT || key == VK_UP;
+        const int start = TmsControls::RowMarks{.placeWithoutCurrent = placeWithoutCurrent}.Start(isBackward);
+        int cell = std::clamp(start + (isBackward ? -1 : 1), 0, last);
         while (cell > 0 && !IsCellValid(cell)) --cell;
         return cell;
     }
@@ -259,7 +259,7 @@ LRESULT WGridPickerCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_MOUSEWHEEL: {
             if (!showsScrollBar) break;
             ScrollTo(scrollPosition -
-                     TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam),
+                     TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam),
                                            WheelStep(TmsControls::ListKind::Picker, Pitch().cy)));
             return 0;
         }

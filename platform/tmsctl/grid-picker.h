@@ -60,7 +60,7 @@ protected:
     int cellCount = 0;
     CSize logicalCellSize{15, 15};
     int selectedCell = GPCELL_NONE, hotCell = GPCELL_NONE;
-    int gap = 0;  // where keys start without a selected cell, see RowMarks::placeWithoutCurrent
+    int placeWithoutCurrent = 0;    // where keys start without a selected cell, as in RowMarks
     int pressedCell = GPCELL_NONE;  // cell of the last press, which may become a drag or a double click
     int scrollPosition = 0;
     bool alternateLook = false, itemsOverlap = false, hilite = true, hasLines = true;
@@ -78,7 +78,7 @@ private:
 
     bool showsScrollBar = false, isPressed = false;
     CPoint pressPoint;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 };
 
 class WMultiSelectGrid : public WGridPickerCtrl {

@@ -7,22 +7,22 @@ void WWin32ScalerMixin::Init(bool withChildren) {
     CRect rect;
     GetClientRect(root, &rect);
     rootSize = rect.Size();
-    if (withChildren) RememberChildren(root);
+    if (withChildren) RecordDesignOfChildren(root);
 }
 
 void WWin32ScalerMixin::AddChild(HWND window, bool withChildren) {
-    Remember(window);
-    if (withChildren) RememberChildren(window);
+    RecordDesign(window);
+    if (withChildren) RecordDesignOfChildren(window);
 }
 
-void WWin32ScalerMixin::RememberChildren(HWND window) {
+void WWin32ScalerMixin::RecordDesignOfChildren(HWND window) {
     if (GetPropW(window, L"TamsoLegacyScalerOptOutChildren")) return;
     for (HWND child = GetWindow(window, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
         AddChild(child, true);
 }
 
 // Divides by the present scale, because a window that is added later has that size already.
-void WWin32ScalerMixin::Remember(HWND window) {
+void WWin32ScalerMixin::RecordDesign(HWND window) {
     CRect rect;
     GetWindowRect(window, &rect);
     MapWindowPoints(nullptr, GetAncestor(window, GA_PARENT), reinterpret_cast<POINT*>(&rect), 2);

@@ -40,8 +40,8 @@ private:
         HWND window;
         double x, y, width, height;  // in the parent's client area, in pixels at 96 dpi
     };
-    void Remember(HWND window);
-    void RememberChildren(HWND window);
+    void RecordDesign(HWND window);
+    void RecordDesignOfChildren(HWND window);
 
     HWND root;
     CSize rootSize;

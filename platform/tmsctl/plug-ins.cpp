@@ -6,7 +6,7 @@ using TmsControls::Appearance;
 
 void WWndAppearancePlugIn::SetWindowAppearance(int newAppearance) {
     appearance = newAppearance;
-    // A transparent edit is a label: it stands on its parent without a frame.
+    // A transparent edit is a label, which has no frame.
     const bool isLabel = (window.GetExStyle() & WS_EX_TRANSPARENT) != 0;
     const Appearance look = isLabel           ? Appearance::Plain
                             : appearance == 1 ? Appearance::FlatField

@@ -210,7 +210,7 @@ CRect WCmnUISliderCtrl::TrackRect() const {
     return rect;
 }
 
-double WCmnUISliderCtrl::GetPart() const {
+double WCmnUISliderCtrl::GetThumbFraction() const {
     return transform->GetLinearValue(buddy->GetCtrlValue()) / transform->GetSliderRange();
 }
 
@@ -218,8 +218,9 @@ CRect WCmnUISliderCtrl::ThumbRect() const {
     const CRect track = TrackRect();
     const int half = TmsControls::ScaledLength(m_hWnd, 7);
     const CPoint middle =
-        IsVertical() ? CPoint(track.CenterPoint().x, track.bottom - std::lround(GetPart() * track.Height()))
-                     : CPoint(track.left + std::lround(GetPart() * track.Width()), track.CenterPoint().y);
+        IsVertical()
+            ? CPoint(track.CenterPoint().x, track.bottom - std::lround(GetThumbFraction() * track.Height()))
+            : CPoint(track.left + std::lround(GetThumbFraction() * track.Width()), track.CenterPoint().y);
     return {middle.x - half, middle.y - half, middle.x + half, middle.y + half};
 }
 
@@ -227,7 +228,7 @@ CRect WCmnUISliderCtrl::ThumbRect() const {
 
 void WCmnUISliderCtrl::PaintTicks(CDC& dc, const CRect& track) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
-    const int line = TmsControls::ScaledLength(m_hWnd, 1), away = TmsControls::ScaledLength(m_hWnd, 9);
+    const int line = TmsControls::ScaledLength(m_hWnd, 1), offset = TmsControls::ScaledLength(m_hWnd, 9);
     const CPoint middle = track.CenterPoint();
     const int trackLength = IsVertical() ? track.Height() : track.Width();
     const auto paint = [&](double frequency, int length) {
@@ -239,11 +240,11 @@ void WCmnUISliderCtrl::PaintTicks(CDC& dc, const CRect& track) {
                                                        transform->GetSliderRange();
             const int at = static_cast<int>(std::lround(part * trackLength));
             const COLORREF color = TmsControls::SchemeColour(Glazier::Color_FieldBorder);
-            IsVertical() ? dc.FillSolidRect(middle.x + away, track.bottom - at, length, line, color)
-                         : dc.FillSolidRect(track.left + at, middle.y + away, line, length, color);
+            IsVertical() ? dc.FillSolidRect(middle.x + offset, track.bottom - at, length, line, color)
+                         : dc.FillSolidRect(track.left + at, middle.y + offset, line, length, color);
         }
     };
-    if ((IsVertical() ? track.Width() : track.Height()) < 2 * (away + 2 * line)) return;
+    if ((IsVertical() ? track.Width() : track.Height()) < 2 * (offset + 2 * line)) return;
     paint(minorTicks, 2 * line);
     paint(majorTicks, 4 * line);
 }
@@ -268,7 +269,7 @@ void WCmnUISliderCtrl::Paint(CDC& dc) {
         image->Draw(Framework::DCXCDC(&dc), place, metrics, Framework::IImage::Fill,
                     Framework::IImage::Picture);
     } else {
-        glazier.DrawSliderTrack(dc.m_hDC, track, IsVertical(), IsAmbiguous() ? 0 : GetPart(), state);
+        glazier.DrawSliderTrack(dc.m_hDC, track, IsVertical(), IsAmbiguous() ? 0 : GetThumbFraction(), state);
     }
     if (!IsAmbiguous()) glazier.DrawSliderThumb(dc.m_hDC, ThumbRect(), IsVertical(), state);
 }
@@ -341,7 +342,7 @@ LRESULT WCmnUISliderCtrl::WindowProc(UINT message, WPARAM wParam, LPARAM lParam)
             const HWND focus = ::GetFocus();
             if (TakesFocus() && focus != m_hWnd && !::IsChild(m_hWnd, focus))
                 break;  // the wheel scrolls what is around the slider
-            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
+            const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepBy(steps * lineSize);
             return 0;
         }
@@ -381,8 +382,9 @@ void WCmnUISliderCtrl::OnPress(CPoint point) {
 void WCmnUISliderCtrl::OnDrag(CPoint point) {
     const CRect track = TrackRect();
     const double length = std::max(IsVertical() ? track.Height() : track.Width(), 1);
-    const double way = IsVertical() ? track.bottom - point.y - grip : point.x + grip - track.left;
-    if (SetByUser(transform->GetMappedValue(way / length * transform->GetSliderRange()))) SLN_ThumbTrack();
+    const double distance = IsVertical() ? track.bottom - point.y - grip : point.x + grip - track.left;
+    if (SetByUser(transform->GetMappedValue(distance / length * transform->GetSliderRange())))
+        SLN_ThumbTrack();
 }
 
 void WCmnUISliderCtrl::EndDrag() {
@@ -413,9 +415,10 @@ void WCmnUISliderCtrl::CancelDrag() {
 bool WCmnUISliderCtrl::SetByUser(double value) {
     const double min = transform->GetRangeMin(), max = transform->GetRangeMax();
     if (const double step = transform->GetIncrementValue(); step > 0) {
-        const double way = std::round((value - min) / step) * step;
-        const double stop = UNITRoundOff(min + way, std::max(std::abs(min), std::abs(way)));
-        value = std::abs(max - value) < std::abs(stop - value) ? max : stop;  // the maximum counts as a step
+        const double distance = std::round((value - min) / step) * step;
+        const double nearestStep = UNITRoundOff(min + distance, std::max(std::abs(min), std::abs(distance)));
+        // The maximum counts as a step.
+        value = std::abs(max - value) < std::abs(nearestStep - value) ? max : nearestStep;
     }
     value = std::clamp(value, min, std::max(min, max));
     if (value == buddy->GetCtrlValue() && !buddy->IsAmbiguous()) return false;
@@ -527,7 +530,7 @@ void WCmnUISliderBuddyEdit::AcceptText() {
     ambiguous = false;
     value = *typed;
     ShowValue();
-    OnTaken();
+    RecordAcceptedText();
     slider.Invalidate(FALSE);
     slider.SLN_ChangeValueNotification();
 }
@@ -550,7 +553,7 @@ public:
         slider.CancelDrag();
         if (alive) Close();
     }
-    CRect MakePlace() const {
+    CRect GetPopUpRect() const {
         const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
         const Glazier::IMetrics& metrics = Glazier::Metrics(&spin);
         CRect field, place;
@@ -561,39 +564,39 @@ public:
         CalculatePopupWindowPosition(&corner, &size, TPM_VERTICAL, field, place);
         return place;
     }
-    CRect MakeInside(const CRect& place) const {
+    CRect GetSliderRect(const CRect& place) const {
         const int border = Glazier::Metrics(&spin).ScaleH(1);
         CRect inside(CPoint(), place.Size());
         inside.DeflateRect(border, border);
         return inside;
     }
-    void FollowField() {
+    void MoveToField() {
         if (!m_hWnd) return;
-        const CRect place = MakePlace();
+        const CRect place = GetPopUpRect();
         MoveWindow(place);
-        slider.MoveWindow(MakeInside(place));
+        slider.MoveWindow(GetSliderRect(place));
     }
     void Open() {
         const bool isVertical = (spin.popUpStyle & SLS_VERTICAL) != 0;
-        const CRect place = MakePlace();
+        const CRect place = GetPopUpRect();
         if (!CreateEx(WS_EX_NOACTIVATE | WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
                       AfxRegisterWndClass(CS_SAVEBITS | CS_DROPSHADOW), L"", WS_POPUP, place, &spin, 0))
             return;
-        slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), MakeInside(place), this, 1);
+        slider.Create(WS_VISIBLE | SLS_BASE | (isVertical ? SLS_VERTICAL : 0), GetSliderRect(place), this, 1);
         // The thumb stops only at values that the field can show.
         slider.SetIncrementValue(std::pow(10.0, -std::min(spin.GetDecimalPlaces(), 6)));
         slider.SetLineSize(spin.GetIncrement());
         slider.SetTickFreq(spin.minorTicks, spin.majorTicks, 0);
-        Follow();
+        ShowFieldValue();
         SetWindowPos(&wndTopMost, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE | SWP_NOACTIVATE | SWP_SHOWWINDOW);
-        watch.Start([this](HWND pressed) { return IsOwn(pressed); }, [this] { Close(); });
+        watch.Start([this](HWND pressed) { return IsPartOfControl(pressed); }, [this] { Close(); });
     }
-    bool IsOwn(HWND pointed) const {
+    bool IsPartOfControl(HWND pointed) const {
         return pointed == m_hWnd || ::IsChild(m_hWnd, pointed) || pointed == spin.m_hWnd;
     }
-    void Move(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
-    // Takes over the number of the field, which can also change while the slider is open.
-    void Follow() {
+    void MoveThumb(WPARAM key) { slider.SendMessage(WM_KEYDOWN, key); }
+    // Shows the number of the field, which can also change while the slider is open.
+    void ShowFieldValue() {
         if (!m_hWnd) return;
         slider.SetRangeMin(spin.GetMin());
         slider.SetRangeMax(spin.GetMax());
@@ -670,10 +673,12 @@ void WCmnUIPopUpSliderSpinnerCtrl::SelectBuddyContent() { SetSel(0, -1); }
 
 void WCmnUIPopUpSliderSpinnerCtrl::ShowValue() {
     WSpinCtrl::ShowValue();
-    if (popUp) popUp->Follow();
+    if (popUp) popUp->ShowFieldValue();
 }
 
-int WCmnUIPopUpSliderSpinnerCtrl::RoomBesideArrows() const { return TmsControls::ScaledLength(m_hWnd, 14); }
+int WCmnUIPopUpSliderSpinnerCtrl::GetWidthBesideArrows() const {
+    return TmsControls::ScaledLength(m_hWnd, 14);
+}
 
 CRect WCmnUIPopUpSliderSpinnerCtrl::ButtonRect() const {
     CRect rect;
@@ -681,7 +686,7 @@ CRect WCmnUIPopUpSliderSpinnerCtrl::ButtonRect() const {
     const int frame = TmsControls::ScaledLength(m_hWnd, 1);
     rect.DeflateRect(frame, frame);
     rect.right -= ArrowsWidth();
-    rect.left = rect.right - RoomBesideArrows();
+    rect.left = rect.right - GetWidthBesideArrows();
     return rect;
 }
 
@@ -732,7 +737,7 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;                // 1: the key was used
             }
             if (wParam >= VK_PRIOR && wParam <= VK_DOWN && popUp->m_hWnd && !IsEdited()) {
-                popUp->Move(wParam);
+                popUp->MoveThumb(wParam);
                 return 0;
             }
             if (wParam == VK_RETURN && popUp->m_hWnd) {
@@ -744,11 +749,11 @@ LRESULT WCmnUIPopUpSliderSpinnerCtrl::WindowProc(UINT message, WPARAM wParam, LP
                 return 1;
             }
             break;
-        case WM_MOUSEWHEEL:  // comes wherever the pointer is while the slider is open
-            if (popUp->m_hWnd && !popUp->IsOwn(::WindowFromPoint(CPoint(lParam)))) return 0;
+        case WM_MOUSEWHEEL:  // while the slider is open, the field gets it wherever the pointer is
+            if (popUp->m_hWnd && !popUp->IsPartOfControl(::WindowFromPoint(CPoint(lParam)))) return 0;
             break;
         case WM_SIZE:  // as when the scale changes
-            if (popUp) popUp->FollowField();
+            if (popUp) popUp->MoveToField();
             break;
         case WM_KILLFOCUS:
         case WM_DESTROY:

@@ -143,7 +143,7 @@ public:
     virtual void SLN_ThumbTrack();
     virtual void SLN_ThumbPosition();
     virtual void SLN_ChangeValueNotification();
-    virtual void OnThumbUp() {}                // the drag has ended; comes after the others
+    virtual void OnThumbUp() {}                // the drag has ended; called after the others
     virtual void OnEscape() { CancelDrag(); }  // Escape during a drag
     virtual void PositionBuddyEdit(HWND edit, const CRect& area, UINT flags);
     virtual void FillBackground(CDC& dc, const CRect& rect);
@@ -157,7 +157,7 @@ private:
     friend class WCmnUISliderBuddyEdit;
 
     bool IsVertical() const { return (styles & SLS_VERTICAL) != 0; }
-    double GetPart() const;  // position of the thumb on the track, 0 to 1
+    double GetThumbFraction() const;  // position of the thumb on the track, 0 to 1
     CRect TrackRect() const;
     CRect ThumbRect() const;
     int GetEditWidth() const;
@@ -186,7 +186,7 @@ private:
     bool isProgramValueAmbiguous = false;
     int grip = 0;      // from the pointer to the middle of the thumb
     CPoint dragPlace;  // last position of the pointer, in screen coordinates
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 };
 
 // The number field of a slider. It keeps the value even without a window.
@@ -197,7 +197,7 @@ public:
     void SetDecimalPlaces(UINT newDecimals);
     TmsStringT<wchar_t> Format(double number) const;
     void SetMax(double newMax) { max = newMax; }  // largest number that may be typed; 0: that of the slider
-    void AcceptText();                            // takes over what was typed and reports it
+    void AcceptText();                            // accepts the typed number and reports it
     void CancelText() { ShowValue(); }            // shows the value again
     void SetCtrlValue(double value) override;
     double GetCtrlValue() override;
@@ -242,14 +242,14 @@ public:
     void SetFocusToBuddy() override;
     void SelectBuddyContent() override;
 
-    // Return or Escape has closed the slider. `takes` true: the value set there is accepted; false: what is
-    // not written yet is dropped.
-    virtual void OnSliderEnded(bool takes) {}
+    // The user has closed the slider. `accepts`: by Return, which accepts its value; false: by Escape, which
+    // discards a value that is not written yet.
+    virtual void OnSliderEnded(bool accepts) {}
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
     void ShowValue() override;
-    int RoomBesideArrows() const override;
+    int GetWidthBesideArrows() const override;
 
 private:
     class PopUp;

@@ -93,7 +93,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_MOUSELEAVE:
             hasPointer = false;
             hot = Arrow::None;
-            TellPointer(SCN_POINTERLEFT);
+            NotifyPointer(SCN_POINTERLEFT);
             break;
         case WM_KEYDOWN:
             if (wParam != VK_UP && wParam != VK_DOWN) break;
@@ -101,7 +101,7 @@ LRESULT WSpinBase::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         case WM_MOUSEWHEEL: {
             if (::GetFocus() != m_hWnd) break;
-            const int steps = TmsWindows::TurnWheel(wheelRest, GET_WHEEL_DELTA_WPARAM(wParam));
+            const int steps = TmsWindows::TurnWheel(wheelRemainder, GET_WHEEL_DELTA_WPARAM(wParam));
             if (steps) StepOnce(steps);
             return 0;
         }
@@ -164,7 +164,7 @@ void WSpinBase::StepOnce(int count) {
 void WSpinBase::ReportChange() {
     const Alive alive(this);
     OnSCNChanged();
-    if (alive && forgetsReportedStep) lastChangeWasStep = false;
+    if (alive && clearsReportedStep) lastChangeWasStep = false;
 }
 
 void WSpinBase::PressArrow(Arrow arrow) {
@@ -173,7 +173,7 @@ void WSpinBase::PressArrow(Arrow arrow) {
     if (!alive || !m_hWnd || GetKeyState(VK_LBUTTON) >= 0) return;  // a message box has got the release
     pressed = arrow;
     tracking = false;
-    KeepValue();
+    SaveValue();
     SetCapture();
     InvalidateArrows();
     SetTimer(repeatTimer, repeatDelay);
@@ -244,12 +244,12 @@ LRESULT WSpinBase::OnPointerMove(CPoint point) {
     }
     if (!hasPointer) {
         hasPointer = true;
-        TellPointer(SCN_POINTERENTERED);
+        NotifyPointer(SCN_POINTERENTERED);
     }
     return 0;
 }
 
-void WSpinBase::TellPointer(UINT code) {
+void WSpinBase::NotifyPointer(UINT code) {
     NMHDR header{.hwndFrom = m_hWnd, .idFrom = static_cast<UINT_PTR>(GetDlgCtrlID()), .code = code};
     SendMessageW(::GetParent(m_hWnd), WM_NOTIFY, header.idFrom, reinterpret_cast<LPARAM>(&header));
 }
@@ -291,7 +291,7 @@ void WSpinBase::InvalidateArrows() {
 }
 
 void WSpinBase::UpdateMargins() {
-    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth() + RoomBesideArrows();
+    const int right = TmsControls::ScaledLength(m_hWnd, 2) + ArrowsWidth() + GetWidthBesideArrows();
     SendMessage(EM_SETMARGINS, EC_RIGHTMARGIN, MAKELPARAM(0, static_cast<unsigned>(right)));
 }
 
@@ -454,7 +454,7 @@ bool WUnitSpinBase::AcceptText() {
     value = *typed;
     ambiguous = false;
     ShowValue();
-    OnTaken();
+    RecordAcceptedText();
     return true;
 }
 

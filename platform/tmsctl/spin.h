@@ -6,7 +6,7 @@
 #include "platform/utils/units.h"
 
 inline constexpr DWORD SPS_SPEED = 0x7;       // speed of a held arrow, 0 slowest
-inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows stand side by side
+inline constexpr DWORD SPS_HORIZONTAL = 0x8;  // the arrows are side by side
 inline constexpr DWORD SPS_HIDEUNIT = 0x100;
 inline constexpr DWORD SPS_HIDEARROWS = 0x200;
 inline constexpr DWORD SPS_TRAILINGZEROS = 0x400;
@@ -36,7 +36,7 @@ public:
     // Returns the last step, signed, and whether the arrow was held. False: the last change was no step.
     bool GetLastIncrementData(double& amount, bool& tracking) const;
     // With `once` a step counts as the last change only until it has been reported.
-    void SetNotifyIncrementChangesOnce(bool once) { forgetsReportedStep = once; }
+    void SetNotifyIncrementChangesOnce(bool once) { clearsReportedStep = once; }
 
     // `byUser`: the caller reports the change. Otherwise it is reported at once.
     virtual void Increment(int count, bool byUser);
@@ -51,21 +51,22 @@ public:
 
     WUnit* textEvaluator = WUnit::GetDefaultWUnit();  // reads typed texts, not owned
     int textEvaluatorContext = TmsUnit_Plain;  // unit of a typed number that has none: the one last shown
-    bool pendingCommit = false;                // a step has taken over typed text, which must be written, too
-    int ownerCommits = 0;  // 1: the derived control takes over typed text when the focus leaves
+    bool pendingCommit = false;                // a step has accepted typed text, which must be written, too
+    int ownerCommits = 0;  // 1: the derived control accepts typed text when it loses the focus
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
 
     virtual double Step(int count) = 0;  // returns the amount
-    virtual void KeepValue() = 0;        // saves the value for RestoreValue
+    virtual void SaveValue() = 0;        // for RestoreValue
     virtual void RestoreValue() = 0;
-    virtual bool AcceptText() = 0;  // takes over what was typed; false when there is no new value
+    virtual bool AcceptText() = 0;  // accepts what was typed; false: there is no new value
     virtual void ShowValue() = 0;
-    void FinishTyping();  // takes over and reports typed text, or shows the value again
+    void FinishTyping();  // accepts and reports typed text, or shows the value again
     void UpdateMargins();
     int ArrowsWidth() const;
-    virtual int RoomBesideArrows() const { return 0; }  // for what a derived control paints beside the arrows
+    // The width that a derived control needs for painting beside the arrows.
+    virtual int GetWidthBesideArrows() const { return 0; }
 
     DWORD styles = 0;
     bool ambiguous = false;
@@ -85,15 +86,15 @@ private:
     void StepOnce(int count);
     void ReportChange();
     LRESULT OnPointerMove(CPoint point);
-    void TellPointer(UINT code);
+    void NotifyPointer(UINT code);
 
     double lastIncrement = 0.0;
     bool lastChangeWasStep = false;
     bool tracking = false;
-    bool forgetsReportedStep = false;
+    bool clearsReportedStep = false;
     Arrow pressed = Arrow::None, hot = Arrow::None;
     bool hasPointer = false;
-    int wheelRest = 0;
+    int wheelRemainder = 0;
 };
 
 // The value, its unit and its text. Values are kept in base units: another unit shows the same quantity.
@@ -109,7 +110,7 @@ public:
     virtual void SetMaxValue(double value, int unit);
     virtual void SetValue(double value, int unit);  // text that is being typed stays
     virtual void SetIncrement(double value, int unit);
-    virtual double GetValue(int unit);  // takes over what was typed
+    virtual double GetValue(int unit);  // accepts typed text first
     virtual void SetIncrements(const WUnitValuePair& increments);
 
     double GetValueNoUpdate(int unit) const;  // also of the text that is being typed, which stays as it is
@@ -128,9 +129,9 @@ public:
 
 protected:
     double Step(int count) override;
-    void KeepValue() override { keptValue = value; }
+    void SaveValue() override { savedValue = value; }
     void RestoreValue() override {
-        value = keptValue;
+        value = savedValue;
         ShowValue();
     }
     bool AcceptText() override;
@@ -157,7 +158,7 @@ private:
     static TmsStringT<wchar_t> Format(const Shown& shown);
     const TmsStringT<wchar_t>& FormatValue();
 
-    double min = 0.0, max = 100.0, value = 0.0, keptValue = 0.0;
+    double min = 0.0, max = 100.0, value = 0.0, savedValue = 0.0;
     WUnitValuePair increments;
     double increment = 0.0;
     int incrementUnit = TmsUnit_Plain;

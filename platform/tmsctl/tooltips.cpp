@@ -15,8 +15,8 @@ namespace {
 constexpr UINT nextTipDelay = 100;  // from one tool to its neighbour
 constexpr UINT balloonTime = 10000;
 constexpr const wchar_t* tipClass = L"TamsoToolTip";
-constexpr int widestText = 320;
-constexpr int highestTool = 64;  // in larger ones the tip stays at the pointer
+constexpr int maxTextWidth = 320;
+constexpr int maxToolHeight = 64;  // in larger ones the tip stays at the pointer
 
 // The window of plain texts.
 class TipWindow : public TmsControls::NativeControl {
@@ -50,7 +50,7 @@ protected:
                 *static_cast<TipWindow**>(reinterpret_cast<CREATESTRUCT*>(lParam)->lpCreateParams) = this;
                 return TRUE;
             case WM_MEASURE:
-                *reinterpret_cast<CSize*>(lParam) = Lay(nullptr).Size();
+                *reinterpret_cast<CSize*>(lParam) = LayOut(nullptr).Size();
                 return 0;
             case WM_MOUSEACTIVATE:
                 return MA_NOACTIVATE;
@@ -67,13 +67,13 @@ protected:
                 return NativeControl::Handle(message, wParam, lParam);
         }
     }
-    void Paint(HDC dc) override { Lay(dc); }
+    void Paint(HDC dc) override { LayOut(dc); }
 
 private:
     static constexpr UINT WM_MEASURE = WM_USER + 1;
 
     // Lays the parts out, and paints them if there is a context. Returns the size that they need.
-    CRect Lay(HDC dc) const {
+    CRect LayOut(HDC dc) const {
         const int margin = Scaled(8), gap = Scaled(4),
                   iconSize = content.icon >= 1 && content.icon <= 3 ? Scaled(16) : 0;
         const int left = margin + (iconSize ? iconSize + margin : 0);
@@ -91,14 +91,14 @@ private:
             if (text.IsEmpty()) return;
             if (all.bottom > margin) all.bottom += gap;
             SelectObject(target, TmsControls::SchemeFont(window, font));
-            CRect rect(left, all.bottom, left + Scaled(widestText), all.bottom);
+            CRect rect(left, all.bottom, left + Scaled(maxTextWidth), all.bottom);
             constexpr UINT format = DT_NOPREFIX | DT_EXPANDTABS | DT_READINGSIDE;
             constexpr UINT broken = DT_WORDBREAK | DT_BREAKWORDS;  // the path of a file may be one word
             // Only texts that are too wide are broken.
             DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT);
-            const bool isWide = rect.Width() > Scaled(widestText);
+            const bool isWide = rect.Width() > Scaled(maxTextWidth);
             if (isWide) {
-                rect.right = left + Scaled(widestText);
+                rect.right = left + Scaled(maxTextWidth);
                 DrawTextW(target, text, text.GetLength(), &rect, format | DT_CALCRECT | broken);
             }
             if (dc) {
@@ -145,13 +145,13 @@ void ShowAt(HWND window, CPoint point, CSize size) {
 
 // Whether the tool is one of a column: it fills most of the width of a high window.
 bool IsInColumn(const CRect& tool, HWND window) {
-    CRect around;
-    return GetWindowRect(window, &around) && around.Height() > 2 * tool.Height() &&
-           2 * tool.Width() > around.Width();
+    CRect windowRect;
+    return GetWindowRect(window, &windowRect) && windowRect.Height() > 2 * tool.Height() &&
+           2 * tool.Width() > windowRect.Width();
 }
 
 // Sends a request to the window and its parents until one answers. `query.window` is then that window.
-LRESULT Ask(HWND window, ToolTipRequest request, ToolTipQuery& query) {
+LRESULT SendRequest(HWND window, ToolTipRequest request, ToolTipQuery& query) {
     for (; window; window = GetAncestor(window, GA_PARENT)) {
         const LRESULT answer = SendMessageW(window, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
                                             reinterpret_cast<LPARAM>(&query));
@@ -207,7 +207,7 @@ void WToolTipController::OnMessage(const MSG& message) {
     }
 }
 
-void WToolTipController::OnFrameLeft() {
+void WToolTipController::OnFrameDeactivated() {
     if (!isBalloon) CancelToolTips();
 }
 
@@ -252,19 +252,19 @@ void WToolTipController::ShowTipUnderPointer() {
     const HWND under = WindowFromPoint(pointer);
     if (!IsWindowEnabled(GetAncestor(under, GA_ROOT))) return;  // behind a dialog
     ToolTipQuery query{.point = pointer};
-    Ask(under, ToolTipRequest::MayShow, query);
+    SendRequest(under, ToolTipRequest::MayShow, query);
     if (!(query.flags & 1) || (allowShowing && !allowShowing())) return;
 
     query.window = nullptr;
-    if (!Ask(under, ToolTipRequest::FindTool, query) || query.id == -1) return;
+    if (!SendRequest(under, ToolTipRequest::FindTool, query) || query.id == -1) return;
     const HWND tool = AfxSafeHwnd(query.window);
-    const auto ask = [&](ToolTipRequest request) {
+    const auto sendToTool = [&](ToolTipRequest request) {
         return SendMessageW(tool, WM_TAMSOTOOLTIP, static_cast<WPARAM>(request),
                             reinterpret_cast<LPARAM>(&query));
     };
-    ask(ToolTipRequest::Texts);
+    sendToTool(ToolTipRequest::Texts);
     toolRect = query.rect;
-    if (const LRESULT tip = ask(ToolTipRequest::CustomTip))
+    if (const LRESULT tip = sendToTool(ToolTipRequest::CustomTip))
         ShowCustomTip(reinterpret_cast<ITamsoTip*>(tip), query);
     else
         ShowPlainTip(query);
@@ -280,14 +280,15 @@ void WToolTipController::ShowPlainTip(const ToolTipQuery& query) {
     tipWindow = window;
     const CSize size = TipWindow::Measure(window);
     const int gap = TmsControls::ScaledLength(window, 4),
-              highest = TmsControls::ScaledLength(window, highestTool);
+              maxHeight = TmsControls::ScaledLength(window, maxToolHeight);
     CRect tool = query.rect;
-    const bool isUpright = tool.Height() > tool.Width() && tool.Width() <= highest;  // like a tab at the side
-    if (isUpright && tool.Height() > highest) tool.top = query.point.y;
-    if (!tool.IsRectEmpty() && (isUpright || tool.Height() <= highest))
+    const bool isVertical =
+        tool.Height() > tool.Width() && tool.Width() <= maxHeight;  // like a tab at the side
+    if (isVertical && tool.Height() > maxHeight) tool.top = query.point.y;
+    if (!tool.IsRectEmpty() && (isVertical || tool.Height() <= maxHeight))
         return ShowAt(window,
                       PlaceBeside(tool, query.point.x, size, gap,
-                                  isUpright || IsInColumn(tool, AfxSafeHwnd(query.window))),
+                                  isVertical || IsInColumn(tool, AfxSafeHwnd(query.window))),
                       size);
     // Keeps clear of the pointer, whose picture extends below its position.
     CRect clear(query.point, CSize(0, 0));

@@ -44,9 +44,10 @@ public:
     WToolTipController(const WToolTipController&) = delete;
     WToolTipController& operator=(const WToolTipController&) = delete;
 
-    // Hides the shown tip at once and forgets a waiting one.
+    // Hides the tooltip at once, and cancels one that is waiting for the pointer to rest.
     void CancelToolTips();
-    // Asked before each tip for the tool under the pointer; an empty function allows all.
+    // The function is called before each tooltip for the tool under the pointer, and can prevent it. An empty
+    // function allows all.
     void SetAllowShowingFunc(std::function<bool()> function) { allowShowing = std::move(function); }
 
     // Shows a balloon beside a rectangle on the screen. Icon: 1 information, 2 warning, 3 error, else none. A
@@ -65,7 +66,7 @@ public:
     HWND GetTipWindow() const { return tipWindow; }  // the one that shows now, or null
 
     void OnMessage(const MSG& message);  // called with every message of the message loop
-    void OnFrameLeft();                  // another frame or program has become active and may cover the tool
+    void OnFrameDeactivated();           // another frame or program has become active and may cover the tool
 
 private:
     void OnPointer(CPoint point);

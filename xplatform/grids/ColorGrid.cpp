@@ -44,8 +44,8 @@ void WColorGrid::InvalidateCellMetrics() {
 void WColorGrid::RebuildLayout() {
     CRect view;
     GetViewRect(view);
-    const CSize taken = GetMarginsSize();
-    UpdateLayout({view.Width() - taken.cx, view.Height() - taken.cy});
+    const CSize marginsSize = GetMarginsSize();
+    UpdateLayout({view.Width() - marginsSize.cx, view.Height() - marginsSize.cy});
     InvalidateGrid(true);
 }
 
@@ -170,10 +170,11 @@ void WColorGrid::OnButtonUp(const MouseEvent& event) {
 
 void WColorGrid::SelectNeighbour(CSize step) {
     const std::vector<PaletteCell> selected = cells.Find(GuidOf(LastSelectedItem()));
-    const int way = step.cx + step.cy, last = cells.GetSwatchCount() - 1;
+    const int direction = step.cx + step.cy, last = cells.GetSwatchCount() - 1;
     const WXmlNode item =
-        selected.empty() ? cells.GetSwatch(std::clamp(marks.Start(way < 0) + way, 0, std::max(last, 0)))
-                         : cells.GetNode({selected.front().column + step.cx, selected.front().row + step.cy});
+        selected.empty()
+            ? cells.GetSwatch(std::clamp(marks.Start(direction < 0) + direction, 0, std::max(last, 0)))
+            : cells.GetNode({selected.front().column + step.cx, selected.front().row + step.cy});
     if (!item.IsValid()) return;
     const WXmlNode selection = item.GetOwnerDocument().CreateNode(L"container");
     selection.Graft(item.Clone(true));
@@ -192,12 +193,12 @@ void WColorGrid::ScrollSelectionIntoView() {
         rect.top -= GetCellGap().cy + margins.top;
         rects.push_back(rect);
     }
-    const auto isHalfSeen = [this](const CRect& rect) {
+    const auto isHalfVisible = [this](const CRect& rect) {
         const int halfWidth = rect.Width() / 2, halfHeight = rect.Height() / 2;
         return -rect.top <= halfHeight && rect.bottom - viewportSize.cy <= halfHeight &&
                -rect.left <= halfWidth && rect.right - viewportSize.cx <= halfWidth;
     };
-    if (!rects.empty() && std::ranges::none_of(rects, isHalfSeen)) EnsureRectVisible(rects.front());
+    if (!rects.empty() && std::ranges::none_of(rects, isHalfVisible)) EnsureRectVisible(rects.front());
 }
 
 // Pointer

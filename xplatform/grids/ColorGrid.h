@@ -47,8 +47,10 @@ protected:
     CRect GetPadding() override { return CRect(); }
     void UpdateLayout(CSize available);
     void ReadItems();  // call it when the result of GetItems has changed
-    int CountAlong(int extent);
-    int MeasureAcross(int extent, bool singleLine);
+    // The following lengths are in pixels. "Along" is the direction in which a line of cells runs, "across"
+    // the other one.
+    int CountAlong(int extent);                      // how many cells a line of this length has
+    int MeasureAcross(int extent, bool singleLine);  // the thickness of all lines, or of one, of this length
     bool RunsAcross() const { return !coordinateSystem.IsTransposed(); }
     int Along(CSize size) const { return RunsAcross() ? size.cx : size.cy; }
     int Across(CSize size) const { return RunsAcross() ? size.cy : size.cx; }
@@ -58,7 +60,7 @@ protected:
     PaletteCell HitTest(CPoint contentPoint) const { return cells.HitTest(contentPoint); }
     CRect GetCellRect(PaletteCell cell);  // in element coordinates
     void SetDropMarker(const CRect& marker);
-    bool IsNoneOnly() const;
+    bool IsNoneOnly() const;  // the only swatch is the one for "no colour"
     WXmlNode LastSelectedItem();
     void MarkSelected();               // updates `marks` after a change of the selection
     void SelectNeighbour(CSize step);  // starts at the last selected swatch, or where that was

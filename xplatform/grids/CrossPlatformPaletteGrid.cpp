@@ -30,7 +30,7 @@ CSize GetArrowStep(unsigned key) {
                              : CSize();
 }
 
-constexpr unsigned mostLines = 1000;  // larger numbers count as this one
+constexpr unsigned maxLines = 1000;  // larger numbers count as this one
 
 }  // namespace
 
@@ -74,7 +74,7 @@ WCrossPlatformPaletteGrid::WCrossPlatformPaletteGrid(WCmnUI_GlobalItemProperties
       wrap(MakeDelegate<&WCrossPlatformPaletteGrid::OnShapeChanged>(this)),
       cueText(MakeDelegate<&WCrossPlatformPaletteGrid::OnLookChanged>(this)),
       showControlBorders(MakeDelegate<&WCrossPlatformPaletteGrid::OnShapeChanged>(this)),
-      scrollPosition(MakeDelegate<&WCrossPlatformPaletteGrid::OnScrollPositionBound>(this)),
+      scrollPosition(MakeDelegate<&WCrossPlatformPaletteGrid::ApplyBoundScrollPosition>(this)),
       mixinHost(std::make_unique<CrossplatformWindowLessItemMixinHost>(*this)),
       clickMixin(std::make_unique<Glazier::WMouseClickMixin>(*this)),
       handlerKey(WCmnUI_Guid::NewGuid().GetString()) {
@@ -100,7 +100,7 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         if (const CSize step = GetArrowStep(event.key); step != CSize()) SelectNeighbour(step);
     };
     handlers.onMouseMove = [this](const MouseEvent& event, EventResult& result) {
-        const Alive alive = Tracked();
+        const Alive alive = GetWeakThis();
         OnPointerMove(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Move);
     };
@@ -110,32 +110,32 @@ void WCrossPlatformPaletteGrid::FillEventHandlers() {
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
     handlers.onButtonDown = [this](const MouseEvent& event, EventResult& result) {
-        const Alive alive = Tracked();
+        const Alive alive = GetWeakThis();
         // First, because this may report a click that has waited for a second one, with the former
         // pressedSwatch.
         clickMixin->MouseMixinHandle(event, result, Type::Down);
         if (!alive) return;
-        TakePress({event.x, event.y});
-        const bool isChosen = event.button == leftButton && !GetMultiSelect() &&
-                              !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
-        isChosen ? SelectPressed() : OnButtonDown(event);
+        RecordPress({event.x, event.y});
+        const bool selectsAtOnce = event.button == leftButton && !GetMultiSelect() &&
+                                   !pressedSwatch.Attribute(L"@icon").GetString().IsEmpty();
+        selectsAtOnce ? SelectPressed() : OnButtonDown(event);
     };
     handlers.onButtonUp = [this](const MouseEvent& event, EventResult& result) {
-        const Alive alive = Tracked();
+        const Alive alive = GetWeakThis();
         OnButtonUp(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::Up);
         if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);
     };
     handlers.onDoubleClick = [this](const MouseEvent& event, EventResult& result) {
-        const Alive alive = Tracked();
-        TakePress({event.x, event.y});
+        const Alive alive = GetWeakThis();
+        RecordPress({event.x, event.y});
         selectsPressed = SelectsAgain(event);
         if (selectsPressed && GetMultiSelect()) OnButtonDown(event);
         if (alive) clickMixin->MouseMixinHandle(event, result, Type::DoubleClick);
     };
     handlers.onWheel = [this](const MouseEvent& event, EventResult& result) {
         result.SetHandled();
-        const Alive alive = Tracked();
+        const Alive alive = GetWeakThis();
         ScrollByWheel(event.wheelX, event.wheelY);
         // The pointer is over another swatch now.
         if (alive && IsInView({event.x, event.y})) OnPointerMove(event);
@@ -225,7 +225,7 @@ void WCrossPlatformPaletteGrid::InvalidateGrid(bool erase) {
 }
 
 void WCrossPlatformPaletteGrid::SetSelectedItems(WXmlNode selection) {
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     selectedItems = selection;
     if (!alive) return;
     MarkSelected();
@@ -237,7 +237,7 @@ void WCrossPlatformPaletteGrid::SetSelectedItems(WXmlNode selection) {
 void WCrossPlatformPaletteGrid::OnItemsChanged() {
     ReadItems();
     // The height and the scroll bar depend on the number of lines.
-    if (cells.CountLines(static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines))) !=
+    if (cells.CountLines(static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, maxLines))) !=
         measuredLines)
         InvalidateParentLayout();
 }
@@ -259,7 +259,7 @@ void WCrossPlatformPaletteGrid::ComputeMargins() {
     }
 }
 
-int WCrossPlatformPaletteGrid::GetBarReserve() const {
+int WCrossPlatformPaletteGrid::GetScrollBarThickness() const {
     return scrollBarsEnabled ? GetSystemMetrics(RunsAcross() ? SM_CXVSCROLL : SM_CYHSCROLL) : 0;
 }
 
@@ -267,7 +267,7 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
     if (touchbarElement || !IsItemVisible()) return {};
     ApplyOrientation();
     ComputeMargins();
-    const CSize pitch = GetPitch(), gap = GetCellGap(), taken = GetMarginsSize();
+    const CSize pitch = GetPitch(), gap = GetCellGap(), marginsSize = GetMarginsSize();
     LayoutProperties properties;
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -279,15 +279,16 @@ LayoutProperties WCrossPlatformPaletteGrid::CalculateLayoutProperties(CMNUI_DOCK
             PaletteHelpers::GetPreferredLength(*this, Along(pitch), Along(properties.minimum));
         return properties;
     }
-    const int columns = static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, mostLines));
-    int rows = static_cast<int>(std::clamp(maxRows.GetValue(), 1u, mostLines));
+    const int columns = static_cast<int>(std::clamp(columnsCount.GetValue(), 1u, maxLines));
+    int rows = static_cast<int>(std::clamp(maxRows.GetValue(), 1u, maxLines));
     measuredLines = cells.CountLines(columns);
-    const bool isEndless = static_cast<int>(maxRows.GetValue()) < 0;
-    if ((isEndless || PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup) && measuredLines > 0)
+    const bool isUnlimited = static_cast<int>(maxRows.GetValue()) < 0;
+    if ((isUnlimited || PaletteHelpers::GetFrameKind(*this) == Glazier::FrameType::Popup) &&
+        measuredLines > 0)
         rows = std::min(rows, measuredLines);
     scrollBarsEnabled = measuredLines > rows;
-    const int along = Along(pitch) * columns + Along(taken) + GetBarReserve() + Along(gap);
-    const int across = Across(pitch) * rows + Across(taken) + Across(gap);
+    const int along = Along(pitch) * columns + Along(marginsSize) + GetScrollBarThickness() + Along(gap);
+    const int across = Across(pitch) * rows + Across(marginsSize) + Across(gap);
     properties.SetFixed(RunsAcross() ? CSize(along, across) : CSize(across, along));
     return properties;
 }
@@ -310,7 +311,7 @@ void WCrossPlatformPaletteGrid::PerformLayoutInRect(CRect rect, IWindowMover& mo
 void WCrossPlatformPaletteGrid::RebuildLayout() {
     const bool former = std::exchange(isScrolledByLayout, true);
     WColorGrid::RebuildLayout();
-    if (FollowsScrollPosition()) OnScrollPositionBound();
+    if (FollowsScrollPosition()) ApplyBoundScrollPosition();
     isScrolledByLayout = former;
 }
 
@@ -319,7 +320,7 @@ void WCrossPlatformPaletteGrid::RebuildLayout() {
 // Calculated from the layout rectangle, because the element still has its former size during a layout.
 void WCrossPlatformPaletteGrid::GetViewRect(CRect& rect) {
     rect = CRect(CPoint(), GetLayoutRect().Size());
-    (RunsAcross() ? rect.right : rect.bottom) -= GetBarReserve();
+    (RunsAcross() ? rect.right : rect.bottom) -= GetScrollBarThickness();
 }
 
 void WCrossPlatformPaletteGrid::ShowScrollBar(bool visible, int mode) {
@@ -337,7 +338,7 @@ void WCrossPlatformPaletteGrid::SetScrollBarPageStep(int step) {
 }
 
 void WCrossPlatformPaletteGrid::OnScrollPositionChanged(int position) {
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (FollowsScrollPosition() && scrollPosition.IsWritable() && !isScrolledByLayout)
         if (const double line = GetScrollPosition().y / unit.cy; line != scrollPosition)
             scrollPosition = line;
@@ -346,7 +347,7 @@ void WCrossPlatformPaletteGrid::OnScrollPositionChanged(int position) {
     InvalidateGrid(false);
 }
 
-void WCrossPlatformPaletteGrid::OnScrollPositionBound() {
+void WCrossPlatformPaletteGrid::ApplyBoundScrollPosition() {
     const double pixels = unit.cy * scrollPosition.GetValue();
     if (!std::isnan(pixels)) ScrollTo({0, static_cast<int>(std::clamp<double>(pixels, 0, contentExtent.cy))});
 }
@@ -402,7 +403,7 @@ WXmlNode WCrossPlatformPaletteGrid::PickCell(CPoint point) {
     return swatch;
 }
 
-void WCrossPlatformPaletteGrid::TakePress(CPoint point) {
+void WCrossPlatformPaletteGrid::RecordPress(CPoint point) {
     pressedSwatch = PickCell(point);
     selectsPressed = true;
 }
@@ -431,7 +432,7 @@ void WCrossPlatformPaletteGrid::SelectPressed() {
 bool WCrossPlatformPaletteGrid::OnMouseClick(CPoint, unsigned flags) {
     const WXmlNode swatch = pressedSwatch.Clone(true);
     if (!swatch.IsValid()) return false;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     SelectPressed();
     if (alive) selectedItems.OnLostFocus();  // writes the selection before the click is reported
     const bool handled = alive && PaletteHelpers::FireClick(onClick, {swatch, flags, PopupGetOwnerWindow()});
@@ -444,7 +445,7 @@ void WCrossPlatformPaletteGrid::OnMouseDragStart(CPoint point) {
     if (!IsInView(point)) return;
     collapsingCell = {};
     const WXmlNode swatch = pressedSwatch.Clone(true);
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     SelectPressed();
     if (alive) onBeginDrag.FireAs<void(WXmlNode)>(swatch);
     if (alive) ReturnFocusAfterGridUse(*this, onDeleteKey);

@@ -95,7 +95,7 @@ private:
     using KeyEvent = IPlatformElement::KeyEvent;
     using Alive = TmsUtils::Weak<WCmnUI_UIItem>;
 
-    Alive Tracked() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
+    Alive GetWeakThis() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
     void FillEventHandlers();
     void CreateInTouchbar(const PEHandle& window);
     void Paint(SkCanvas* canvas);
@@ -103,18 +103,18 @@ private:
     void OnItemsChanged();
     void OnShapeChanged() { InvalidateParentLayout(); }
     void OnLookChanged() { InvalidateGrid(true); }
-    void OnScrollPositionBound();
+    void ApplyBoundScrollPosition();
     bool FollowsScrollPosition() const {
         return scrollPosition.IsEstablished() && scrollPosition.GetBindType() != OneTime &&
                !scrollBarsEnabled;
     }
     void ApplyOrientation();
     void ComputeMargins();
-    int GetBarReserve() const;
+    int GetScrollBarThickness() const;
 
     bool IsInView(CPoint point);
     WXmlNode PickCell(CPoint point);  // a copy of the swatch's node, with its place on the screen
-    void TakePress(CPoint point);
+    void RecordPress(CPoint point);
     bool SelectsAgain(const MouseEvent& event);
     void SelectPressed();
 

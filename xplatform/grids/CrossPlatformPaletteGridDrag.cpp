@@ -39,7 +39,7 @@ void WCrossPlatformPaletteGrid::OnDragOverEvent(const DragEvent& event, EventRes
     PaletteCell cell{0, 0};
     const DropDataPtr data = MakeDropData(event, cell);
     if (!data) return SetDropMarker(CRect());
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     onDragOver.FireAs<void(DropDataPtr)>(data);
     result.value = data->effect;
     if (alive) SetDropMarker(data->effect ? cells.GetDropMarker(GetCellRect(cell), data->position) : CRect());
@@ -64,8 +64,8 @@ void WCrossPlatformPaletteGrid::OnDropEvent(const DragEvent& event, EventResult&
 void WCrossPlatformPaletteGrid::OpenEyedropperPopup() {
     auto* const uiManager = InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr());
     if (!uiManager) return;
-    const Str own = GetGUID().GetString(), dialogId = own + L"_dialog";
-    WritePopupDocument(dialogId, own + L"_paletteGrid");
+    const Str ownGuid = GetGUID().GetString(), dialogId = ownGuid + L"_dialog";
+    WritePopupDocument(dialogId, ownGuid + L"_paletteGrid");
     IDataContext* const context = PopupGetDataContext();
     if (uiManager->IsFrameOpen(dialogId, context))
         uiManager->CloseDialog(dialogId, IUserInterfaceMgr::CloseAtOnce, context);
@@ -98,8 +98,8 @@ LayoutProperties WCrossPlatformPaletteGrid::PopupGetLayoutProperties() {
 void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const Str& gridId) {
     auto* const factory = GetFrameWorkMgr()->GetInterface<_ICmnUI_UIItemFactory>();
     if (!factory) return;
-    const Str own = GetGUID().GetString();
-    const Str statusId = own + L"_statusText", eyedropperId = own + L"_eyedroper";
+    const Str ownGuid = GetGUID().GetString();
+    const Str statusId = ownGuid + L"_statusText", eyedropperId = ownGuid + L"_eyedroper";
 
     WXmlDoc document;
     if (!FindPopupDefinition().IsValid()) {
@@ -114,18 +114,18 @@ void WCrossPlatformPaletteGrid::WritePopupDocument(const Str& dialogId, const St
             return SetAttributes(container.CreateChild(L"gridContainer"),
                                  {{L"@dock", dock}, {L"@colDefs", columns}, {L"@rowDefs", rows}});
         };
-        const auto place = [](const WXmlNode& grid, const Str& guid, const wchar_t* dock,
-                              const wchar_t* column) {
+        const auto addItem = [](const WXmlNode& grid, const Str& guid, const wchar_t* dock,
+                                const wchar_t* column) {
             SetAttributes(
                 grid.CreateChild(L"item"),
                 {{L"@guidRef", guid}, {L"@dock", dock}, {L"@Grid.Column", column}, {L"@Grid.Row", L"1"}});
         };
         const WXmlNode header = addGrid(L"top", L"15,*,auto,*,9", L"10,auto,10");
-        place(header, statusId, L"left", L"1");
-        place(header, eyedropperId, L"right", L"3");
+        addItem(header, statusId, L"left", L"1");
+        addItem(header, eyedropperId, L"right", L"3");
         const bool fits = cells.GetCount() <= popupColumns * popupRows;
-        place(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill",
-              L"1");
+        addItem(addGrid(L"fill", fits ? columnsWithoutBar : columnsWithBar, L"0,auto,15"), gridId, L"fill",
+                L"1");
         factory->AddDialog(dialog);
     }
     if (factory->IsItemInAppConfig(gridId)) return;

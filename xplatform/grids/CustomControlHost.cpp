@@ -55,13 +55,13 @@ int WCustomControlHost::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WCustomControlHost::MakeControl() {
     const auto make = ValueOf<CreateDelegate>(createDelegate, L"createDelegate");
     if (!make || !element || child.GetWindow()) return;
-    const bool isMade = TmsPlatform::CallProgram(L"\"createDelegate\"", [&] {
+    const bool hasReturned = TmsPlatform::CallProgram(L"\"createDelegate\"", [&] {
         PEHandle parent = element->GetElement()->GetHandle();
         child = make(parent);
     });
     if (child.GetWindow())
         InvalidateLayout();
-    else if (isMade)
+    else if (hasReturned)
         LogFault(L"\"createDelegate\" returned no window; for a view, call CreatePlatformElement first");
 }
 

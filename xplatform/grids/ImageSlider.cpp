@@ -18,10 +18,10 @@ constexpr int thumbThickness = 6, thumbLength = 18;
 
 double Fraction(double value) { return value > 0 ? std::min(value, 1.0) : 0; }  // NaN becomes 0, too
 
-constexpr CRect Turned(const CRect& rect) { return {rect.top, rect.left, rect.bottom, rect.right}; }
+constexpr CRect Transposed(const CRect& rect) { return {rect.top, rect.left, rect.bottom, rect.right}; }
 
 // The track: a strip along the middle. The centre of the thumb can reach both its ends.
-constexpr CRect LyingTrack(const CRect& area, CSize thumb) {
+constexpr CRect GetHorizontalTrack(const CRect& area, CSize thumb) {
     const int inset = thumb.cx / 2, top = area.top + (area.Height() - thumb.cy) / 2;
     return {area.left + inset, top + inset, area.right - inset, top - inset + thumb.cy};
 }
@@ -62,9 +62,9 @@ CRect WImageSlider::GetContentRect() const {
     const CSize thumb = GetThumbSize();
     switch (OrientationFromString(orientation)) {
         case Orientation_Horizontal:
-            return LyingTrack(area, thumb);
+            return GetHorizontalTrack(area, thumb);
         case Orientation_Vertical:
-            return Turned(LyingTrack(Turned(area), {thumb.cy, thumb.cx}));
+            return Transposed(GetHorizontalTrack(Transposed(area), {thumb.cy, thumb.cx}));
         default:
             return area;
     }
@@ -92,11 +92,12 @@ CRect WImageSlider::GetThumbRect() const {
 LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     LayoutProperties properties;
     const Orientation direction = OrientationFromString(orientation);
-    const bool lies = direction == Orientation_Horizontal, stands = direction == Orientation_Vertical;
-    if (!IsItemVisible() || !(lies || stands)) return properties;
+    const bool isHorizontal = direction == Orientation_Horizontal,
+               isVertical = direction == Orientation_Vertical;
+    if (!IsItemVisible() || !(isHorizontal || isVertical)) return properties;
     const CRect padding = GetPadding();
     properties.SetFixed(GetThumbSize() + CSize(padding.left + padding.right, padding.top + padding.bottom));
-    if (lies) {
+    if (isHorizontal) {
         properties.maximum.cx = LayoutProperties::endless;
         properties.StretchHorizontally();
     } else {
@@ -106,7 +107,7 @@ LayoutProperties WImageSlider::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     return properties;
 }
 
-// Black, and white inside it: one of them is seen on any picture.
+// The thumb is a black frame with a white one inside, so that it is visible on any picture.
 void WImageSlider::DrawOverlay(SkCanvas* canvas) {
     CRect rect = GetThumbRect();
     using Glazier::SchemeColorAt;
@@ -139,7 +140,7 @@ void WImageSlider::OnButtonDown(CPoint point) {
     if (!isOnThumb && !GetContentRect().PtInRect(point)) return;
     dragging = true;
     valueAtPress = value;
-    escape.Start([this] { TakeBackDrag(); });
+    escape.Start([this] { CancelDrag(); });
     if (!isOnThumb) SetValueFromPoint(point);
 }
 
@@ -159,7 +160,7 @@ void WImageSlider::OnButtonUp() {
 }
 
 // Also resets the source, which has followed the thumb.
-void WImageSlider::TakeBackDrag() {
+void WImageSlider::CancelDrag() {
     dragging = false;
     Repaint();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

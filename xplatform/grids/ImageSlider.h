@@ -26,7 +26,7 @@ private:
     void OnButtonDown(CPoint point);
     void OnPointerMove(const MouseEvent& event);
     void OnButtonUp();
-    void TakeBackDrag();
+    void CancelDrag();
     void SetValueFromPoint(CPoint point);
 
     ITamsoBinding<double> value;

@@ -141,8 +141,8 @@ void MarkerPainter::Draw(SkCanvas* canvas, const Marker& marker, const CRect& bo
     place.InflateRect(margin);
     if (canvas->quickReject(SkiaUtility::CRectToSkRect(place))) return;
 
-    constexpr size_t mostPictures = 4096;
-    if (pictures.size() >= mostPictures) pictures.clear();
+    constexpr size_t maxPictures = 4096;
+    if (pictures.size() >= maxPictures) pictures.clear();
     const bool isSwatch = marker.shape == Marker::Swatch;
     const Look look{marker.shape, isSwatch ? marker.color : 0,
                     std::bit_cast<uint64_t>(marker.shape == Marker::Ring ? 0.0 : marker.angle),

@@ -238,11 +238,12 @@ void WMarkersControl::OnButtonDown(const MouseEvent& event) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     selectedMarkers = TmsUtils::Any(MarkerSelection{*hit});
     if (!alive) return;
-    const auto begun = std::make_shared<Drag>();
-    begun->start = point;
-    for (const Marker& marker : GetMarkers()) begun->places.emplace(marker.id, Place{marker.x, marker.y});
-    drag = begun;
-    escape.Start([this] { TakeBackDrag(); });
+    const auto startedDrag = std::make_shared<Drag>();
+    startedDrag->start = point;
+    for (const Marker& marker : GetMarkers())
+        startedDrag->places.emplace(marker.id, Place{marker.x, marker.y});
+    drag = startedDrag;
+    escape.Start([this] { CancelDrag(); });
     Repaint();
 }
 
@@ -278,16 +279,16 @@ void WMarkersControl::DragTo(CPoint point) {
     const MarkerSelection selection = GetSelection();
     if (selection.empty() || area.IsEmpty()) return;
     const auto constrain = ValueOf<MarkerConstraint>(constraintEnforcer, L"constraintEnforcer");
-    const auto begun = drag;
+    const auto startedDrag = drag;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    const CSize way = point - begun->start;
+    const CSize distance = point - startedDrag->start;
     const MarkerList current = GetMarkers();
     MarkerList next = current;
     for (size_t i = 0; i < current.size(); ++i) {
-        const auto from = begun->places.find(current[i].id);
-        if (from == begun->places.end() || !selection.contains(current[i].id)) continue;
-        next[i].x = from->second.x + way.cx / area.width;
-        next[i].y = from->second.y + way.cy / area.height;
+        const auto from = startedDrag->places.find(current[i].id);
+        if (from == startedDrag->places.end() || !selection.contains(current[i].id)) continue;
+        next[i].x = from->second.x + distance.cx / area.width;
+        next[i].y = from->second.y + distance.cy / area.height;
         if (!constrain) continue;
         constrain(current[i], next[i]);
         if (!alive) return;
@@ -302,12 +303,12 @@ void WMarkersControl::EndDrag() {
 }
 
 // Also resets the source, which has followed the markers.
-void WMarkersControl::TakeBackDrag() {
-    const auto begun = std::exchange(drag, nullptr);
-    if (!begun || !ReadMarkers()) return;
+void WMarkersControl::CancelDrag() {
+    const auto startedDrag = std::exchange(drag, nullptr);
+    if (!startedDrag || !ReadMarkers()) return;
     MarkerList places = GetMarkers();
     for (Marker& marker : places)
-        if (const auto from = begun->places.find(marker.id); from != begun->places.end())
+        if (const auto from = startedDrag->places.find(marker.id); from != startedDrag->places.end())
             marker.x = from->second.x, marker.y = from->second.y;
     Repaint();
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);

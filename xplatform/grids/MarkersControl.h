@@ -65,7 +65,7 @@ private:
     void OnButtonUp();
     void OnWheel(const MouseEvent& event);
     void EndDrag();
-    void TakeBackDrag();
+    void CancelDrag();
     void DragTo(CPoint point);
     bool OfferNewMarker(CPoint point, Modifier modifier);  // true: the list has changed
 

@@ -54,10 +54,10 @@ int PaletteCells::GetSwatchCount() const {
 
 WXmlNode PaletteCells::GetSwatch(int index) const {
     if (index < 0) return {};
-    auto left = static_cast<size_t>(index);
+    auto remaining = static_cast<size_t>(index);
     for (const WXmlNodeList& swatches : containers) {
-        if (left < swatches.Count()) return swatches[left];
-        left -= swatches.Count();
+        if (remaining < swatches.Count()) return swatches[remaining];
+        remaining -= swatches.Count();
     }
     return {};
 }
@@ -244,8 +244,8 @@ Glazier::FrameType GetFrameKind(_ICmnUI_UIItem& item) {
     constexpr auto none = static_cast<Glazier::FrameType>(13);
     _ICmnUI_UIItemContainer* container = item.GetItemContainer();
     while (container && !container->GetParentElement()) {
-        _ICmnUI_UIItem* const around = container->AsUIItem();
-        container = around ? around->GetItemContainer() : nullptr;
+        _ICmnUI_UIItem* const containerItem = container->AsUIItem();
+        container = containerItem ? containerItem->GetItemContainer() : nullptr;
     }
     auto* const frame =
         container ? dynamic_cast<WFrameWindow*>(container->GetParentElement()->GetFrame()) : nullptr;

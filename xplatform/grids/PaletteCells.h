@@ -22,9 +22,9 @@ struct PaletteCell {
     bool operator==(const PaletteCell&) const = default;
 };
 
-// Lays out the swatches of a palette in lines of equal length. Each "container" begins a new line, so the
-// last line of the one before may have empty cells. Points and rectangles are in content coordinates; there
-// is a gap before each cell.
+// Lays out the swatches of a palette in lines of equal length. Each "container" begins a new line, so
+// there may be empty cells at the end of the container before it. Points and rectangles are in content
+// coordinates; there is a gap before each cell.
 class PaletteCells {
 public:
     using Str = TmsStringT<wchar_t>;

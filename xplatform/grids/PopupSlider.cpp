@@ -56,7 +56,7 @@ int WPopupSlider::CreateItem(_ICmnUI_UIItemContainer& container) {
     IPlatformPopupSliderControl::EventHandlers events;
     InitializeCommonHandlers(events.common, requests);
     events.onStepped = [this] { ReturnFocusFromBar(); };
-    events.onSliderEnded = [this](bool takes) { takes ? Ok() : Cancel(); };
+    events.onSliderEnded = [this](bool accepts) { accepts ? Ok() : Cancel(); };
     events.onTracking = [this](double position) { trackingPos = KeepIfSame(trackingPos, position); };
     events.onValueChanged = [this](double number) { OnValueSet(number); };
 
@@ -74,13 +74,13 @@ void WPopupSlider::DestroyItem() {
     element.reset();
 }
 
-bool WPopupSlider::EndTyping(bool takes) {
+bool WPopupSlider::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    EndNativeTyping(takes);
-    if (alive) takes ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // written before the value
-    if (takes || !alive) return static_cast<bool>(alive);
+    EndNativeTyping(accepts);
+    if (alive) accepts ? trackingPos.OnLostFocus() : trackingPos.Cancel();  // written before the value
+    if (accepts || !alive) return static_cast<bool>(alive);
     value.Cancel();
-    // The slider has gone back to the value at the press, which may have changed since.
+    // The slider has restored the value that it had at the press. The present value may be another one.
     if (alive) ApplyState();
     return static_cast<bool>(alive);
 }

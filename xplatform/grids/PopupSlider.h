@@ -20,7 +20,7 @@ public:
     IPlatformElement* GetPlatformElement() override { return element ? element->GetElement() : nullptr; }
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
 

@@ -6,7 +6,7 @@
 namespace Framework::UI::Experimental {
 namespace {
 
-// How far to scroll along one axis so that at least half of the span is seen.
+// How far to scroll along one axis so that at least half of the span is visible.
 int FindScrollStep(int start, int end, int view, int step) {
     const int half = (end - start) / 2;
     if (-start > half) return start / step * step;
@@ -23,11 +23,11 @@ void WScrollSupport::SetContentSize(CSize size) {
                          view.Height() - margins.top - margins.bottom);
     const bool isNewSize = std::exchange(contentExtent, size) != size;
     const bool isNewView = std::exchange(viewportSize, viewport) != viewport;
-    const bool isNewKind = std::exchange(hadScrollBars, scrollBarsEnabled) != scrollBarsEnabled;
-    if (!isNewSize && !isNewView && !isNewKind) return;
+    const bool hasSwitchedBars = std::exchange(hadScrollBars, scrollBarsEnabled) != scrollBarsEnabled;
+    if (!isNewSize && !isNewView && !hasSwitchedBars) return;
     if (std::exchange(unitOfLayout, unit) != unit)
         position = CPoint();
-    else if (!isNewKind)
+    else if (!hasSwitchedBars)
         ReadScrollBar();
 
     const bool isTooHigh = size.cy >= 1 && size.cy > viewport.cy,

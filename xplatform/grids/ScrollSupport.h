@@ -4,7 +4,7 @@
 
 namespace Framework::UI::Experimental {
 
-// Scrolls the contents of an element in whole units, with its scroll bar or without one.
+// Scrolls the contents of an element by whole rows or columns, with or without a scroll bar.
 class WScrollSupport {
 public:
     enum ScrollMode : int { VerticalBar = 0, HorizontalBar = 1, NoBar = 2 };

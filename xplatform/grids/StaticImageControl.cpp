@@ -14,7 +14,7 @@ namespace {
 
 const ElementRegistration<ElementFactory<WStaticImageControl>> staticImage_factoryfactory(L"staticImage");
 
-constexpr double largestWanted = 64;
+constexpr double maxPreferredSize = 64;
 
 }  // namespace
 
@@ -25,15 +25,15 @@ WStaticImageControl::WStaticImageControl(WCmnUI_GlobalItemProperties& properties
       mixinHost(*this) {
     content.DisableOnlyReadNewValues();  // the picture of that name may be another one now
 
-    const auto tell = [this](IEventBinding& event) {
+    const auto makeHandler = [this](IEventBinding& event) {
         return [this, &event](const IPlatformElement::DragEvent& drag, EventResult& result) {
-            result.value = TellDrag(event, drag);
+            result.value = FireDragEvent(event, drag);
         };
     };
     IPlatformElement::EventHandlers drags;
-    drags.onDragEnter = tell(onDragEnter);
-    drags.onDragOver = tell(onDragOver);
-    drags.onDrop = tell(onDrop);
+    drags.onDragEnter = makeHandler(onDragEnter);
+    drags.onDragOver = makeHandler(onDragOver);
+    drags.onDrop = makeHandler(onDrop);
     drags.onDragLeave = [this](EventResult& result) {
         result.value = 0;
         onDragLeave.Fire();
@@ -58,7 +58,7 @@ BindingMap WStaticImageControl::GetBindingMap() {
 }
 
 int WStaticImageControl::CreateItem(_ICmnUI_UIItemContainer& container) {
-    OfferBackgroundColor();
+    WriteBgColor();
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
     InitializeCommonHandlers(events, requests);
@@ -88,7 +88,7 @@ void WStaticImageControl::DestroyItem() {
 LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     LayoutProperties properties;
     if (!IsItemVisible()) return properties;
-    properties.preferred = wantedSize = FindWantedSize();
+    properties.preferred = preferredImageSize = GetPreferredImageSize();
     properties.maximum = CSize(LayoutProperties::endless, LayoutProperties::endless);
     properties.StretchHorizontally();
     properties.StretchVertically();
@@ -96,12 +96,12 @@ LayoutProperties WStaticImageControl::CalculateLayoutProperties(CMNUI_DOCK_POSIT
 }
 
 // The size of the picture, at most 64 x 64. The container decides how large a larger picture is shown.
-CSize WStaticImageControl::FindWantedSize() {
+CSize WStaticImageControl::GetPreferredImageSize() {
     const ImageList images = GetImageList();
     const auto image = images ? images->GetItem(content) : TmsUtils::comlike_ptr<IImage>();
     const double width = image ? image->GetWidth(nullptr) : 0, height = image ? image->GetHeight(nullptr) : 0;
     if (width < 1 || height < 1) return {};
-    const double share = std::min({1.0, largestWanted / width, largestWanted / height});
+    const double share = std::min({1.0, maxPreferredSize / width, maxPreferredSize / height});
     const Glazier::IMetrics& metrics = GetLayoutMetrics();
     return {metrics.ScaleH(ToPixel(width * share)), metrics.ScaleV(ToPixel(height * share))};
 }
@@ -111,8 +111,8 @@ CSize WStaticImageControl::FindWantedSize() {
 void WStaticImageControl::Repaint() {
     if (!element) return;
     element->Update();
-    const CSize former = std::exchange(wantedSize, FindWantedSize());
-    if (wantedSize != former) InvalidateParentLayout();
+    const CSize former = std::exchange(preferredImageSize, GetPreferredImageSize());
+    if (preferredImageSize != former) InvalidateParentLayout();
 }
 
 bool WStaticImageControl::Paint(SkCanvas* canvas) {
@@ -147,11 +147,11 @@ void WStaticImageControl::DrawBackground(SkCanvas* canvas) {
     canvas->drawColor(color.ToSkColor(), SkBlendMode::kSrc);
 }
 
-void WStaticImageControl::OfferBackgroundColor() { bgColor = TmsUtils::Any(ItemGetBackgroundColor()); }
+void WStaticImageControl::WriteBgColor() { bgColor = TmsUtils::Any(ItemGetBackgroundColor()); }
 
 void WStaticImageControl::OnColorSchemeChanged() {
     Base::OnColorSchemeChanged();
-    OfferBackgroundColor();
+    WriteBgColor();
 }
 
 int WStaticImageControl::ToPixel(double coordinate) {
@@ -177,7 +177,7 @@ WItemBase::Str WStaticImageControl::HalfAt(CPoint point) const {
 
 // Returns the drop effect that the source has set. A source that is notified with a delay has not set one
 // yet, so the drop is refused.
-uint32_t WStaticImageControl::TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag) {
+uint32_t WStaticImageControl::FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag) {
     if (!drag.data) return 0;
     const auto data =
         std::make_shared<DropData>(TmsClip::DataPtr(*drag.data), WXmlNode(), HalfAt({drag.x, drag.y}), 0);

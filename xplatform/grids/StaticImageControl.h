@@ -51,18 +51,18 @@ protected:
     void OnColorSchemeChanged() override;
 
 private:
-    CSize FindWantedSize();
+    CSize GetPreferredImageSize();
     bool Paint(SkCanvas* canvas);
-    void OfferBackgroundColor();  // writes it to `bgColor`
+    void WriteBgColor();  // the colour behind the control, for its source
     Str HalfAt(CPoint point) const;
-    uint32_t TellDrag(IEventBinding& event, const IPlatformElement::DragEvent& drag);
+    uint32_t FireDragEvent(IEventBinding& event, const IPlatformElement::DragEvent& drag);
 
     ITamsoBinding<Str> content;
     ITamsoBinding<TmsUtils::Any> bgColor;
     IEventBinding onDragEnter, onDragLeave, onDragOver, onDrop, onDblClick;
     CrossplatformWindowLessItemMixinHost mixinHost;
     std::unique_ptr<IPlatformImageControl> element;
-    CSize wantedSize;
+    CSize preferredImageSize;
     LatePictures latePictures{ImageListBinding()};
 };
 

@@ -199,10 +199,10 @@ void WCellCombo::InvalidateLayoutMetrics() {
 void WCellCombo::WritePopupDocument() {
     auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetFrameWorkMgr());
     if (!factory) return;
-    const Str own = GetGUID().GetString();
-    const Str picker = own + L"_gridPickerEx", button = own + L"_button";
+    const Str ownGuid = GetGUID().GetString();
+    const Str picker = ownGuid + L"_gridPickerEx", button = ownGuid + L"_button";
     const bool hasButton = !otherBtnText->IsEmpty();
-    popup->dialog = own + L"_dialog";
+    popup->dialog = ownGuid + L"_dialog";
 
     WXmlDoc document;
     const WXmlNode dialogs = GlobalProperties().GetAppDocument().GetRootNode().GetNode(L"/uiConfig/dialogs");
@@ -212,11 +212,11 @@ void WCellCombo::WritePopupDocument() {
                                                                                {L"@popUp", L"true"},
                                                                                {L"@noPadding", L"true"}});
         const WXmlNode container = SetAttributes(dialog.CreateChild(L"container"), {{L"@dock", L"fill"}});
-        const auto place = [&](const Str& guid, const wchar_t* dock) {
+        const auto addItem = [&](const Str& guid, const wchar_t* dock) {
             SetAttributes(container.CreateChild(L"item"), {{L"@guidRef", guid}, {L"@dock", dock}});
         };
-        place(picker, L"fill");
-        if (hasButton) place(button, L"bottom");
+        addItem(picker, L"fill");
+        if (hasButton) addItem(button, L"bottom");
         dialogs.Graft(dialog);
     }
     if (!factory->IsItemInAppConfig(picker)) {

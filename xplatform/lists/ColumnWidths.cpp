@@ -6,14 +6,14 @@
 
 std::vector<int> FitColumnWidths(const WXmlNodeList& headers, int width, const Glazier::IMetrics& metrics,
                                  const std::function<int(int column)>& measure) {
-    constexpr int usual = 90;
+    constexpr int defaultWidth = 90;
     std::vector<int> widths;
-    int rest = width, open = 0;
+    int remaining = width, openColumns = 0;
     for (const WXmlNode& header : headers) {
         TmsStringT<wchar_t> length = header.Attribute(L"@length").GetString();
         int& column = widths.emplace_back();
         if (length.IsEmpty()) {
-            ++open;
+            ++openColumns;
             continue;
         }
         const bool grows = length.EndsWith(L"+");
@@ -23,11 +23,12 @@ std::vector<int> FitColumnWidths(const WXmlNodeList& headers, int width, const G
             column = metrics.ScaleH(number);
         else
             column = width > 0 ? static_cast<int>(static_cast<long long>(number) * width / 100)
-                               : metrics.ScaleH(usual);
+                               : metrics.ScaleH(defaultWidth);
         if (grows) column = std::max(column, measure(static_cast<int>(widths.size()) - 1));
-        rest -= column;
+        remaining -= column;
     }
-    const int share = rest >= 1 && open >= 1 ? rest / open : std::max(metrics.ScaleH(usual), 1);
+    const int share = remaining >= 1 && openColumns >= 1 ? remaining / openColumns
+                                                         : std::max(metrics.ScaleH(defaultWidth), 1);
     std::ranges::replace(widths, 0, share);
     return widths;
 }

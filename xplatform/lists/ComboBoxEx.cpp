@@ -47,7 +47,7 @@ int WComboBoxEx::CreateItem(_ICmnUI_UIItemContainer& container) {
 void WComboBoxEx::DestroyItem() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CloseDropDown();
-    if (alive && std::exchange(leaveTask, nullptr)) CommitAndNotify();
+    if (alive && std::exchange(commitTask, nullptr)) CommitAndNotify();
     if (alive) Base::DestroyItem();
     if (!alive) return;
     closeTask = hideTask = nullptr;
@@ -128,7 +128,7 @@ void WComboBoxEx::OnEditChanged(const Str& text) {
     CommitEditText();
 }
 
-void WComboBoxEx::CommitAndTell() {
+void WComboBoxEx::CommitAndFire() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     CommitCurrentItem();
     if (!alive) return;
@@ -146,13 +146,13 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
         case Control::Enter:
             return enterToCommit ? Ok() : void();
         case Control::Tab:
-            return OnLeavingByKey();
+            return OnTabKey();
         case Control::Escape: {
             const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-            const bool isTakenBack = TakeBackTyping();
-            if (alive) isEscapeUsed = isTakenBack;
+            const bool isUndone = UndoTyping();
+            if (alive) isEscapeUsed = isUndone;
             if (alive) onCancelEdit.Fire();
-            if (alive && !isTakenBack) dropped = 0;
+            if (alive && !isUndone) dropped = 0;
             return;
         }
         case Control::Space:
@@ -164,15 +164,15 @@ void WComboBoxEx::OnKey(KeyboardButton key) {
     }
 }
 
-// The focus leaves afterwards. That commits the text, but reports it only without "enterToCommit". The list
-// is closed here, because later it would take the focus back.
-void WComboBoxEx::OnLeavingByKey() {
+// Tab moves the focus afterwards. Losing the focus commits the text, but reports it only without
+// "enterToCommit". The list is closed here, because closing it later would return the focus to the combo.
+void WComboBoxEx::OnTabKey() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (editable && enterToCommit) CommitAndTell();
+    if (editable && enterToCommit) CommitAndFire();
     if (alive) CloseDropDown();
 }
 
-// Escape first takes back typed text, then closes the list, and only then the dialog around it.
+// Escape first undoes typing, then closes the list, and only then the dialog around it.
 int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
     if (key != VK_ESCAPE) return ForwardKeyToList(key);
     if (std::exchange(isEscapeUsed, false)) return 1;
@@ -185,11 +185,11 @@ int WComboBoxEx::OnItemKeyDown(unsigned key, unsigned, unsigned) {
 
 void WComboBoxEx::Ok() {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    const bool isMeant = isFocused || IsDropDownOpen();
-    if (editable) isFocused ? CommitAndTell() : CommitCurrentItem();  // Ok is called for all items
+    const bool isInUse = isFocused || IsDropDownOpen();
+    if (editable) isFocused ? CommitAndFire() : CommitCurrentItem();  // Ok is called for all items
     if (alive && editable && isFocused) SelectEditText(0);
     // The list is closed after the present event has been handled.
-    if (IUserInterfaceMgr* const uiMgr = alive && isMeant ? GetUIMgr() : nullptr)
+    if (IUserInterfaceMgr* const uiMgr = alive && isInUse ? GetUIMgr() : nullptr)
         closeTask = uiMgr->QueueUITask(std::function<void()>([this] { Cancel(); }));
 }
 
@@ -197,17 +197,17 @@ void WComboBoxEx::Cancel() {
     const IUserInterfaceMgr::Task running = std::exchange(closeTask, nullptr);
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const bool wasCommitted = isCommitted;
-    if (isTyping && !running) TakeBackTyping();
+    if (isTyping && !running) UndoTyping();
     if (alive) CloseDropDown();
     if (!alive || !running) return;
     isCommitted = wasCommitted;        // OnFocusIn has reset it, because the list has returned the focus
     ThrowFocusToDocumentIfRequired();  // after a choice; Escape does it by itself
 }
 
-void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndTell(); }
-bool WComboBoxEx::EndTyping(bool takes) {
+void WComboBoxEx::CommitAndNotify() { enterToCommit || isCommitted ? CommitCurrentItem() : CommitAndFire(); }
+bool WComboBoxEx::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    if (takes) SetTypingAsideForList();
+    if (accepts) SetTypingAsideForList();
     return static_cast<bool>(alive);
 }
 

@@ -51,13 +51,13 @@ protected:
     void ApplyCueText() override;
     void ApplyMaxNumChars() override;
     void CommitAndNotify() override;
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
 
 private:
     void OnKey(KeyboardButton key);
-    void OnLeavingByKey();
+    void OnTabKey();
     void OnEditChanged(const Str& text);
-    void CommitAndTell();
+    void CommitAndFire();
     void PaintFace(SkCanvas* canvas) const;
 
     ITamsoBinding<WXmlNode> hotTrackItem;  // the drop-down list has the same binding

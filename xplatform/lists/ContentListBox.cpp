@@ -124,11 +124,11 @@ int WContentListBox::CreateItem(_ICmnUI_UIItemContainer& container) {
     requests.isHorizontallyStretched = [this] { return horizontalStretch == 1; };
     IPlatformContentListBoxControl::EventHandlers events;
     events.element = mixinHost->RootEventHandlers();
-    events.element.onButtonDown = [this, tell = events.element.onButtonDown](const MouseEvent& event,
-                                                                             EventResult& result) {
+    events.element.onButtonDown = [this, callListeners = events.element.onButtonDown](const MouseEvent& event,
+                                                                                      EventResult& result) {
         marks.pressed = event.button == 1 ? IndexToRow(RowFromY(event.y)) : -1;
         pressPoint = CPoint(event.x, event.y);
-        tell(event, result);  // a part of the row may handle it
+        callListeners(event, result);  // a part of the row may handle it
     };
     events.common = mixinHost->CommonEventHandlers();
     events.onScrollbarChanged = [this](ScrollbarOrientation) { MoveEditor(); };
@@ -157,7 +157,7 @@ void WContentListBox::DestroyItem() {
     hotTimer.Stop();
     autoScrollTimer.Stop();
     navigateTask.reset();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     EndEdit();
     if (!alive) return;
     element.reset();
@@ -170,7 +170,7 @@ void WContentListBox::DestroyItem() {
 int WContentListBox::OnItemSetFocus() {
     reportedHotRow = noRow;
     StartHotTimer();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     WNavigableListEntryBase* const first = navigableList ? navigableList->GetEntry(0) : nullptr;
     if (first) first->OnItemSetFocus();
     return alive ? Base::OnItemSetFocus() : 0;
@@ -178,7 +178,7 @@ int WContentListBox::OnItemSetFocus() {
 
 int WContentListBox::OnItemKillFocus() {
     hotTimer.Stop();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (navigableList) navigableList->OnListKillFocus();
     return alive ? Base::OnItemKillFocus() : 0;
 }
@@ -241,7 +241,7 @@ void WContentListBox::OnIconSizeChanged() {
     if (autoHeight) InvalidateParentLayout();
     Refresh();
     if (element)
-        element->SetScrollPos(upAndDown,
+        element->SetScrollPos(vertical,
                               static_cast<int>(std::round(firstRow * static_cast<float>(rowHeight))));
 }
 
@@ -259,7 +259,7 @@ void WContentListBox::OnItemsChanged() {
     const int count = static_cast<int>(std::min<Index>(GetItemCount(), INT_MAX));
     if (std::exchange(rowCount, count) != count && autoHeight) InvalidateParentLayout();
     contentWidth = 0;
-    Follow(marks, former);
+    UpdateMarks(marks, former);
     SetFocusRow(marks.current);
     Refresh();
     currentSelection.Update(true);
@@ -277,8 +277,8 @@ void WContentListBox::ResetNavigableEntries() {
 }
 
 WContentListBox::Index WContentListBox::RowToIndex(int row) {
-    const auto known = indexOfRow.find(row);
-    if (known != indexOfRow.end()) return known->second;
+    const auto cached = indexOfRow.find(row);
+    if (cached != indexOfRow.end()) return cached->second;
     const Index index = ShownRowToIndex(static_cast<Index>(row));
     return indexOfRow[row] = index;
 }
@@ -288,14 +288,14 @@ int WContentListBox::IndexToRow(Index index) {
     return row < static_cast<Index>(rowCount) ? static_cast<int>(row) : -1;
 }
 
-WContentListBox::Str WContentListBox::NameOf(int row) {
+WContentListBox::Str WContentListBox::GetRowKey(int row) {
     return row >= 0 && row < rowCount ? IndexToKey(RowToIndex(row)) : Str();
 }
 
-int WContentListBox::FindNamed(const Str& name) {
+int WContentListBox::FindRowByKey(const Str& name) {
     const int item = name.IsEmpty() ? -1 : KeyToRow(name),
               row = item < 0 ? -1 : IndexToRow(static_cast<Index>(item));
-    return NameOf(row) == name ? row : -1;
+    return GetRowKey(row) == name ? row : -1;
 }
 
 // Sets the row from which the arrow keys continue.
@@ -303,12 +303,12 @@ void WContentListBox::SetFocusRow(int row) {
     marks.SetCurrent(row);
     std::vector<int> chosen{marks.placeWithoutCurrent};
     for (const Index index : selectedRows) chosen.push_back(IndexToRow(index));
-    NameRows(chosen);
+    RecordRowKeys(chosen);
 }
 
 WContentListBox::Index WContentListBox::RowFromY(int y) {
     if (!element || rowHeight <= 0) return noRow;
-    const int place = element->GetScrollPos(upAndDown) + y;
+    const int place = element->GetScrollPos(vertical) + y;
     const int row = place / rowHeight;
     return place >= 0 && row < rowCount ? RowToIndex(row) : noRow;
 }
@@ -319,11 +319,11 @@ int WContentListBox::ScrollTo(const CRect& rect) {
     const int below = std::max<int>(rect.bottom - visibleRect.bottom, 0);
     const int above = std::max<int>(visibleRect.top - rect.top, 0);
     if (!below && !above) return 0;
-    const int position = element->GetScrollPos(upAndDown);
+    const int position = element->GetScrollPos(vertical);
     const int newPosition =
-        std::clamp(position + below - above, element->GetScrollMin(upAndDown),
-                   std::max(element->GetScrollMin(upAndDown), element->GetScrollMax(upAndDown)));
-    element->SetScrollPos(upAndDown, newPosition);
+        std::clamp(position + below - above, element->GetScrollMin(vertical),
+                   std::max(element->GetScrollMin(vertical), element->GetScrollMax(vertical)));
+    element->SetScrollPos(vertical, newPosition);
     return newPosition - position;
 }
 
@@ -340,7 +340,7 @@ void WContentListBox::EnsureVisibleStep() {
     const int distance = ScrollTo(rect);
     const int rowsMoved = isDragging && height > 0 ? distance / height : 0;
     if (!rowsMoved || autoScrollSpeed <= 0) return;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     ensureVisible = row + rowsMoved;
     if (!alive) return;
     isAutoScrolling = true;

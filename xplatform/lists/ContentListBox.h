@@ -66,9 +66,9 @@ public:
     IDataContext* PopupGetDataContext() override { return GetDataContext(); }
     void PopupGiveOwnerFocus() override;
     bool PopupOnNavigateLoop(bool forward) override;
-    void PopupOnOk() override { ForgetEditor(); }
-    void PopupOnCancel() override { ForgetEditor(); }
-    void PopupOnDestroy() override { ForgetEditor(); }
+    void PopupOnOk() override { OnEditorClosed(); }
+    void PopupOnCancel() override { OnEditorClosed(); }
+    void PopupOnDestroy() override { OnEditorClosed(); }
     void PopupRegisterLaunchSiteRectListener(const TmsUtils::Delegate<void()>& listener) override {
         launchSiteMoved.Subscribe(listener.GetObject(), listener);
     }
@@ -85,8 +85,8 @@ protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
     void PerformLayoutInRect(CRect rect, IWindowMover& mover) override;
     void UpdateAvailableForImageList() override;
-    Str NameOf(int row) override;
-    int FindNamed(const Str& name) override;
+    Str GetRowKey(int row) override;
+    int FindRowByKey(const Str& name) override;
 
 private:
     using KeyEvent = IPlatformElement::KeyEvent;
@@ -102,12 +102,12 @@ private:
         int level = 0;  // in a tree, in steps of indentation
     };
 
-    static constexpr auto upAndDown = ScrollbarOrientation::Vertical;
+    static constexpr auto vertical = ScrollbarOrientation::Vertical;
     static int ClampToInt(long long value) {
         return static_cast<int>(std::clamp<long long>(value, INT_MIN, INT_MAX));
     }
 
-    Alive Tracked() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
+    Alive GetWeakThis() { return TmsUtils::GetWeak<WCmnUI_UIItem>(this); }
     IUserInterfaceMgr* GetUIMgr() const;
     void FillEventHandlers();
     void Refresh() {
@@ -142,7 +142,7 @@ private:
     bool ActivateRow(Index index);  // false: as for SelectRow
     void OnButtonDown(const MouseEvent& event);
     void OnMouseMove(const MouseEvent& event);
-    void LeaveParts(int pointerType);
+    void SendLeaveToParts(int pointerType);
     void OnWheel(const MouseEvent& event);
     void OnKeyEvent(const KeyEvent& event);
     int GetRowStep(unsigned key) const;
@@ -171,7 +171,7 @@ private:
     void OnItemToEditChanged();
     void BeginEdit(int item);
     void EndEdit();
-    void ForgetEditor();
+    void OnEditorClosed();
     void FollowEditedItem();
     void MoveEditor();
     EditorPlace GetEditorPlace();

@@ -47,7 +47,7 @@ void WContentListBox::OnDragEnterEvent(const DragEvent& event, EventResult& resu
 
 void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& result) {
     result.value = 0;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     const DropDataPtr data = MakeDropData(event);
     if (!alive || !data->target.IsValid()) return;
     dropTarget = ComputeDropTarget(data, event.y);
@@ -72,7 +72,7 @@ void WContentListBox::OnDragOverEvent(const DragEvent& event, EventResult& resul
 
 void WContentListBox::OnDragLeaveEvent(EventResult& result) {
     constexpr unsigned left = 2;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     onDragLeave.Fire();
     result.value = left;
     if (!alive) return;
@@ -87,7 +87,7 @@ void WContentListBox::OnDragLeaveEvent(EventResult& result) {
 void WContentListBox::OnDropEvent(const DragEvent& event, EventResult& result) {
     result.value = 0;
     StopAutoScroll();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     const DropDataPtr data = MakeDropData(event);
     if (!alive || !data->target.IsValid()) return;
     onDrop.SetAndUpdate(data);

@@ -15,7 +15,7 @@ void WContentListBox::OnEditorsChanged() {
 }
 
 void WContentListBox::OnIsEditingChanged() {
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (!isEditing) {
         EndEdit();
     } else if (editorDialog.IsEmpty()) {
@@ -40,7 +40,7 @@ void WContentListBox::BeginEdit(int item) {
     const Str name = editor.Attribute(L"@editor").GetString();
     if (name.IsEmpty() || !element || item < 0 || IndexToRow(static_cast<Index>(item)) < 0) return;
 
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (!editorDialog.IsEmpty() && uiMgr)  // the editor moves to another row
         uiMgr->HideOrDestroyFrame(std::exchange(editorDialog, Str()), GetDataContext());
     if (alive) ActivateRow(static_cast<Index>(item));
@@ -68,7 +68,7 @@ void WContentListBox::FollowEditedItem() {
             uiMgr->CancelPopupByName(editorDialog);
         return;
     }
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     lastEditedItem = item;
     itemToEdit = item;
     if (!alive || !element) return;
@@ -105,16 +105,16 @@ EditorPlace WContentListBox::GetEditorPlace() {
 
 void WContentListBox::EndEdit() {
     if (editorDialog.IsEmpty()) return;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (IUserInterfaceMgr* const uiMgr = GetUIMgr())
         uiMgr->HideOrDestroyFrame(Str(editorDialog), GetDataContext());
-    if (alive) ForgetEditor();
+    if (alive) OnEditorClosed();
 }
 
-void WContentListBox::ForgetEditor() {
+void WContentListBox::OnEditorClosed() {
     if (std::exchange(editorDialog, Str()).IsEmpty()) return;  // the editor is moving to another row
     lastEditedItem = -1;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     isEditing = 0;
     if (alive) itemToEdit = -1;
 }
@@ -131,7 +131,7 @@ bool WContentListBox::PopupDoesKillFocusCommit() {
 // question about it.
 
 bool WContentListBox::PopupOnNavigateLoop(bool forward) {
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     const Str key = lastEditedItem < 0 ? Str() : editedKey;  // copied, because a question closes the editor
     FinishTyping();
     if (!alive) return true;
@@ -144,7 +144,7 @@ bool WContentListBox::PopupOnNavigateLoop(bool forward) {
 
 void WContentListBox::OnNavigateLoopTask(bool forward, const Str& key) {
     const IUserInterfaceMgr::Task running = std::exchange(navigateTask, nullptr);
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     WUserInterfaceMgr* const uiMgr = UIMgrOf(GetFrameWorkMgr());
     WDialog* const dialog = uiMgr ? uiMgr->GetDialog(WCmnUI_Guid(editorDialog), GetDataContext()) : nullptr;
     if (auto* const visual = dialog ? dynamic_cast<IDialogVisual*>(dialog->GetVisual()) : nullptr)

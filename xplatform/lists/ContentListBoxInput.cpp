@@ -41,12 +41,12 @@ void WContentListBox::FireNavigableItemEvent(Row row, ListData::Event event, Lis
 
 bool WContentListBox::SelectRow(Index index) {
     SetFocusRow(IndexToRow(index));
-    const Index now = FindPaintedRow(index);
-    if (now == noRow) return false;
+    const Index presentIndex = FindPaintedRow(index);
+    if (presentIndex == noRow) return false;
     WXmlNode node = rowDocument.CreateNode(L"itemData");
     node.Attribute(L"@guid").SetString(IndexToKey(index));
-    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(now)));
-    const Alive alive = Tracked();
+    node.Attribute(L"@index").SetInt(ClampToInt(static_cast<long long>(presentIndex)));
+    const Alive alive = GetWeakThis();
     currentSelection.Tracker().Suspend(false);
     currentSelection = node;
     if (!alive) return false;
@@ -58,7 +58,7 @@ bool WContentListBox::SelectRow(Index index) {
 }
 
 bool WContentListBox::ActivateRow(Index index) {
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (!SelectRow(index)) return false;
     onItemActivate.Fire();
     return static_cast<bool>(alive);
@@ -67,7 +67,7 @@ bool WContentListBox::ActivateRow(Index index) {
 void WContentListBox::OnButtonDown(const MouseEvent& event) {
     const Index index = RowFromY(event.y);
     if (index == noRow) return;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     ActivateRow(index);
     WNavigableListEntryBase* const entry = alive && navigableList ? navigableList->GetEntry(index) : nullptr;
     if (entry) entry->OnItemLButtonDown(0, CPoint());
@@ -76,7 +76,7 @@ void WContentListBox::OnButtonDown(const MouseEvent& event) {
 void WContentListBox::OnMouseMove(const MouseEvent& event) {
     const Index index = RowFromY(event.y);
     if (lastMouseRow == noRow) lastMouseRow = index;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (!event.buttonState) marks.pressed = -1;
     const bool isDrag = Glazier::IsDrag(pressPoint, CPoint(event.x, event.y)) && AllowsDrag();
     // If the pointer is still on the pressed part of the row, that part begins the drag.
@@ -85,9 +85,9 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (lastMouseRow != index) {
         lastMouseRow = index;
         if (std::exchange(isTooltipShown, false)) HideTooltip();
-        LeaveParts(event.pointerType);
-        // LeaveParts has also reached the part that is under the pointer now. So the move is sent once more
-        // to that part, and to this list.
+        SendLeaveToParts(event.pointerType);
+        // SendLeaveToParts has also reached the part that is under the pointer now. So the move is sent once
+        // more to that part, and to this list.
         EventResult result;
         if (alive) mixinHost->RootEventHandlers().onMouseMove(event, result);
         return;
@@ -96,7 +96,7 @@ void WContentListBox::OnMouseMove(const MouseEvent& event) {
     if (alive) lastMousePoint = CPoint(event.x, event.y);
 }
 
-void WContentListBox::LeaveParts(int pointerType) {
+void WContentListBox::SendLeaveToParts(int pointerType) {
     MouseEvent leave;
     leave.pointerType = pointerType;
     leave.x = lastMousePoint.x, leave.y = lastMousePoint.y;
@@ -108,7 +108,7 @@ void WContentListBox::SetHotRow(Index index) {
     if (index == hotRow) return;
     hotRow = index;
     StartHotTimer();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (index != noRow && navigableList) {
         if (navigableList->IsComposite()) navigableList->EnsureEntry(index, *this);
         WNavigableListEntryBase* const entry =
@@ -121,7 +121,7 @@ void WContentListBox::SetHotRow(Index index) {
 void WContentListBox::OnWheel(const MouseEvent& event) {
     int turn = event.wheelY;
     if (scroll.GetBindType() == TwoWay) {
-        const Alive alive = Tracked();
+        const Alive alive = GetWeakThis();
         scroll = turn;
         if (!alive) return;
         scroll.Notify();
@@ -129,14 +129,14 @@ void WContentListBox::OnWheel(const MouseEvent& event) {
         if (!alive) return;
         turn = scroll;
     }
-    if (!element || !element->HasScrollBar(upAndDown) || !turn) return;
+    if (!element || !element->HasScrollBar(vertical) || !turn) return;
     const int step = ClampToInt(static_cast<long long>(scrollSpeed) * GetScaledIconSize() * turn / 120);
-    const long long position = static_cast<long long>(element->GetScrollPos(upAndDown)) - step;
-    element->SetScrollPos(upAndDown,
-                          static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(upAndDown),
-                                                                 element->GetScrollMax(upAndDown))));
-    const Alive alive = Tracked();
-    LeaveParts(event.pointerType);  // the rows have moved under the pointer
+    const long long position = static_cast<long long>(element->GetScrollPos(vertical)) - step;
+    element->SetScrollPos(vertical,
+                          static_cast<int>(std::clamp<long long>(position, element->GetScrollMin(vertical),
+                                                                 element->GetScrollMax(vertical))));
+    const Alive alive = GetWeakThis();
+    SendLeaveToParts(event.pointerType);  // the rows have moved under the pointer
     if (alive) SetHotRow(RowFromY(event.y));
 }
 
@@ -149,7 +149,7 @@ void WContentListBox::StartHotTimer() {
 
 void WContentListBox::OnHotTimer() {
     hotTimer.Stop();
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     if (hotRow != noRow && hotRow != reportedHotRow) {
         reportedHotRow = hotRow;
         WriteHotItem(hotRow);
@@ -200,7 +200,7 @@ int WContentListBox::GetRowStep(unsigned key) const {
 void WContentListBox::MoveBy(int step) {
     if (!step || !rowCount) return;
     const int row = std::clamp(marks.Start(step < 0) + step, 0, rowCount - 1);
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     SelectRow(RowToIndex(row));
     if (alive) ScrollTo(GetRowRect(row));
 }

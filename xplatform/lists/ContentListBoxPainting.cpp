@@ -30,7 +30,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
         Glazier::SchemeColorAt(IsItemEnabled() ? Glazier::Color_Field : Glazier::Color_Base);
     painter.FillSolidRect(dc, visibleRect, background);
 
-    // The rows that can be seen, and one more on each side.
+    // The visible rows, and one more on each side.
     int first = 0, last = -1;
     if (rowCount > 0 && rowHeight > 0) {
         const int top = GetRowRect(0).top;
@@ -38,7 +38,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
         last = std::clamp((visibleRect.bottom - top) / rowHeight + 1, 0, rowCount - 1);
     }
     // The sources that are read here may destroy the control.
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     const std::set<Index> selected = ReadSelectedRows();
     std::set<Index> painted;
     if (!alive) return;
@@ -82,7 +82,7 @@ void WContentListBox::Paint(SkCanvas* canvas) {
 // False: there is no entry for the row.
 bool WContentListBox::PaintRow(const DCXCDC& dc, int row, Index index, const CRect& rect, bool isLast) {
     if (!navigableList) return false;
-    const Alive alive = Tracked();
+    const Alive alive = GetWeakThis();
     RecordPaintedRow(index);
     if (alive && navigableList) navigableList->EnsureEntry(index, *this);
     WNavigableListEntryBase* const entry = alive && navigableList ? navigableList->GetEntry(index) : nullptr;

@@ -65,18 +65,18 @@ void WDateTime::DestroyItem() {
     element.reset();
 }
 
-bool WDateTime::EndTyping(bool takes) {
+bool WDateTime::EndTyping(bool accepts) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
-    EndNativeTyping(takes);
-    if (alive && !takes) curSel.Cancel();
-    if (alive && !takes) curSelDouble.Cancel();
+    EndNativeTyping(accepts);
+    if (alive && !accepts) curSel.Cancel();
+    if (alive && !accepts) curSelDouble.Cancel();
     return static_cast<bool>(alive);
 }
 
 void WDateTime::ApplyState() {
     if (element)
         element->SetState(mode.GetValue() == L"time", editable != 0, format,
-                          ShowAmbiguousBinding() ? TmsUtils::Any() : shown);
+                          ShowAmbiguousBinding() ? TmsUtils::Any() : shownValue);
 }
 void WDateTime::UpdateAvailableForShowAmbiguous() {
     AllowWritingSameValue(curSel, ShowAmbiguousBinding() != 0);
@@ -95,16 +95,16 @@ void WDateTime::ApplyCurSelDouble() {
     Show(curSelDouble, curSelDouble->TryGet<double>());
 }
 
-void WDateTime::Show(const TmsUtils::Any& value, bool isMoment) {
-    if (!isMoment && !(curSel->IsEmpty() && curSelDouble->IsEmpty())) return;
-    shown = value;
+void WDateTime::Show(const TmsUtils::Any& value, bool isDate) {
+    if (!isDate && !(curSel->IsEmpty() && curSelDouble->IsEmpty())) return;
+    shownValue = value;
     ApplyState();
 }
 
 void WDateTime::OnPicked(const ATL::COleDateTime& time) {
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const ATL::COleDateTime picked = time;
-    shown = picked;
+    shownValue = picked;
     curSel = TmsUtils::Any(picked);
     if (alive) curSelDouble = TmsUtils::Any(static_cast<double>(picked));
     // A typed date arrives after the focus has left. Then it must be written at once.

@@ -23,14 +23,14 @@ public:
     int GetDefaultToolbarControlLength(const Glazier::IMetrics& metrics) const override;
 
 protected:
-    bool EndTyping(bool takes) override;
+    bool EndTyping(bool accepts) override;
     void UpdateAvailableForShowAmbiguous() override;
 
 private:
     void ApplyState();
     void ApplyCurSel();
     void ApplyCurSelDouble();
-    void Show(const TmsUtils::Any& value, bool isMoment);
+    void Show(const TmsUtils::Any& value, bool isDate);
     void OnPicked(const ATL::COleDateTime& time);
 
     ITamsoBinding<Str> mode;  // "time" in exactly this spelling, else a date
@@ -38,7 +38,7 @@ private:
     ITamsoBinding<Str> format;
     ITamsoBinding<TmsUtils::Any> curSel;        // an ATL::COleDateTime
     ITamsoBinding<TmsUtils::Any> curSelDouble;  // a double
-    TmsUtils::Any shown;                        // curSel or curSelDouble, whichever came last
+    TmsUtils::Any shownValue;                   // the last value of curSel or curSelDouble
     std::unique_ptr<IPlatformDateTimeControl> element;
 };
 

@@ -161,8 +161,8 @@ void WGridPicker::OnFocusOut() {
     Base::OnFocusOut();
     auto* const uiMgr = alive ? InterfaceOf<IUserInterfaceMgr>(GetFrameWorkMgr()) : nullptr;
     if (!uiMgr) return;
-    leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
-        if (element && element->IsActiveList()) return;  // the focus has come back
+    unmarkTask = uiMgr->QueueUITask(std::function<void()>([this] {
+        if (element && element->IsActiveList()) return;  // the focus has returned
         markedItem.reset();
         ApplyCurrentItem();
     }));
@@ -189,7 +189,7 @@ void WGridPicker::InvalidateLayoutMetrics() {
 }
 
 void WGridPicker::UpdateLayout() {
-    if (element && measured != CSize() && measured != Measure()) InvalidateParentLayout();
+    if (element && measuredSize != CSize() && measuredSize != Measure()) InvalidateParentLayout();
 }
 
 CSize WGridPicker::Measure() const {
@@ -206,11 +206,12 @@ LayoutProperties WGridPicker::CalculateLayoutProperties(CMNUI_DOCK_POSITION dock
     if (!IsItemVisible()) return {};
     ApplyScheme();
     Base::CalculateLayoutProperties(dock);  // finds the sizes of the labels
-    measured = Measure();
+    measuredSize = Measure();
     LayoutProperties properties;
     const CRect padding = GetPadding();
-    properties.SetFixed({measured.cx + leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right,
-                         measured.cy + padding.top + padding.bottom});
+    properties.SetFixed(
+        {measuredSize.cx + leftLabelSize.cx + rightLabelSize.cx + padding.left + padding.right,
+         measuredSize.cy + padding.top + padding.bottom});
     return properties;
 }
 
@@ -235,7 +236,7 @@ void WGridPicker::OnColorSchemeChanged() {
 }
 
 CRect WGridPicker::PaintCell(SkCanvas* canvas, int row) const {
-    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only what is seen of it
+    const CRect rect(CPoint(), GetCellExtent());  // the canvas may hold only the visible part
     const WCmnUI_List& list = items.GetValue();
     if (row < 0 || row >= list.GetCount()) return rect;
     const WCmnUI_ListItem& item = list.GetAtIndex(row);

@@ -39,7 +39,7 @@ private:
     void ApplyCurrentItem();
     void ApplyCellSize();
     void ApplyScheme();
-    void UpdateLayout();  // asks for a layout if the size has changed
+    void UpdateLayout();  // requests a layout if the size has changed
     CSize Measure() const;
     CSize GetCellExtent() const;
     CRect PaintCell(SkCanvas* canvas, int row) const;
@@ -54,8 +54,8 @@ private:
     ImageList images;                           // of the rows, by GUID
     int currentRow = 0;                         // the number of rows: the current item is not in the list
     std::optional<WCmnUI_ListItem> markedItem;  // reached by an arrow key, until picked or the focus leaves
-    IUserInterfaceMgr::Task leaveTask;          // removes the mark unless the focus has come back
-    CSize measured;                             // at the last layout
+    IUserInterfaceMgr::Task unmarkTask;         // removes the mark unless the focus has returned
+    CSize measuredSize;                         // at the last layout
     std::unique_ptr<IPlatformListBoxControl> element;
     std::unique_ptr<CrossplatformWindowLessItemMixinHost> mixinHost;
     std::shared_ptr<WXmlListItemModel> model;

@@ -106,21 +106,21 @@ WListBox::~WListBox() { mixinHost->DetachEventListeners(handlerKey, ownHandlers)
 void WListBox::FillEventHandlers() {
     using Event = const IPlatformElement::MouseEvent&;
     using Type = IPlatformElement::MouseTypeEvent;
-    const auto pass = [this](Type type) {
+    const auto forwardAs = [this](Type type) {
         return [this, type](Event event, EventResult& result) {
             clickMixin->MouseMixinHandle(event, result, type);
         };
     };
     ownHandlers.onKey = [this](const auto& event, EventResult& result) { OnKey(event, result); };
-    ownHandlers.onMouseMove = pass(Type::Move);
+    ownHandlers.onMouseMove = forwardAs(Type::Move);
     ownHandlers.onMouseLeave = [this](Event event, EventResult& result) {
         lastHotRow = {};
         hotTimer.Stop();
         clickMixin->MouseMixinHandle(event, result, Type::Leave);
     };
-    ownHandlers.onButtonDown = pass(Type::Down);
-    ownHandlers.onButtonUp = pass(Type::Up);
-    ownHandlers.onDoubleClick = pass(Type::DoubleClick);
+    ownHandlers.onButtonDown = forwardAs(Type::Down);
+    ownHandlers.onButtonUp = forwardAs(Type::Up);
+    ownHandlers.onDoubleClick = forwardAs(Type::DoubleClick);
     ownHandlers.onDragEnter = [this](const auto& event, EventResult& result) {
         OnDragData(onDragEnter, event, result, false);
     };
@@ -268,14 +268,14 @@ TmsItemIndex WListBox::IndexOfGuid(const Str& guid) const {
     return item && item->index ? *item->index : TmsItemIndex();
 }
 
-WListBox::Str WListBox::NameOf(int row) {
-    if (UsesVirtualRows()) return Base::NameOf(row);
+WListBox::Str WListBox::GetRowKey(int row) {
+    if (UsesVirtualRows()) return Base::GetRowKey(row);
     const ListItem* const item = model ? model->ItemAtLeafIndex(row) : nullptr;
     return item ? item->guid : Str();
 }
 
-int WListBox::FindNamed(const Str& name) {
-    if (UsesVirtualRows()) return Base::FindNamed(name);
+int WListBox::FindRowByKey(const Str& name) {
+    if (UsesVirtualRows()) return Base::FindRowByKey(name);
     const ListItem* const item = model && !name.IsEmpty() ? model->FindByGuid(name) : nullptr;
     return item && !item->isGroup ? item->leafIndex : -1;
 }
@@ -304,10 +304,10 @@ bool WListBox::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
 void WListBox::OnItemsChanged() {
     if (!element || !columnCount) return;
     const bool isVirtual = UsesVirtualRows();
-    constexpr Row most = 0x7FFFFFFF;
-    model->virtualRowCount = isVirtual ? static_cast<int>(std::min(GetItemCount(), most)) : 0;
+    constexpr Row limit = 0x7FFFFFFF;
+    model->virtualRowCount = isVirtual ? static_cast<int>(std::min(GetItemCount(), limit)) : 0;
     imageRows.clear();
-    painted = {};
+    paintedRow = {};
     lastHotRow = {};
     UpdateFitSize();
     const WXmlNode& root = items.GetValue();
@@ -321,16 +321,16 @@ void WListBox::OnItemsChanged() {
         root.DoesNodeExist(L"container/itemData"))
         LogFault(L"no rows are shown; \"items\" must be the <container> that directly contains them");
     if (!isVirtual) CheckRows(model->columnAttributes);
-    const bool hasGroups = !isVirtual && OpenGroups();
+    const bool hasGroups = !isVirtual && ApplyGroupStates();
     model->EndReset();
     if (!isVirtual) element->SetHasGroups(hasGroups);
     if (autoHeight) InvalidateParentLayout();
     {
         const UnwrittenChange::ByProgram guard(selectionChange);
         for (const int row : chosen) element->SelectItem(IndexOfNumber(FindAgain(former, row)));
-        Follow(marks, former);
+        UpdateMarks(marks, former);
         element->SetMarks(marks);
-        NameChosenRows();
+        RecordSelectedRowKeys();
     }
     // Changes that are not written yet are not read again, but must be applied to the new rows.
     const auto alive = GetWeak<WCmnUI_UIItem>(this);
@@ -343,7 +343,7 @@ void WListBox::OnItemsChanged() {
 }
 
 // Expands or collapses each group as the document says. False: there are no groups.
-bool WListBox::OpenGroups() {
+bool WListBox::ApplyGroupStates() {
     bool hasGroups = false;
     const auto visit = [&](auto& self, const ListItem& parent) -> void {
         for (const auto& item : parent.children) {
@@ -365,23 +365,23 @@ bool WListBox::OpenGroups() {
 void WListBox::OnCurrentSelectionChanged() {
     if (!element) return;
     const UnwrittenChange::ByProgram guard(selectionChange);
-    std::vector<TmsItemIndex> wanted;
+    std::vector<TmsItemIndex> newSelection;
     for (const WXmlNode& node : RowsIn(currentSelection.GetValue()))
         if (const TmsItemIndex row = IndexOfGuid(node.Attribute(L"@guid").GetString()); row.IsValid())
-            wanted.push_back(row);
+            newSelection.push_back(row);
     // A source that repeats the written selection must not scroll the list, nor select another row with the
     // same GUID.
     const auto namesOf = [&](const std::vector<TmsItemIndex>& rows) {
         std::vector<Str> names;
-        for (const TmsItemIndex& row : rows) names.push_back(NameOf(NumberOf(row)));
+        for (const TmsItemIndex& row : rows) names.push_back(GetRowKey(NumberOf(row)));
         std::ranges::sort(names);
         return names;
     };
-    if (namesOf(wanted) == namesOf(GetSelectedRows())) return;
+    if (namesOf(newSelection) == namesOf(GetSelectedRows())) return;
     element->ClearSelection();
-    for (const TmsItemIndex& row : wanted) element->SelectItem(row);
-    NameChosenRows();
-    if (!wanted.empty()) element->EnsureVisible(wanted.back());
+    for (const TmsItemIndex& row : newSelection) element->SelectItem(row);
+    RecordSelectedRowKeys();
+    if (!newSelection.empty()) element->EnsureVisible(newSelection.back());
 }
 
 std::vector<TmsItemIndex> WListBox::GetSelectedRows() const {
@@ -394,7 +394,7 @@ void WListBox::WriteSelection() {
     selectionChange.Drop();
     if (!element || (navigableList && IsComposite())) return;
     const std::vector<TmsItemIndex> rows = GetSelectedRows();
-    NameChosenRows();
+    RecordSelectedRowKeys();
     currentSelection.SetValue(MakeSelection(rows));
 }
 
@@ -411,11 +411,11 @@ std::vector<int> WListBox::GetSelectedNumbers() const {
     return numbers;
 }
 
-void WListBox::NameChosenRows() {
-    if (!UsesVirtualRows() || !HasNamedRows()) return;
+void WListBox::RecordSelectedRowKeys() {
+    if (!UsesVirtualRows() || !HasRowKeys()) return;
     std::vector<int> chosen = GetSelectedNumbers();
     chosen.push_back(element->GetMarks().placeWithoutCurrent);
-    NameRows(chosen);
+    RecordRowKeys(chosen);
 }
 
 // Returns the node of a single row, or a container with several ones.
@@ -490,7 +490,7 @@ LayoutProperties WListBox::CalculateLayoutProperties(CMNUI_DOCK_POSITION) {
     if (autoHeight && custom.cy == -1 && element && model) {
         CSize needed = properties.maximum;
         element->MeasureRows(needed, properties.preferred, model->leafCount);
-        measured = needed;
+        measuredSize = needed;
         properties.preferred.cy = std::max(properties.preferred.cy, needed.cy);
         properties.maximum.cy = std::max(properties.maximum.cy, needed.cy);
     }
@@ -511,11 +511,11 @@ void WListBox::PerformLayoutInRect(CRect rect, IWindowMover& mover) {
     if (useExcessWidth) ApplyItemSpacing();
     UpdateColumnWidths(false);
     element->Update();
-    if (autoHeight && measured.cy) {
+    if (autoHeight && measuredSize.cy) {
         // The new column widths may require a scroll bar.
         CSize needed;
-        element->MeasureRows(needed, measured, model->leafCount);
-        if (std::exchange(measured, needed) != needed) InvalidateParentLayout();
+        element->MeasureRows(needed, measuredSize, model->leafCount);
+        if (std::exchange(measuredSize, needed) != needed) InvalidateParentLayout();
     }
 }
 

@@ -77,9 +77,9 @@ public:
     bool PopupIsEditor() override { return true; }
     bool PopupDoesKillFocusCommit() override;
     bool PopupOnNavigateLoop(bool forward) override;
-    void PopupOnOk() override { ForgetEditor(); }
-    void PopupOnCancel() override { ForgetEditor(); }
-    void PopupOnDestroy() override { ForgetEditor(); }
+    void PopupOnOk() override { OnEditorClosed(); }
+    void PopupOnCancel() override { OnEditorClosed(); }
+    void PopupOnDestroy() override { OnEditorClosed(); }
 
 protected:
     LayoutProperties CalculateLayoutProperties(CMNUI_DOCK_POSITION dock) override;
@@ -88,12 +88,12 @@ protected:
     void UpdateAvailableForImageList() override;
     void OnColorSchemeChanged() override;
     FormerRows TakeFormerRows() override;
-    Str NameOf(int row) override;
-    int FindNamed(const Str& name) override;
+    Str GetRowKey(int row) override;
+    int FindRowByKey(const Str& name) override;
     void OnMouseDragStart(CPoint) override { onBeginDrag.Fire(); }
 
 private:
-    // Identifies a row, to find it again after the rows were read anew.
+    // Identifies a row, to find it again among new rows.
     struct RowId {
         Str name;
         int number = -1;
@@ -111,9 +111,9 @@ private:
     WXmlNode NodeOf(const TmsItemIndex& index);
     TmsItemIndex IndexOfNumber(long long row) const;
     TmsItemIndex IndexOfGuid(const Str& guid) const;
-    RowId IdOf(const TmsItemIndex& index) { return {NameOf(NumberOf(index)), NumberOf(index)}; }
+    RowId IdOf(const TmsItemIndex& index) { return {GetRowKey(NumberOf(index)), NumberOf(index)}; }
     TmsItemIndex Find(const RowId& id) { return IndexOfNumber(FindAgain(id.name, id.number)); }
-    bool OpenGroups();
+    bool ApplyGroupStates();
     Str GetCellText(int row, int column);
     Str GetVirtualText(int row, int column);
 
@@ -121,7 +121,7 @@ private:
     std::vector<TmsItemIndex> GetSelectedRows() const;
     void WriteSelection();
     std::vector<int> GetSelectedNumbers() const;
-    void NameChosenRows();
+    void RecordSelectedRowKeys();
     void Activate();
     WXmlNode MakeSelection(const std::vector<TmsItemIndex>& rows);
     WXmlNode MakeKeyNode(int row);
@@ -141,7 +141,7 @@ private:
     void OnContextMenu(const IPlatformElement::ContextMenuEvent& event, EventResult& result);
     void OnDragData(ITamsoBinding<DropDataPtr>& property, const IPlatformElement::DragEvent& event,
                     EventResult& result, bool needsRow);
-    void GoToSibling(bool forward);
+    void FocusSibling(bool forward);
     WListBox* FindSibling(bool forward);
 
     // Columns and sizes
@@ -160,7 +160,7 @@ private:
     void FitColumns(bool rowsAreNew);
     int MeasureColumn(int column);
     bool HasGrowingColumn() const;
-    int GetRowPartsWidth();
+    int GetWidthBeforeText();
     void ApplyScheme();
 
     // Pictures
@@ -179,14 +179,14 @@ private:
     void EditSelectedRow();
     void OpenEditorOnClick(const TmsItemIndex& index, int column, CPoint point);
     WXmlNode GetEditorNode(int column) const;
-    void ChooseEditedRow(const TmsItemIndex& index);
+    void SelectEditedRow(const TmsItemIndex& index);
     void OpenEditor(const TmsItemIndex& index, int column);
     EditorPlace GetEditorPlace() const;
     void OpenPendingEditor();
     void FollowEditedRow();
     void MoveEditor();
     void CloseEditor();
-    void ForgetEditor();
+    void OnEditorClosed();
 
     ITamsoBinding<WXmlNode> headerItems{TmsUtils::MakeDelegate<&WListBox::OnHeaderItemsChanged>(this)};
     ITamsoBinding<WXmlNode> editors{TmsUtils::MakeDelegate<&WListBox::OnEditorsChanged>(this)};
@@ -246,7 +246,7 @@ private:
     bool isCustomDraw = false;
     int columnCount = 0;                      // 0: no rows are read before the columns
     int columnAreaWidth = -1;                 // width that the columns were fitted to; -1: none
-    CSize measured;                           // what all rows need, for "autoHeight"
+    CSize measuredSize;                       // what all rows need, for "autoHeight"
     CSize fitTotal{-1, -1}, fitCell{-1, -1};  // in pixels at 96 dpi
     WXmlNodeList headerNodes;
     WXmlNodeList editorNodes;
@@ -260,12 +260,12 @@ private:
     WatchedImages watchedImages{[this](const Str& name) { OnImageUpdated(name); }};
     static constexpr int severalRows = -1;
     std::unordered_map<Str, int, StringHash> imageRows;  // the row that shows a picture, or severalRows
-    bool hasForgottenImages = false;                     // imageRows was emptied because it was too large
+    bool hasClearedImageRows = false;                    // imageRows was emptied because it was too large
     struct {
         int row = -1;
         WXmlNode node = {};  // only for rows from delegates
         TmsUtils::comlike_ptr<IImage> image = {};
-    } painted;  // cached while one row is painted
+    } paintedRow;  // cached while one row is painted
 
     Str editorDialog;  // empty: no editor is open
     Cell editedCell, pendingCell;

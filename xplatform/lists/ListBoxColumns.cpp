@@ -19,7 +19,7 @@ namespace {
 using Str = TmsStringT<wchar_t>;
 
 constexpr int checkBoxWidth = 20, textMargin = 4, fitPadding = 8;
-constexpr size_t mostImageNames = 4096;
+constexpr size_t maxImageNames = 4096;
 
 }  // namespace
 
@@ -81,7 +81,7 @@ void WListBox::FitColumns(bool rowsAreNew) {
     if (columnCount == 1) return element->SetColumnWidth(0, width);
 
     const std::vector<int> widths = FitColumnWidths(headerNodes, width, metrics, [&](int column) {
-        return MeasureColumn(column) + (column ? 0 : GetRowPartsWidth());
+        return MeasureColumn(column) + (column ? 0 : GetWidthBeforeText());
     });
     for (int i = 0; i < columnCount; ++i) element->SetColumnWidth(i, widths[static_cast<size_t>(i)]);
 }
@@ -93,7 +93,7 @@ bool WListBox::HasGrowingColumn() const {
 }
 
 // The width of the check box and the picture before the first column's text.
-int WListBox::GetRowPartsWidth() {
+int WListBox::GetWidthBeforeText() {
     int picture = 0;
     for (int row = 0; row < CountMeasuredRows(model->leafCount) && !picture; ++row)
         if (HasRowImage(row)) picture = GetIconExtent().cx;
@@ -110,9 +110,9 @@ Str WListBox::GetCellText(int row, int column) {
 
 // The model has no nodes for virtual rows. For a row that is being painted, the node is only fetched once.
 Str WListBox::GetVirtualText(int row, int column) {
-    const bool isKept = painted.row == row;
-    const WXmlNode node = isKept ? painted.node : GetItemNode(static_cast<Row>(row));
-    if (isKept && column + 1 >= columnCount) painted = {};
+    const bool isCached = paintedRow.row == row;
+    const WXmlNode node = isCached ? paintedRow.node : GetItemNode(static_cast<Row>(row));
+    if (isCached && column + 1 >= columnCount) paintedRow = {};
     if (model->columnAttributes.empty()) return GetItemNodeText(node);
     const auto at = static_cast<size_t>(column);
     return at < model->columnAttributes.size()
@@ -184,7 +184,7 @@ void WListBox::OnImageUpdated(const Str& name) {
     if (!element) return;
     const auto found = imageRows.find(name);
     if (found == imageRows.end()) {
-        if (hasForgottenImages) element->GetElement()->Invalidate(CRect(), false);
+        if (hasClearedImageRows) element->GetElement()->Invalidate(CRect(), false);
     } else if (found->second == severalRows) {
         element->GetElement()->Invalidate(CRect(), false);
     } else {
@@ -194,9 +194,9 @@ void WListBox::OnImageUpdated(const Str& name) {
 
 TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
     if (name.IsEmpty() || !watchedImages) return {};
-    if (imageRows.size() >= mostImageNames) {
+    if (imageRows.size() >= maxImageNames) {
         imageRows.clear();
-        hasForgottenImages = true;
+        hasClearedImageRows = true;
     }
     if (const auto [entry, isNew] = imageRows.try_emplace(name, row); !isNew && entry->second != row)
         entry->second = severalRows;
@@ -205,31 +205,31 @@ TmsUtils::comlike_ptr<IImage> WListBox::FindImage(const Str& name, int row) {
 
 // Keeps the picture in `painted`, for the painting that follows.
 bool WListBox::HasRowImage(int row) {
-    painted = {.row = row};
+    paintedRow = {.row = row};
     if (UsesVirtualRows()) {
         const auto number = static_cast<Row>(row);
         const Str key = RecordPaintedRow(number);
-        painted.node = GetItemNode(number);
-        painted.image =
-            FindImage(painted.node.IsValid() ? painted.node.Attribute(L"@icon").GetString() : key, row);
+        paintedRow.node = GetItemNode(number);
+        paintedRow.image =
+            FindImage(paintedRow.node.IsValid() ? paintedRow.node.Attribute(L"@icon").GetString() : key, row);
     } else if (const ListItem* item = model->ItemAtLeafIndex(row)) {
         const auto find = [&](const wchar_t* attribute) {
-            painted.image = FindImage(item->node.Attribute(attribute).GetString(), row);
-            return static_cast<bool>(painted.image);
+            paintedRow.image = FindImage(item->node.Attribute(attribute).GetString(), row);
+            return static_cast<bool>(paintedRow.image);
         };
         const bool isFound =
             (isCustomDraw && find(L"@guid")) || (iconSize > 16 && find(L"@thumbnail")) || find(L"@icon");
         if (const Str name = isFound ? Str() : item->node.Attribute(L"@icon").GetString(); !name.IsEmpty())
             LogFault(L"\"icon\" of a row: \"imageList\" does not contain \"" + name + L"\"");
     }
-    return static_cast<bool>(painted.image);
+    return static_cast<bool>(paintedRow.image);
 }
 
 CRect WListBox::PaintItemImage(SkCanvas* canvas, int row) {
     if (!element) return {};
-    const CRect rect(CPoint(), appliedIconSize);  // the canvas may hold only what is seen of it
-    if (painted.row != row) HasRowImage(row);
-    const auto image = std::exchange(painted.image, {});
+    const CRect rect(CPoint(), appliedIconSize);  // the canvas may hold only the visible part
+    if (paintedRow.row != row) HasRowImage(row);
+    const auto image = std::exchange(paintedRow.image, {});
     if (!image) return rect;
     TmsItemIndex current;
     element->GetCurrentItem(current);

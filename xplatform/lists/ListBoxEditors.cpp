@@ -54,7 +54,7 @@ void WListBox::OpenPendingEditor() {
 
 // Selects the row that is edited, because the source writes the typed text to the selected row. After the Tab
 // key, another row may be selected.
-void WListBox::ChooseEditedRow(const TmsItemIndex& index) {
+void WListBox::SelectEditedRow(const TmsItemIndex& index) {
     const std::vector<TmsItemIndex> chosen = GetSelectedRows();
     if (std::ranges::find(chosen, index) != chosen.end()) return;
     element->ClearSelection();
@@ -70,7 +70,7 @@ void WListBox::OpenEditor(const TmsItemIndex& index, int column) {
     if (dialog.IsEmpty()) return;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     const RowId row = IdOf(index);
-    ChooseEditedRow(index);
+    SelectEditedRow(index);
     const TmsItemIndex edited = alive && element ? Find(row) : TmsItemIndex();  // there may be new rows now
     if (!edited.IsValid()) return;
     element->EnsureVisible(edited, column);
@@ -124,10 +124,10 @@ void WListBox::CloseEditor() {
     const Str dialog = editorDialog;
     const auto alive = TmsUtils::GetWeak<WCmnUI_UIItem>(this);
     if (IUserInterfaceMgr* uiMgr = GetUIMgr()) uiMgr->HideOrDestroyFrame(dialog, nullptr);
-    if (alive) ForgetEditor();
+    if (alive) OnEditorClosed();
 }
 
-void WListBox::ForgetEditor() {
+void WListBox::OnEditorClosed() {
     if (!std::exchange(editorDialog, Str()).IsEmpty()) isEditing.SetValue(0);
 }
 

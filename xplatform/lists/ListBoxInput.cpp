@@ -43,7 +43,7 @@ void WListBox::OnContextMenu(const IPlatformElement::ContextMenuEvent& event, Ev
     const CPoint point(event.x, event.y);
     const CRect origin = element->GetElement()->ScreenToClient(CRect(point, CSize()));
     TmsItemIndex row;
-    element->GetCurrentItem(row);  // the menu key means this row
+    element->GetCurrentItem(row);  // the menu key opens the menu for this row
     CRect rect;
     if (row.IsValid()) element->GetItemRect(rect, row, -1);
     if (!CRect(rect.left, rect.top, rect.right + 1, rect.bottom + 1).PtInRect(origin.TopLeft())) {
@@ -64,9 +64,9 @@ void WListBox::OnKey(const IPlatformElement::KeyEvent& event, EventResult& resul
     result.SetHandled();
     switch (event.key) {
         case VK_UP:
-            return element->IsAtFirstItem() ? GoToSibling(false) : void();
+            return element->IsAtFirstItem() ? FocusSibling(false) : void();
         case VK_DOWN:
-            return element->IsAtLastItem() ? GoToSibling(true) : void();
+            return element->IsAtLastItem() ? FocusSibling(true) : void();
         case VK_DELETE:
             return WriteAndFire(onDeleteItem);
         case 'C':
@@ -103,7 +103,7 @@ void WListBox::OnTypingPaused() {
     typedText = {};
 }
 
-void WListBox::GoToSibling(bool forward) {
+void WListBox::FocusSibling(bool forward) {
     WListBox* sibling = FindSibling(forward);
     if (!sibling) return;
     const auto alive = GetWeak<WCmnUI_UIItem>(sibling);
@@ -128,16 +128,16 @@ WListBox* WListBox::FindSibling(bool forward) {
     WCmnUI_ItemIterator walk(data, data->GetCurrentModeGuid());
     walk.SetCreatesItems(false);
     walk.Start();
-    WListBox* before = nullptr;
-    bool isBehind = false;
+    WListBox* previous = nullptr;
+    bool hasPassedThis = false;
     for (_ICmnUI_UIItem* item; walk.NextItem(&item, IsHorizontal());) {
         auto* list = dynamic_cast<WListBox*>(item);
         if (list == this) {
-            if (!forward) return before;
-            isBehind = true;
+            if (!forward) return previous;
+            hasPassedThis = true;
         } else if (list && list->siblingNavigation && list->element && list->model->leafCount > 0) {
-            if (isBehind) return list;
-            before = list;
+            if (hasPassedThis) return list;
+            previous = list;
         }
     }
     return nullptr;

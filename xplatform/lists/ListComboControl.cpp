@@ -101,18 +101,18 @@ void WListComboControl::OnItemsChanged() {
 // The list and its dialog
 
 void WListComboControl::WriteDropDown() {
-    const Str wanted = dropDown->GetString();
-    popup->item = wanted.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : wanted;
+    const Str givenGuid = dropDown->GetString();
+    popup->item = givenGuid.IsEmpty() ? Str(GetUIItem()->GetGUID().GetString()) + L"_listbox" : givenGuid;
     popup->dialog = popup->item + L"_dialog";
     auto* const factory = InterfaceOf<_ICmnUI_UIItemFactory>(GetUIItem()->GetFrameWorkMgr());
     if (!factory) return;
     const bool isItem = factory->IsItemInAppConfig(popup->item);
-    if (wanted.IsEmpty()) {
+    if (givenGuid.IsEmpty()) {
         if (!isItem) factory->AddItemData(MakeList(popup->item));
     } else if (isItem) {
         WriteDialogFromTemplate();
     } else {
-        popup->dialog = wanted;
+        popup->dialog = givenGuid;
     }
 }
 
@@ -249,7 +249,7 @@ void WListComboControl::HideAfterChoice() {
     }));
 }
 
-// The source has the row that was chosen. What was typed before must not be written over it.
+// The source has the chosen row already. Text that was typed before must not replace it.
 void WListComboControl::PopupOnOk() {
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     isTyping = isInList = isCommitted = false;
@@ -274,8 +274,8 @@ void WListComboControl::OnClosedWithoutChoice() {
     if (typedItem.IsValid()) currentItem = std::exchange(typedItem, {});
     if (life.expired()) return;
     if (IUserInterfaceMgr* const uiMgr = isTyping ? GetUIMgr() : nullptr)
-        leaveTask = uiMgr->QueueUITask(std::function<void()>([this] {
-            const IUserInterfaceMgr::Task running = std::exchange(leaveTask, nullptr);
+        commitTask = uiMgr->QueueUITask(std::function<void()>([this] {
+            const IUserInterfaceMgr::Task running = std::exchange(commitTask, nullptr);
             const HWND window = PopupGetOwnerWindow().GetWindow(), focus = ::GetFocus();
             if (focus != window && !::IsChild(window, focus)) CommitAndNotify();
         }));
@@ -296,7 +296,8 @@ bool WListComboControl::SetTypingAsideForList() {
 
 void WListComboControl::OnCurrentItemChanged() {
     if (ignoresItemChange) return;
-    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;  // chosen in the list
+    // The user has chosen a row in the list, which replaces the typed text.
+    if (std::exchange(isInList, false)) typedItem = {}, isTyping = false;
     ApplyCurrentItem();
 }
 
@@ -342,34 +343,34 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
     const bool isFound = mode == L"default"    ? SearchToIndex(text, row, 0, kNoRow)
                          : mode == L"contains" ? FindRowContaining(text, row, completion)
                                                : false;
-    const int known = typedText.GetLength();  // may have been shown in the spelling of the row
-    const bool goesOn = known && EqualsNoCase(text.Left(known), typedText);
-    const Str letters = goesOn ? typedText + text.Mid(known) : text;
+    const int typedLength = typedText.GetLength();  // may have been shown in the spelling of the row
+    const bool continuesTyping = typedLength && EqualsNoCase(text.Left(typedLength), typedText);
+    const Str letters = continuesTyping ? typedText + text.Mid(typedLength) : text;
     if (isFound) {
         typedText = letters;
         SetEditText(GetItemNodeText(GetItemNode(row)));
         SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
-    } else if (text.GetLength() == known + 1 && letters != text) {
+    } else if (text.GetLength() == typedLength + 1 && letters != text) {
         SetEditText(letters);  // no such row: restores the typed spelling
         SelectEditText(letters.GetLength());
     }
 }
 
-// Whether the user goes on typing behind the part that was found in the shown row. The rest of the row is
-// selected then, so that new letters replace it.
-bool WListComboControl::IsTypedBehindCompletion(const Str& text) const {
-    const Str known = completed.before + completed.typed;
-    const Str added = text.Mid(known.GetLength());
-    const bool keepsRow = !completed.behind.IsEmpty() && added.GetLength() > completed.behind.GetLength() &&
-                          added.Find(completed.behind) >= 0;
-    return !completed.before.IsEmpty() && text.Left(known.GetLength()) == known && !keepsRow;
+// Whether the user continues typing after the part that was found in the shown row. The remaining text of the
+// row is selected then, so that new letters replace it.
+bool WListComboControl::IsTypedAfterCompletion(const Str& text) const {
+    const Str shownStart = completed.before + completed.typed;
+    const Str added = text.Mid(shownStart.GetLength());
+    const bool keepsRow = !completed.after.IsEmpty() && added.GetLength() > completed.after.GetLength() &&
+                          added.Find(completed.after) >= 0;
+    return !completed.before.IsEmpty() && text.Left(shownStart.GetLength()) == shownStart && !keepsRow;
 }
 
 // The shown row may have text before the typed part. Only the typed part is searched, and only it is shown if
 // no row contains it.
 bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& completion) {
-    const bool goesOn = IsTypedBehindCompletion(text);
-    const Str typed = goesOn ? text.Mid(completed.before.GetLength()) : text;
+    const bool continuesTyping = IsTypedAfterCompletion(text);
+    const Str typed = continuesTyping ? text.Mid(completed.before.GetLength()) : text;
     completed = {};
     if (FindBestMatch(typed, row, completion)) {
         const Str shown = GetItemNodeText(GetItemNode(row));
@@ -377,8 +378,8 @@ bool WListComboControl::FindRowContaining(const Str& text, Row& row, Str& comple
         completed = {shown.Left(start), shown.Mid(start, typed.GetLength()), shown.Mid(end)};
         return true;
     }
-    if (goesOn) SetEditText(typed);
-    if (goesOn) SelectEditText(typed.GetLength());
+    if (continuesTyping) SetEditText(typed);
+    if (continuesTyping) SelectEditText(typed.GetLength());
     return false;
 }
 
@@ -421,7 +422,7 @@ void WListComboControl::CommitCurrentItem() {
     if (GetEditText() != GetItemNodeText(currentItem)) ApplyCurrentItem();
 }
 
-bool WListComboControl::TakeBackTyping() {
+bool WListComboControl::UndoTyping() {
     if (!editable) return false;
     const std::weak_ptr<void> life = GetLifeTimeTracker();
     const Str typed = GetEditText();

@@ -54,8 +54,8 @@ protected:
     // or the combo is editable.
     bool ForwardKeyToList(unsigned key);
     void HideAfterChoice();
-    // Call it when the focus leaves the text field. True: the list is open, so the user may go on there. The
-    // typed text is set aside then, because a choice in the list replaces it.
+    // Call it when the focus leaves the text field. True: the list is open, so the user may continue there.
+    // Then the typed text is not written yet, because a choice in the list replaces it.
     bool SetTypingAsideForList();
 
     // Typing
@@ -64,8 +64,8 @@ protected:
     void CommitEditText();
     // Writes a pending value, too, so that the source has it before the commit is reported.
     void CommitCurrentItem();
-    // For Escape. False: there was nothing to take back.
-    bool TakeBackTyping();
+    // For Escape. False: there was nothing to undo.
+    bool UndoTyping();
 
     bool HasOwnFace() const { return comboSubType.GetValue() != L"none"; }
     bool HasPicture() const { return comboSubType.GetValue() == L"image"; }
@@ -87,10 +87,10 @@ protected:
     ITamsoBinding<Str> searchMode;
     IEventBinding onDroppedDown, onKillFocus, onCommit, onCancelEdit;
     Str typedText;             // what the user had typed at the last completion
-    bool isTyping = false;     // the source does not replace the text until it is committed or taken back
+    bool isTyping = false;     // the source does not replace the text until it is committed or undone
     bool isCommitted = false;  // "onCommit" was fired for the present text
     IUserInterfaceMgr::Task hideTask;
-    IUserInterfaceMgr::Task leaveTask;  // commits if the focus has not returned from the list
+    IUserInterfaceMgr::Task commitTask;  // commits if the focus has not returned from the list
 
 private:
     void ClearUndoHistory();
@@ -103,7 +103,7 @@ private:
     void OnCurrentItemChanged();
     void OnClosedWithoutChoice();
     bool FindRowContaining(const Str& text, Row& row, Str& completion);
-    bool IsTypedBehindCompletion(const Str& text) const;
+    bool IsTypedAfterCompletion(const Str& text) const;
 
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
@@ -112,6 +112,6 @@ private:
     bool ignoresItemChange = false;      // currentItem is cancelled only to set typedItem aside
     bool isInList = false;               // the focus has moved from the field to the list
     struct {
-        Str before, typed, behind;
-    } completed;  // the shown row: the text before, in and behind the part that the user typed
+        Str before, typed, after;
+    } completed;  // the text of the shown row: before, in and after the part that the user typed
 };

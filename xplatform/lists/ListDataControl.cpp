@@ -143,8 +143,8 @@ void WListDataControl<Base>::LogWrongDelegates() const {
         {L"treeIndexToNextShownIndex", HoldsListDelegate<Row(Row)>(treeIndexToNextShownIndex.GetValue())},
         {L"navigableItemEvent", HoldsListDelegate<Event>(navigableItemEvent.GetValue())},
     };
-    for (const auto& [property, isRight] : delegates)
-        if (!isRight)
+    for (const auto& [property, hasRightType] : delegates)
+        if (!hasRightType)
             this->LogFault(Str(L"\"") + property +
                            L"\": the Delegate has the wrong type; docs/elements.md names the right one");
 }
@@ -176,20 +176,20 @@ void WListDataControl<Base>::CheckRows(const std::vector<Str>& columns) const {
 
 template <class Base>
 template <class F>
-auto WListDataControl<Base>::AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure,
-                                       F&& ask) const {
+auto WListDataControl<Base>::CallSource(const wchar_t* attribute, std::invoke_result_t<F> failure,
+                                        F&& call) const {
     const auto name = [&] {
         return Str::Format(L"\"%s\" of %s", attribute, this->GlobalItemProps().GetGuid().GetString())
             .ToStdString();
     };
-    TmsPlatform::CallProgram(name, [&] { failure = ask(); });
+    TmsPlatform::CallProgram(name, [&] { failure = call(); });
     return failure;
 }
 
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::GetItemCount() const {
     const auto count = ListDelegate<Row()>(virtualSize.GetValue());
-    return count ? AskSource(L"virtualSize", 0, count) : rows.Count();
+    return count ? CallSource(L"virtualSize", 0, count) : rows.Count();
 }
 
 template <class Base>
@@ -202,7 +202,7 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
     if (!IsRow(row)) return {};
     if (UsesVirtualRows()) {
         const auto getItem = ListDelegate<WXmlNode(Row)>(virtualIndexToItem.GetValue());
-        return getItem ? AskSource(L"virtualIndexToItem", {}, [&] { return getItem(row); }) : WXmlNode();
+        return getItem ? CallSource(L"virtualIndexToItem", {}, [&] { return getItem(row); }) : WXmlNode();
     }
     const size_t place = row < rowOrder.size() ? static_cast<size_t>(rowOrder[row]) : rows.Count();
     return place < rows.Count() ? rows[place] : WXmlNode();
@@ -210,34 +210,34 @@ WXmlNode WListDataControl<Base>::GetItemNode(Row row) {
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::IndexToKey(Row row) const {
-    const auto seen = AreRowsOld() ? seenKeys.find(row) : seenKeys.end();
-    return seen == seenKeys.end() ? AskForKey(row) : seen->second;
+    const auto painted = AreRowsOutdated() ? paintedKeys.find(row) : paintedKeys.end();
+    return painted == paintedKeys.end() ? FetchKey(row) : painted->second;
 }
 
 template <class Base>
 typename WListDataControl<Base>::Str WListDataControl<Base>::RecordPaintedRow(Row row) {
-    constexpr size_t most = 1000;  // more than fit on a screen
-    const Str key = AskForKey(row);
-    if (seenKeys.size() >= most)  // rows far from this one were scrolled away
-        std::erase_if(seenKeys, [&](const auto& seen) {
-            return std::max(seen.first, row) - std::min(seen.first, row) > most / 4;
+    constexpr size_t limit = 1000;  // more than fit on a screen
+    const Str key = FetchKey(row);
+    if (paintedKeys.size() >= limit)  // rows far from this one were scrolled away
+        std::erase_if(paintedKeys, [&](const auto& painted) {
+            return std::max(painted.first, row) - std::min(painted.first, row) > limit / 4;
         });
-    if (!virtualIndexToKey->IsEmpty()) seenKeys[row] = key;
+    if (!virtualIndexToKey->IsEmpty()) paintedKeys[row] = key;
     return key;
 }
 
 template <class Base>
-typename WListDataControl<Base>::Str WListDataControl<Base>::AskForKey(Row row) const {
+typename WListDataControl<Base>::Str WListDataControl<Base>::FetchKey(Row row) const {
     if (!IsRow(row)) return {};
     const auto getKey = ListDelegate<Str(Row)>(virtualIndexToKey.GetValue());
-    return getKey ? AskSource(L"virtualIndexToKey", {}, [&] { return getKey(row); })
+    return getKey ? CallSource(L"virtualIndexToKey", {}, [&] { return getKey(row); })
                   : Str::Format(L"%I64u", row);
 }
 
 template <class Base>
 int WListDataControl<Base>::KeyToRow(const Str& key) const {
     const auto getRow = ListDelegate<Row(const Str&)>(virtualKeyToIndex.GetValue());
-    const Row row = getRow ? AskSource(L"virtualKeyToIndex", kNoRow, [&] { return getRow(key); })
+    const Row row = getRow ? CallSource(L"virtualKeyToIndex", kNoRow, [&] { return getRow(key); })
                            : static_cast<Row>(std::wcstoll(key.c_str(), nullptr, 10));
     return row <= static_cast<Row>(std::numeric_limits<int>::max()) ? static_cast<int>(row) : -1;
 }
@@ -245,22 +245,22 @@ int WListDataControl<Base>::KeyToRow(const Str& key) const {
 template <class Base>
 int WListDataControl<Base>::FindKey(const Str& key, Row formerRow) const {
     const bool isShown = formerRow != kNoRow && IndexToShownRow(formerRow) < GetItemCount();
-    if (isShown && AskForKey(formerRow) == key) return static_cast<int>(formerRow);
+    if (isShown && FetchKey(formerRow) == key) return static_cast<int>(formerRow);
     const int row = key.IsEmpty() ? -1 : KeyToRow(key);
-    return row >= 0 && AskForKey(static_cast<Row>(row)) == key ? row : -1;
+    return row >= 0 && FetchKey(static_cast<Row>(row)) == key ? row : -1;
 }
 
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::FindPaintedRow(Row row) const {
-    if (!AreRowsOld()) return row;
-    const int now = FindKey(IndexToKey(row), row);
-    return now < 0 ? kNoRow : static_cast<Row>(now);
+    if (!AreRowsOutdated()) return row;
+    const int presentRow = FindKey(IndexToKey(row), row);
+    return presentRow < 0 ? kNoRow : static_cast<Row>(presentRow);
 }
 
 // Rows that have changed
 
 template <class Base>
-typename WListDataControl<Base>::Str WListDataControl<Base>::NameOf(int row) {
+typename WListDataControl<Base>::Str WListDataControl<Base>::GetRowKey(int row) {
     const auto number = static_cast<Row>(row);
     if (row < 0) return {};
     if (!UsesVirtualRows()) return GetItemNode(number).Attribute(L"@guid").GetString();
@@ -268,29 +268,30 @@ typename WListDataControl<Base>::Str WListDataControl<Base>::NameOf(int row) {
 }
 
 template <class Base>
-int WListDataControl<Base>::FindNamed(const Str& name) {
+int WListDataControl<Base>::FindRowByKey(const Str& name) {
     if (name.IsEmpty()) return -1;
     if (UsesVirtualRows()) return FindKey(name, kNoRow);
-    const auto& known = GetRowsByGuid();
-    const auto found = known.find(ToLower(name));
-    return found == known.end() ? -1 : found->second;
+    const auto& numbersByGuid = GetRowsByGuid();
+    const auto found = numbersByGuid.find(ToLower(name));
+    return found == numbersByGuid.end() ? -1 : found->second;
 }
 
 // Tries the same row first, because several rows may have the same name.
 template <class Base>
 int WListDataControl<Base>::FindAgain(const Str& name, int formerRow) {
     const bool isNamed = !name.IsEmpty() || static_cast<size_t>(formerRow) < rows.Count();
-    return isNamed && formerRow >= 0 && NameOf(formerRow) == name ? formerRow : FindNamed(name);
+    return isNamed && formerRow >= 0 && GetRowKey(formerRow) == name ? formerRow : FindRowByKey(name);
 }
 
-// Also names their neighbours, from which the arrow keys continue if the chosen rows are removed.
+// Also records the keys of neighbouring rows, from which the arrow keys continue if the chosen rows are
+// removed.
 template <class Base>
-void WListDataControl<Base>::NameRows(const std::vector<int>& chosen) {
-    namedRows.clear();
-    if (!HasNamedRows()) return;
+void WListDataControl<Base>::RecordRowKeys(const std::vector<int>& chosen) {
+    recordedKeys.clear();
+    if (!HasRowKeys()) return;
     for (const int row : chosen)
         for (int each = row - 1; row >= 0 && each <= row + 1; ++each)
-            if (each >= 0 && !namedRows.contains(each)) namedRows[each] = NameOf(each);
+            if (each >= 0 && !recordedKeys.contains(each)) recordedKeys[each] = GetRowKey(each);
 }
 
 template <class Base>
@@ -306,12 +307,13 @@ typename WListDataControl<Base>::FormerRows WListDataControl<Base>::TakeFormerRo
                 },
                 0, count};
     }
-    if (!HasNamedRows()) {  // rows keep their numbers, as long as there are as many
-        constexpr Row most = std::numeric_limits<int>::max();
-        return {[this](int row) { return NameOf(row); }, 0, static_cast<int>(std::min(GetItemCount(), most))};
+    if (!HasRowKeys()) {  // rows keep their numbers, as long as there are as many
+        constexpr Row limit = std::numeric_limits<int>::max();
+        return {[this](int row) { return GetRowKey(row); }, 0,
+                static_cast<int>(std::min(GetItemCount(), limit))};
     }
-    seenKeys.clear();
-    auto names = std::exchange(namedRows, {});
+    paintedKeys.clear();
+    auto names = std::exchange(recordedKeys, {});
     const int first = names.empty() ? 0 : names.begin()->first;
     const int last = names.empty() ? 0 : names.rbegin()->first + 1;
     return {[names = std::move(names)](int row) {
@@ -342,7 +344,7 @@ typename WListDataControl<Base>::Row WListDataControl<Base>::MapRow(const wchar_
                                                                     const TmsUtils::Any& mapping, Row row,
                                                                     Row unmapped) const {
     const auto map = ListDelegate<Row(Row)>(mapping);
-    return map ? AskSource(attribute, unmapped, [&] { return map(row); }) : unmapped;
+    return map ? CallSource(attribute, unmapped, [&] { return map(row); }) : unmapped;
 }
 template <class Base>
 typename WListDataControl<Base>::Row WListDataControl<Base>::ShownRowToIndex(Row shownRow) const {
@@ -362,7 +364,7 @@ typename WListDataControl<Base>::Row WListDataControl<Base>::NextShownIndex(Row 
 template <class Base>
 bool WListDataControl<Base>::SearchToIndex(const Str& text, Row& row, Row first, Row last) {
     if (const auto search = ListDelegate<Row(const Str&, Row, Row)>(virtualSearchToIndex.GetValue())) {
-        row = AskSource(L"virtualSearchToIndex", kNoRow, [&] { return search(text, first, last); });
+        row = CallSource(L"virtualSearchToIndex", kNoRow, [&] { return search(text, first, last); });
         return row != kNoRow;
     }
     const Row count = GetItemCount();
@@ -423,10 +425,10 @@ void WListDataControl<Base>::ForEachSelectedRow(std::function<void(int, bool)> c
             found.push_back(row);
         }
     } else {
-        const auto& known = GetRowsByGuid();
+        const auto& numbersByGuid = GetRowsByGuid();
         for (const WXmlNode& node : selected) {
-            const auto row = known.find(ToLower(node.Attribute(L"@guid").GetString()));
-            if (row != known.end()) found.push_back(row->second);
+            const auto row = numbersByGuid.find(ToLower(node.Attribute(L"@guid").GetString()));
+            if (row != numbersByGuid.end()) found.push_back(row->second);
         }
     }
     for (const int row : found) callback(row, false);

@@ -71,8 +71,8 @@ public:
 
     Row GetItemCount() const;
     bool UsesVirtualRows() const { return !virtualSize->IsEmpty(); }
-    // When the source announces new rows, it has them already. Until the list reads them, a row number means
-    // the row that was last painted there.
+    // When the source announces new rows, it has them already. Until the list reads them, a row number refers
+    // to the row that was last painted there.
     Str IndexToKey(Row row) const;
     Str RecordPaintedRow(Row row);      // records the key of a row that is painted, and returns it
     Row FindPaintedRow(Row row) const;  // the present number of the row that was painted there; kNoRow: none
@@ -99,21 +99,21 @@ protected:
 
     // The GUIDs or keys of the rows before they changed, as far as they are known.
     struct FormerRows {
-        std::function<Str(int row)> nameOf;
+        std::function<Str(int row)> getKey;
         int first = 0, last = 0;
     };
     virtual FormerRows TakeFormerRows();  // call it before the new rows are read
     // Records the keys of the chosen rows while they are valid, because the source announces new rows only
     // when it has them already.
-    void NameRows(const std::vector<int>& chosen);
-    bool HasNamedRows() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
-    virtual Str NameOf(int row);  // GUID or key
-    virtual int FindNamed(const Str& name);
+    void RecordRowKeys(const std::vector<int>& chosen);
+    bool HasRowKeys() const { return !virtualIndexToKey->IsEmpty() || !treeShownRowToIndex->IsEmpty(); }
+    virtual Str GetRowKey(int row);  // the GUID of a row of the document, or the key of a virtual row
+    virtual int FindRowByKey(const Str& name);
     int FindAgain(const Str& name, int formerRow);
     int FindAgain(const FormerRows& former, int row) {
-        return row < 0 ? -1 : FindAgain(former.nameOf(row), row);
+        return row < 0 ? -1 : FindAgain(former.getKey(row), row);
     }
-    void Follow(TmsControls::RowMarks& marks, const FormerRows& former) {
+    void UpdateMarks(TmsControls::RowMarks& marks, const FormerRows& former) {
         marks.MapToNewRows(former.first, former.last, [&](int row) { return FindAgain(former, row); });
     }
     // Virtual rows are fetched one by one, so only the first ones are measured for the width of a column.
@@ -142,19 +142,19 @@ private:
     void LogWrongDelegates() const;
     // Calls a function of the source. Returns `failure` if it throws.
     template <class F>
-    auto AskSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& ask) const;
+    auto CallSource(const wchar_t* attribute, std::invoke_result_t<F> failure, F&& call) const;
     Row MapRow(const wchar_t* attribute, const TmsUtils::Any& mapping, Row row, Row unmapped) const;
-    Str AskForKey(Row row) const;
+    Str FetchKey(Row row) const;
     // The present row of a key; -1: none. Tries `formerRow` first, because several rows may have the same
     // key.
     int FindKey(const Str& key, Row formerRow) const;
     bool IsRow(Row row) const;  // always true for composite lists: their source decides
-    bool AreRowsOld() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
+    bool AreRowsOutdated() const { return items.IsReadPending() || virtualCommand.IsReadPending(); }
     const std::unordered_map<Str, int>& GetRowsByGuid();
 
     std::optional<std::unordered_map<Str, int>> rowsByGuid;  // the first row of each GUID in lower case
-    std::map<int, Str> namedRows;
-    std::unordered_map<Row, Str> seenKeys;
+    std::map<int, Str> recordedKeys;
+    std::unordered_map<Row, Str> paintedKeys;
     bool hadVirtualRows = false;  // to notice when the source no longer provides rows
 };
 

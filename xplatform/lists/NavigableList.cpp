@@ -23,7 +23,8 @@ WNavigableList::Entry* WNavigableList::GetEntry(Row row) const {
 }
 
 void WNavigableList::EnsureEntry(Row row, _ICmnUI_UIItem& listItem) {
-    if (pressedBefore && !pressedBefore->IsPressed() && !pressedBefore->IsBusy()) pressedBefore.reset();
+    if (formerPressedEntry && !formerPressedEntry->IsPressed() && !formerPressedEntry->IsBusy())
+        formerPressedEntry.reset();
     auto* const list = GetEntry(row) ? nullptr : dynamic_cast<WListDataControl<WCmnUI_Control>*>(&listItem);
     if (!list) return;
     const WXmlNode node = list->GetItemNode(row);
@@ -56,7 +57,7 @@ void WNavigableList::HideEntry(Row row) {
     if (!entry) return;
     entry->HideEntry();
     if (entry->IsBusy() || conductor.IsFlyoutOwner(entry)) return;
-    const auto gone = entries.extract(row);
+    const auto removed = entries.extract(row);
 }
 
 // Closing a flyout may change the list's rows, and with them the entries.
@@ -68,7 +69,7 @@ void WNavigableList::OnListKillFocus() {
 }
 
 void WNavigableList::Clear() {
-    pressedBefore.reset();
+    formerPressedEntry.reset();
     for (auto& [row, entry] : std::exchange(entries, {})) entry->DestroyItem();
     if (!std::exchange(pianoModeStarted, false)) return;
     conductor.OnItemPressed(&container, nullptr);
@@ -77,13 +78,13 @@ void WNavigableList::Clear() {
 
 void WNavigableList::DeleteEntries(
     const std::function<int(const TmsStringT<wchar_t>& key, Row row)>& findRow) {
-    auto gone = std::exchange(entries, {});
-    for (auto& [row, entry] : gone)
-        if (entry->IsPressed()) std::swap(pressedBefore, entry);
-    if (!pressedBefore) return;
-    const int row = findRow(pressedBefore->key, pressedBefore->GetRow());
+    auto removed = std::exchange(entries, {});
+    for (auto& [row, entry] : removed)
+        if (entry->IsPressed()) std::swap(formerPressedEntry, entry);
+    if (!formerPressedEntry) return;
+    const int row = findRow(formerPressedEntry->key, formerPressedEntry->GetRow());
     if (row < 0)
-        pressedBefore.reset();
+        formerPressedEntry.reset();
     else
-        pressedBefore->SetRow(static_cast<Row>(row));
+        formerPressedEntry->SetRow(static_cast<Row>(row));
 }

@@ -32,7 +32,7 @@ public:
     void EnsureEntry(Row row, _ICmnUI_UIItem& listItem);  // no effect if the item is no list
     void SetEntry(Row row, std::unique_ptr<Entry> entry);
     Entry* GetEntry(Row row) const;  // null: not created yet
-    void HideEntry(Row row);         // the row is out of sight: deletes the entry, unless it is busy
+    void HideEntry(Row row);         // the row is no longer visible: deletes the entry, unless it is busy
     void OnListKillFocus();          // closes the flyouts of all rows
 
     void Clear();  // the list is being destroyed: closes what its rows have opened
@@ -42,7 +42,7 @@ public:
 
 private:
     std::map<Row, std::unique_ptr<Entry>> entries;
-    std::unique_ptr<Entry> pressedBefore;  // the entry that was pressed when the rows changed
+    std::unique_ptr<Entry> formerPressedEntry;  // the entry that was pressed when the rows changed
     _ICmnUI_UIItemContainer& container;
     Framework::Internal::IFlyoutConductor& conductor;
     const bool composite;

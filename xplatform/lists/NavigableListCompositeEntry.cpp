@@ -40,7 +40,7 @@ void PaintBorders(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics,
 // A part that only belongs to the look of its row. Presses, and releases of the left button, are also passed
 // on to the list.
 template <class B>
-class PassingPart : public B {
+class PassThroughPart : public B {
 public:
     using B::B;
 
@@ -141,10 +141,10 @@ std::unique_ptr<B> WNavigableListCompositeEntry<B>::MakeButton(const WXmlNode& n
     Glazier::IMixinHost* const host = GetNavigableUIItem()->GetMixinHost();
     const auto text = [&](const wchar_t* name) { return node.Attribute(name).GetString(); };
     const auto isSet = [&](const wchar_t* name) { return node.Attribute(name).GetBool(); };
-    const auto make = [&](Glazier::StyleId style, const Str& icon, bool isPassing = false) {
-        auto button = isPassing
-                          ? std::make_unique<PassingPart<B>>(host, MakeEvents(part.name), false, style, Str())
-                          : std::make_unique<B>(host, MakeEvents(part.name), false, style, Str());
+    const auto make = [&](Glazier::StyleId style, const Str& icon, bool passesThrough = false) {
+        auto button = passesThrough ? std::make_unique<PassThroughPart<B>>(host, MakeEvents(part.name), false,
+                                                                           style, Str())
+                                    : std::make_unique<B>(host, MakeEvents(part.name), false, style, Str());
         button->SetIcon(icon);
         return button;
     };
@@ -271,11 +271,11 @@ void WNavigableListCompositeEntry<B>::Layout(const Glazier::IMetrics& metrics, c
     inner.DeflateRect(metrics.ScaleV(4), metrics.ScaleV(4));
     const int height = inner.Height();
     const auto sizeOf = [&](const Part& part) { return PartSize(*part->thing, metrics, height); };
-    const auto isThere = [](const Part& part) { return part->thing != nullptr; };
+    const auto hasThing = [](const Part& part) { return part->thing != nullptr; };
 
     // The first box of a side, as wide as its first part.
     const auto firstBox = [&](const std::vector<Part>& parts, bool isRight) {
-        const auto first = std::find_if(parts.begin(), parts.end(), isThere);
+        const auto first = std::find_if(parts.begin(), parts.end(), hasThing);
         const int width = first == parts.end() ? height : sizeOf(*first);
         CRect box = inner;
         (isRight ? box.left : box.right) = isRight ? inner.right - width : inner.left + width;

@@ -56,10 +56,11 @@ public:
     virtual void OnListKillFocus() {}  // closes the flyout
     virtual void PaintEntry(const Framework::DCXCDC& dc, const Glazier::IMetrics& metrics, const CRect& rect,
                             std::optional<unsigned> state, bool isLastRow);
-    virtual void HideEntry() {}  // the row is out of sight
+    virtual void HideEntry() {}  // the row is no longer visible
     virtual CRect GetContentRect() const { return CRect(); }
-    virtual CSize GetContentExtent() const { return CSize(); }            // may be larger than the rectangle
-    virtual bool IsBusy() const { return pendingActivation != nullptr; }  // must be kept while out of sight
+    virtual CSize GetContentExtent() const { return CSize(); }  // may be larger than the rectangle
+    // Whether the entry must be kept even if its row is no longer visible.
+    virtual bool IsBusy() const { return pendingActivation != nullptr; }
     virtual bool IsPressed() const { return false; }  // the mouse button is down on a part of the row
 
     Row GetRow() const { return row; }

@@ -26,13 +26,13 @@ void WNavigableListFlyoutOwner::DestroyItem() {
     CloseFlyout(true);
 }
 
-void WNavigableListFlyoutOwner::CloseFlyout(bool now) {
+void WNavigableListFlyoutOwner::CloseFlyout(bool atOnce) {
     _ICmnUI_UIItem* const list = GetNavigableUIItem();
     IFlyoutConductor* const conductor = GetFlyoutConductor(list->GetFrameWorkMgr());
     if (!conductor || !IsPopupOpen()) return;
     const TmsStringT<wchar_t> name = GetPopupName();
     conductor->OnItemPressed(list->GetItemContainer(), nullptr);
-    conductor->CloseFlyout(name, now);
+    conductor->CloseFlyout(name, atOnce);
 }
 
 void WNavigableListFlyoutOwner::CloseUpPopup(unsigned, CPoint) {

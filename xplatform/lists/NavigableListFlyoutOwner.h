@@ -31,7 +31,7 @@ public:
 
 private:
     void OpenFlyout();
-    void CloseFlyout(bool now);
+    void CloseFlyout(bool atOnce);
 
     WCmnUI_Guid flyoutBarRef;
     WTimer openTimer;

@@ -17,7 +17,7 @@ void ItemBaseMixinHost::Listeners<Handlers>::Detach(const Key& key) {
     const Number oldest = found->second.front();
     found->second.pop_front();
     if (found->second.empty()) numbersOfKey.erase(found);
-    const auto gone = byNumber.extract(oldest);  // deleted last, perhaps with objects that it has captured
+    const auto removed = byNumber.extract(oldest);  // deleted last, perhaps with objects that it has captured
 }
 
 template <class Handlers>

@@ -19,8 +19,8 @@ ITmsItemModel::Index WXmTreeItemModelBase<T>::GetIndex(const std::vector<int>& p
 
 template <class T>
 ITmsItemModel::Index WXmTreeItemModelBase<T>::GetItemIndex(void* item) {
-    const T* const known = static_cast<const T*>(item);
-    return known && known->index ? known->index : GetRoot();
+    const T* const modelItem = static_cast<const T*>(item);
+    return modelItem && modelItem->index ? modelItem->index : GetRoot();
 }
 
 template <class T>
@@ -269,7 +269,7 @@ void WXmlListItemModel::SetCheckByGuid(const Str& guid, ItemCheckState state) {
 
 void WXmlListItemModel::SetCheck(ListItem& item, ItemCheckState state) {
     item.check = state;
-    const WXmlNode node = item.node;  // the listener may read all rows anew
+    const WXmlNode node = item.node;  // the listener may read all rows again
     node.Attribute(L"@check").SetBool(state != ItemCheckState::Unchecked);
     if (checkChanged) checkChanged(node);
 }

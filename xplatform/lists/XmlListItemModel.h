@@ -13,7 +13,7 @@ class SkCanvas;
 
 namespace Framework::UI {
 
-// A tree of items of type T as native lists ask for it. T has the members `parent`, `children`
+// A tree of items of type T in the form that native lists need. T has the members `parent`, `children`
 // and `index`. An invalid index stands for the root.
 template <class T>
 class WXmTreeItemModelBase : public ITmsItemModel {
@@ -79,7 +79,7 @@ struct ListItem {
 
 // The rows of a list as a model for its native element. An "itemData" node with a "container" is a group; all
 // other rows (leaves) are numbered across the groups. Virtual rows (`isVirtual`) are only numbers: an item is
-// created for one when the owner asks for it.
+// created for one when the owner requests it.
 class WXmlListItemModel : public WXmTreeItemModelBase<ListItem> {
 public:
     using CellPainter = std::function<CRect(SkCanvas*, int row)>;
@@ -128,7 +128,7 @@ private:
     std::unordered_map<int, std::shared_ptr<ListItem>> virtualItems;
     TextOf textOf;
     std::function<int()> isVirtual;
-    std::function<int(int)> rowFlag;
+    std::function<int(int)> rowFlag;  // whether a row has an image
     std::function<void(const WXmlNode&)> checkChanged;
 };
 

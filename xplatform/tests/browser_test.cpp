@@ -1,4 +1,4 @@
-// Pages in a dialog: what is refused without the internet, and how pages look.
+// Pages in a dialog: links, keys, refused web addresses, and colours.
 
 #include "xplatform/Browser.h"
 
@@ -32,14 +32,14 @@ public:
         RegisterMethod<&PageExTestDS::OnButton>(L"OnButton");
     }
     void OnNavigate(Str, bool& cancel) {
-        ++asked;
+        ++navigations;
         cancel = refuses;
         if (onLink) std::exchange(onLink, nullptr)();
     }
     void OnButton() { ++buttons; }
 
     Str href, source;
-    int back = 0, canGoBack = 0, wantReturn = 0, asked = 0, buttons = 0;
+    int back = 0, canGoBack = 0, wantReturn = 0, navigations = 0, buttons = 0;
     bool refuses = false;
     std::function<void()> onLink;
 
@@ -60,7 +60,7 @@ private:
 const DataSourceFactory<PageExTestDS> pageExTestFactory(L"frame");
 
 #define PAGE(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";BindType=TwoWay;UpdateType=Immediate)' "
-#define TELL(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";UpdateType=Immediate)' "
+#define PAGE_EVENT(path) "='*Bind(DataSource=PageExTestDS;Path=" path ";UpdateType=Immediate)' "
 
 class BrowserExTest : public FramesTest {
 protected:
@@ -69,14 +69,14 @@ protected:
         Write("two.htm", "<body><p>Two</p></body>");
         Load(L"<items><itemData guid='page' type='browserEx' href" PAGE("Href") "source" PAGE("Source")
              "navigateBack" PAGE("Back") "canNavigateBack" PAGE("CanGoBack") "wantReturn" PAGE("WantReturn")
-             "onNavigate" TELL("OnNavigate") "/>"
-             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" TELL("OnButton") "/></items>"
+             "onNavigate" PAGE_EVENT("OnNavigate") "/>"
+             "<itemData guid='ok' type='button' appearance='dialog' userCaption='OK' onInvoke" PAGE_EVENT("OnButton") "/></items>"
              "<dialogs><dialog guid='dialog' modeless='true' defaultPushButton='ok'><container>"
              "<container dock='top' minItemWidth='400' minItemHeight='200'><item guidRef='page' dock='fill'/></container>"
              "<item guidRef='ok' dock='top'/></container></dialog></dialogs>");
         uiMgr.ShowDialog(L"dialog", manager.GetDataContext());
         Run();
-        source.asked = 0;
+        source.navigations = 0;
     }
 
     void Write(const char* name, const char* text) { std::ofstream(folder.Path(name)) << text; }
@@ -104,7 +104,7 @@ protected:
 
 }  // namespace
 
-TEST_F(BrowserExTest, LinksAndHistoryGoThroughTheSource) {
+TEST_F(BrowserExTest, TheSourceControlsLinksAndHistory) {
     Open(File("one.htm"));
     source.refuses = true;
     EXPECT_EQ(source.canGoBack, 0);
@@ -120,10 +120,10 @@ TEST_F(BrowserExTest, LinksAndHistoryGoThroughTheSource) {
     Change(L"Back");
     EXPECT_EQ(source.href, File("one.htm"));
     EXPECT_EQ(source.back, 0);
-    EXPECT_EQ(source.asked, 4);
+    EXPECT_EQ(source.navigations, 4);
 }
 
-TEST_F(BrowserExTest, TabLeadsInAndOut) {
+TEST_F(BrowserExTest, TabMovesIntoThePageAndOut) {
     Open(File("one.htm"));
     Click(Link() + CSize(0, 100));
     const HWND page = ::GetFocus();
@@ -150,7 +150,7 @@ class RunningPageExTest : RunningPagesEx, public BrowserExTest {};
 
 }  // namespace
 
-TEST_F(RunningPageExTest, TabLeadsInAndOut) {
+TEST_F(RunningPageExTest, TabMovesIntoThePageAndOut) {
     Open(File("two.htm"));
     Click(Link() + CSize(0, 100));
     const HWND page = ::GetFocus();
@@ -186,10 +186,10 @@ TEST_F(BrowserExTest, WebPagesAreRefusedWithoutPermission) {
     TmsBrowser::SetLoader(nullptr);
     EXPECT_EQ(texts.size(), 2u);
     EXPECT_EQ(fetched, 0);
-    EXPECT_EQ(source.asked, 1);
+    EXPECT_EQ(source.navigations, 1);
 }
 
-TEST_F(BrowserExTest, ReturnIsThePagesOnlyWhenItWantsIt) {
+TEST_F(BrowserExTest, ReturnReachesThePageOnlyWithWantReturn) {
     Open(File("one.htm"));
     for (const int wants : {0, 1}) {
         source.wantReturn = wants;

@@ -1,4 +1,4 @@
-// The document view on the headless display: what it paints and what its host hears.
+// The document view on the headless display: when it is painted, and the mouse input that its host gets.
 #include "xplatform/DocumentView.h"
 
 #include "include/core/SkCanvas.h"
@@ -51,14 +51,14 @@ protected:
     HeadlessDisplay& display = HeadlessDisplay::Get();
     CWnd frame;
     SkColor color = SK_ColorRED;
-    std::function<void()> whilePainting;  // once
+    std::function<void()> whilePainting;  // called once
     std::vector<CRect> painted;
     std::vector<std::pair<UINT, CPoint>> moves;
     bool hasLostPress = false;
     WDocumentView view;
 };
 
-TEST_F(DocumentViewTest, ItIsPaintedWithoutBeingAsked) {
+TEST_F(DocumentViewTest, IsPaintedWhenItIsShownOrResized) {
     display.Run();
     ASSERT_FALSE(painted.empty());
     EXPECT_EQ(painted.back(), CRect(0, 0, 300, 200));
@@ -82,7 +82,7 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     display.Run();
     EXPECT_EQ(painted.size(), 1u);
 
-    // What was covered comes back without the host.
+    // A part that was covered is restored without the host.
     CWnd cover;
     cover.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(0, 0, 100, 100), &frame, 0);
     cover.BringWindowToTop();
@@ -93,7 +93,7 @@ TEST_F(DocumentViewTest, PaintsOnlyWhatChanged) {
     EXPECT_EQ(display.GetPixel({109, 120}), SK_ColorRED);
 }
 
-TEST_F(DocumentViewTest, ScrollingPaintsWhatComesIntoSight) {
+TEST_F(DocumentViewTest, ScrollingPaintsOnlyTheNewlyVisibleArea) {
     const CRect changed(10, 60, 20, 80);
     color = SK_ColorBLUE;
     const struct {
@@ -114,11 +114,11 @@ TEST_F(DocumentViewTest, ScrollingPaintsWhatComesIntoSight) {
     EXPECT_EQ(painted.size(), 1u) << "nothing has moved";
 }
 
-TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
+TEST_F(DocumentViewTest, MayBeResizedOrDestroyedWhileItIsPainted) {
     color = SK_ColorBLUE;
     whilePainting = [this] {
         view.GetPlatformElement()->SetRect({0, 0, 900, 700});
-    };  // more than it had room for
+    };  // larger than the memory of its pixels
     view.Invalidate(0);
     display.Run();
     EXPECT_EQ(display.GetPixel({450, 350}), SK_ColorBLUE);
@@ -128,7 +128,7 @@ TEST_F(DocumentViewTest, ItMayGrowOrEndWhileItIsPainted) {
     EXPECT_EQ(view.GetPlatformElement(), nullptr);
 }
 
-TEST_F(DocumentViewTest, AnimationsAskForTheNextPictureWhileTheyPaintOne) {
+TEST_F(DocumentViewTest, AnimationsInvalidateTheNextFrameWhileTheyPaintOne) {
     painted.clear();
     const CRect moving(10, 10, 20, 20);
     std::function<void()> next = [&] {
@@ -140,7 +140,7 @@ TEST_F(DocumentViewTest, AnimationsAskForTheNextPictureWhileTheyPaintOne) {
     EXPECT_EQ(painted, (std::vector<CRect>{{0, 0, 300, 200}, moving, moving, moving}));
 }
 
-TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
+TEST_F(DocumentViewTest, IsPaintedAfterItWasCreatedAgain) {
     CWnd panel;
     panel.CreateEx(0, AfxRegisterWndClass(0), L"", WS_CHILD | WS_VISIBLE, CRect(), &frame, 0);
     SimpleNativeElement place;
@@ -157,8 +157,8 @@ TEST_F(DocumentViewTest, IsPaintedWhenItIsMadeAgain) {
     panel.DestroyWindow();
 }
 
-// Behind another tab it has no pixels, which would be as many as the window has.
-TEST_F(DocumentViewTest, IsPaintedWholeWhenItComesBackIntoSight) {
+// A hidden view, such as one behind another tab, does not keep its pixels.
+TEST_F(DocumentViewTest, IsPaintedCompletelyWhenItIsShownAgain) {
     SimpleNativeElement place;
     place.handle = PEHandle(frame.m_hWnd);
     WDocumentView other;
@@ -177,7 +177,7 @@ TEST_F(DocumentViewTest, IsPaintedWholeWhenItComesBackIntoSight) {
     other.DestroyPlatformElement();
 }
 
-TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
+TEST_F(DocumentViewTest, TheViewGetsThePointerWhileAButtonIsHeld) {
     display.MovePointer({110, 110}), display.Run();
     EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(0, {10, 10})));
     display.PressButton(), display.Run();
@@ -186,9 +186,9 @@ TEST_F(DocumentViewTest, HeldPointerStaysWithTheView) {
     EXPECT_EQ(moves.back(), (std::pair<UINT, CPoint>(MK_LBUTTON, {350, 250})));
     display.ReleaseButton(), display.Run();
     EXPECT_FALSE(view.HasMouseCapture());
-    const size_t heard = moves.size();
+    const size_t reported = moves.size();
     display.MovePointer({460, 350}), display.Run();
-    EXPECT_EQ(moves.size(), heard);
+    EXPECT_EQ(moves.size(), reported);
 }
 
 TEST_F(DocumentViewTest, APressEndsWhenTheViewIsHidden) {

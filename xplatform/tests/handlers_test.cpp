@@ -1,4 +1,4 @@
-// What a host that was written for a window hears of its document view's element.
+// The window messages that a document view sends to its host, and its liquid zoom.
 #include <gtest/gtest.h>
 
 #include "binding/ActiveViewDataContextDS.h"
@@ -21,7 +21,7 @@ using Experimental::WDocumentView;
 using Str = TmsStringT<wchar_t>;
 using Element = IPlatformElement;
 
-// Whether it takes up a zoom, the test says.
+// The test sets whether it accepts a zoom.
 class NativeView : public IPlatformDocumentView {
 public:
     NativeView(const RequestHandlers& requests, const EventHandlers& events)
@@ -45,7 +45,7 @@ public:
     void ReleaseMouseCapture() override {}
     PEDisplayType GetDisplayType() const override { return PEDisplayType::QtRaster; }
     double StartLiquidZoomPan(MATRIX matrix) override {
-        if (takesZoom) zoom = matrix;
+        if (acceptsZoom) zoom = matrix;
         return 2.5;
     }
     void EndLiquidZoomPan() override { zoom.reset(); }
@@ -53,7 +53,7 @@ public:
 
     RequestHandlers requests;
     EventHandlers events;
-    bool takesZoom = true;
+    bool acceptsZoom = true;
     std::optional<MATRIX> zoom;
 
 private:
@@ -65,65 +65,65 @@ protected:
     DocumentViewHost() : former(GetPlatformElementCreators().documentView) {
         GetPlatformElementCreators().documentView = [this](const Element&, const auto& requests,
                                                            const auto& events) {
-            auto made = std::make_unique<NativeView>(requests, events);
-            native = made.get();
-            return made;
+            auto created = std::make_unique<NativeView>(requests, events);
+            native = created.get();
+            return created;
         };
-        auto& hears = view.messageHandlers;
+        auto& handlers = view.messageHandlers;
         const auto mouse = [this](const char* name) {
             return [this, name](UINT flags, CPoint point) {
-                Note("%s %u %d,%d", name, flags, int(point.x), int(point.y));
+                Record("%s %u %d,%d", name, flags, int(point.x), int(point.y));
             };
         };
         const auto key = [this](const char* name) {
             return [this, name](UINT code, UINT count, UINT flags) {
-                Note("%s %u %u %x", name, code, count, flags);
+                Record("%s %u %u %x", name, code, count, flags);
             };
         };
         const auto scroll = [this](const char* name) {
             return [this, name](UINT code, UINT position, CScrollBar*) {
-                Note("%s %u %u", name, code, position);
+                Record("%s %u %u", name, code, position);
             };
         };
-        hears.onLButtonDown = mouse("left"), hears.onMButtonDown = mouse("middle"),
-        hears.onRButtonDown = mouse("right");
-        hears.onLButtonDblClk = mouse("double"), hears.onRButtonDblClk = mouse("double");
-        hears.onKeyDown = key("down"), hears.onKeyUp = key("up"), hears.onChar = key("char");
-        hears.onSysKeyDown = key("sysdown"), hears.onSysChar = key("syschar");
-        hears.onHScroll = scroll("h"), hears.onVScroll = scroll("v");
-        hears.onSize = [this](UINT kind, int width, int height) {
-            Note("size %u %d %d", kind, width, height);
+        handlers.onLButtonDown = mouse("left"), handlers.onMButtonDown = mouse("middle"),
+        handlers.onRButtonDown = mouse("right");
+        handlers.onLButtonDblClk = mouse("double"), handlers.onRButtonDblClk = mouse("double");
+        handlers.onKeyDown = key("down"), handlers.onKeyUp = key("up"), handlers.onChar = key("char");
+        handlers.onSysKeyDown = key("sysdown"), handlers.onSysChar = key("syschar");
+        handlers.onHScroll = scroll("h"), handlers.onVScroll = scroll("v");
+        handlers.onSize = [this](UINT kind, int width, int height) {
+            Record("size %u %d %d", kind, width, height);
         };
-        hears.onImeChar = key("ime");
-        hears.onImeFirst = [this] { Note("first"); };
-        hears.onImeSecond = [this] { Note("second"); };
+        handlers.onImeChar = key("ime");
+        handlers.onImeFirst = [this] { Record("first"); };
+        handlers.onImeSecond = [this] { Record("second"); };
     }
     ~DocumentViewHost() override { GetPlatformElementCreators().documentView = former; }
 
     template <class... A>
-    void Note(const char* format, A... values) {
+    void Record(const char* format, A... values) {
         char text[100];
         std::snprintf(text, sizeof(text), format, values...);
-        heard += (heard.empty() ? "" : "; ") + std::string(text);
+        log += (log.empty() ? "" : "; ") + std::string(text);
     }
     void Create(ITamsoCmn_View* host = nullptr) {
         ASSERT_TRUE(view.CreatePlatformElement(SimpleNativeElement(), host));
     }
-    std::string Heard() { return std::exchange(heard, ""); }
+    std::string TakeLog() { return std::exchange(log, ""); }
     IDataContext* GetDataContext() override { return context; }
 
     decltype(GetPlatformElementCreators().documentView) former;
     IDataContext* context = nullptr;
     NativeView* native = nullptr;
-    std::string heard;
+    std::string log;
     WDocumentView view;
 };
 
 }  // namespace
 
-TEST_F(DocumentViewHost, HearsOfThePointerAsAWindowDoes) {
+TEST_F(DocumentViewHost, GetsMouseMessages) {
     Create();
-    const Element::EventHandlers& tell = native->events.element;
+    const Element::EventHandlers& events = native->events.element;
     const struct {
         uint32_t button, modifiers, state;
         const char *pressed, *doubled;
@@ -137,32 +137,32 @@ TEST_F(DocumentViewHost, HearsOfThePointerAsAWindowDoes) {
         const Element::MouseEvent event{
             .button = button, .modifiers = modifiers, .buttonState = state, .x = 10, .y = 20};
         EventResult down, twice;
-        tell.onButtonDown(event, down);
-        EXPECT_EQ(Heard(), pressed);
-        tell.onDoubleClick(event, twice);
-        EXPECT_EQ(Heard(), doubled);
+        events.onButtonDown(event, down);
+        EXPECT_EQ(TakeLog(), pressed);
+        events.onDoubleClick(event, twice);
+        EXPECT_EQ(TakeLog(), doubled);
         EXPECT_TRUE(down.handled && twice.handled);
     }
 
     EventResult menu;
-    tell.onContextMenu({-5, 40}, menu);
-    EXPECT_FALSE(menu.handled) << "nobody wants it";
+    events.onContextMenu({-5, 40}, menu);
+    EXPECT_FALSE(menu.handled) << "there is no handler";
     view.messageHandlers.onContextMenu = [this](CWnd*, uint32_t point) {
-        Note("menu %d,%d", static_cast<short>(point), static_cast<short>(point >> 16));
+        Record("menu %d,%d", static_cast<short>(point), static_cast<short>(point >> 16));
     };
-    tell.onContextMenu({-5, 40}, menu);
+    events.onContextMenu({-5, 40}, menu);
     EXPECT_TRUE(menu.handled);
-    EXPECT_EQ(Heard(), "menu -5,40");
+    EXPECT_EQ(TakeLog(), "menu -5,40");
 }
 
-TEST_F(DocumentViewHost, HearsOfKeysScrollingAndSizes) {
+TEST_F(DocumentViewHost, GetsKeyScrollAndSizeMessages) {
     Create();
-    const Element::EventHandlers& tell = native->events.element;
+    const Element::EventHandlers& events = native->events.element;
     const auto press = [&](Element::KeyEvent event) {
         EventResult result;
-        tell.onKey(event, result);
+        events.onKey(event, result);
         EXPECT_TRUE(result.handled);
-        return Heard();
+        return TakeLog();
     };
     EXPECT_EQ(press({.key = 'A', .type = 1, .repeated = 1, .text = L"ab", .count = 2}),
               "down 65 2 0; char 97 2 0");
@@ -175,25 +175,26 @@ TEST_F(DocumentViewHost, HearsOfKeysScrollingAndSizes) {
     SetKeyboardState(keys);
     EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"q"}),
               "sysdown 81 1 2000; syschar 113 1 0");
-    keys[VK_CONTROL] = 0x80;  // AltGr is both
+    keys[VK_CONTROL] = 0x80;  // AltGr sets both keys
     SetKeyboardState(keys);
     EXPECT_EQ(press({.key = 'Q', .type = 1, .repeated = 1, .text = L"@"}), "down 81 1 0; char 64 1 0");
     std::ranges::fill(keys, BYTE());
     SetKeyboardState(keys);
 
     EventResult result;
-    for (const int action : {0, 4, 6, 9}) tell.onScroll({action, ScrollbarOrientation::Vertical, 7}, result);
-    tell.onScroll({1, ScrollbarOrientation::Horizontal, 3}, result);
-    tell.onScroll({1, static_cast<ScrollbarOrientation>(2), 3}, result);
-    EXPECT_EQ(Heard(), "v 0 7; v 6 7; v 5 7; v 8 7; h 1 3");
+    for (const int action : {0, 4, 6, 9})
+        events.onScroll({action, ScrollbarOrientation::Vertical, 7}, result);
+    events.onScroll({1, ScrollbarOrientation::Horizontal, 3}, result);
+    events.onScroll({1, static_cast<ScrollbarOrientation>(2), 3}, result);
+    EXPECT_EQ(TakeLog(), "v 0 7; v 6 7; v 5 7; v 8 7; h 1 3");
 
     for (const int width : {50, 50, 60}) native->events.onSize(width, 40);
-    EXPECT_EQ(Heard(), "size 0 50 40; size 0 60 40");
-    tell.onIme({L"xy", true, true}, result);
-    EXPECT_EQ(Heard(), "ime 120 1 0; ime 121 1 0; first; second");
+    EXPECT_EQ(TakeLog(), "size 0 50 40; size 0 60 40");
+    events.onIme({L"xy", true, true}, result);
+    EXPECT_EQ(TakeLog(), "ime 120 1 0; ime 121 1 0; first; second");
 }
 
-TEST_F(DocumentViewHost, AZoomThatFollowsTheFingersTellsItsState) {
+TEST_F(DocumentViewHost, ALiquidZoomReportsItsStatus) {
     WAppFrameWrkMgr manager(nullptr);
     context = manager.GetDataContext()->CreateChildDataContext(L"drawing", L"sdiView");
     Create(this);
@@ -202,14 +203,14 @@ TEST_F(DocumentViewHost, AZoomThatFollowsTheFingersTellsItsState) {
     EXPECT_EQ(source->displayType, L"QtRaster");
     const MATRIX& matrix = TmsMath::IdentityMatrix;
 
-    native->takesZoom = false;
+    native->acceptsZoom = false;
     EXPECT_EQ(view.StartLiquidZoomPan(matrix), 0);
     EXPECT_EQ(source->liquidZoomPanStatus, L"not-started");
-    native->takesZoom = true;
+    native->acceptsZoom = true;
     EXPECT_EQ(view.StartLiquidZoomPan(matrix), 2.5);
     EXPECT_EQ(source->liquidZoomPanStatus, L"started");
     native->events.onZoomPanEnded();
-    EXPECT_EQ(source->liquidZoomPanStatus, L"started") << "it is still underway";
+    EXPECT_EQ(source->liquidZoomPanStatus, L"started") << "the zoom is still underway";
     native->zoom.reset();
     native->events.onZoomPanEnded();
     EXPECT_EQ(source->liquidZoomPanStatus, L"error-cancelled");
@@ -235,7 +236,7 @@ public:
 
 }  // namespace
 
-TEST(ControlOnAnElement, BearsToBeWithoutAPlaceAndWithoutTooltips) {
+TEST(ControlOnAnElement, WorksWithoutAContainerAndWithoutTooltips) {
     auto& tooltip = GetPlatformElementCreators().tooltip;
     const auto former = std::exchange(tooltip, nullptr);
     FakeContainer container;

@@ -1,4 +1,4 @@
-// Native elements on the headless display, with real pointer and keys.
+// Native elements on the headless display, with input from a simulated user.
 #include "platform/elements.h"
 #include "platform/display.h"
 #include "platform/elements/touch.h"
@@ -70,12 +70,12 @@ protected:
             display.SavePng(std::string(folder) + "/" + name + ".png", 0);
         }
     }
-    Log Heard() { return std::exchange(log, {}); }
-    auto Note(const std::string& name) {
+    Log TakeLog() { return std::exchange(log, {}); }
+    auto Record(const std::string& name) {
         return [this, name] { log.push_back(name); };
     }
-    // Notes every pointer and key event with its main values.
-    void Listen(Element::EventHandlers& events) {
+    // Records all pointer, key and size events with their main values.
+    void RecordInput(Element::EventHandlers& events) {
         const auto mouse = [this](const char* name) {
             return [this, name](const Element::MouseEvent& e, EventResult& result) {
                 log.push_back(std::string(name) + " " + std::to_string(e.button) + "/" +
@@ -117,77 +117,77 @@ TEST_F(ElementsTest, AHandlerMayCloseItsElement) {
     }
 }
 
-// A source that is told of the new focus may ask something: the release goes to the question.
-TEST_F(ElementsTest, APressThatEndedElsewhereIsNone) {
+// A source may open a message box when the element gets the focus. The message box then gets the release.
+TEST_F(ElementsTest, APressThatEndsInAnotherWindowDoesNothing) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
-    Listen(events.element);
+    RecordInput(events.element);
     requests.acceptsFocus = [] { return true; };
     events.onFocusGained = [this] { display.ReleaseButton(), display.Run(); };
     const auto image = CreatePlatformImageControl(Parent(), requests, events);
     Show(image->GetElement(), {20, 30, 70, 70});
     Move(25, 35);
-    Heard();
+    TakeLog();
     display.PressButton(), display.Run();
-    EXPECT_EQ(Heard(), Log{"up 1/0 5,5"});
+    EXPECT_EQ(TakeLog(), Log{"up 1/0 5,5"});
     EXPECT_EQ(::GetCapture(), nullptr);
 }
 
-TEST_F(ElementsTest, ImageHearsPointerAndKeysInOrder) {
+TEST_F(ElementsTest, AnImageReportsPointerAndKeysInOrder) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
-    Listen(events.element);
+    RecordInput(events.element);
     requests.paint = [](SkCanvas* canvas) {
         EXPECT_EQ(canvas->getBaseLayerSize(), SkISize::Make(50, 40));
         canvas->clear(SK_ColorRED);
         return true;
     };
     requests.acceptsFocus = [] { return true; };
-    requests.focusNextItem = Note("next");
-    requests.focusPreviousItem = Note("previous");
-    events.onFocusGained = Note("gained");
-    events.onFocusLost = Note("lost");
+    requests.focusNextItem = Record("next");
+    requests.focusPreviousItem = Record("previous");
+    events.onFocusGained = Record("gained");
+    events.onFocusLost = Record("lost");
     const auto image = CreatePlatformImageControl(Parent(), requests, events);
     Element& element = *image->GetElement();
     EXPECT_FALSE(element.IsVisible());
     EXPECT_TRUE(element.IsEnabled());
     Show(&element, {20, 30, 70, 70});
-    EXPECT_EQ(Heard(), Log{"size 50x40"});
+    EXPECT_EQ(TakeLog(), Log{"size 50x40"});
     EXPECT_EQ(Pixel(21, 31), SK_ColorRED);
     EXPECT_NE(Pixel(19, 31), SK_ColorRED);
 
     Move(25, 35);
-    EXPECT_EQ(Heard(), (Log{"enter 0/0 5,5", "move 0/0 5,5"}));
+    EXPECT_EQ(TakeLog(), (Log{"enter 0/0 5,5", "move 0/0 5,5"}));
     display.PressButton(), display.Run();
-    EXPECT_EQ(Heard(), (Log{"gained", "down 1/1 5,5"}));
-    Move(300, 200);  // held: the pointer still belongs to the element
-    EXPECT_EQ(Heard(), Log{"move 0/1 280,170"});
+    EXPECT_EQ(TakeLog(), (Log{"gained", "down 1/1 5,5"}));
+    Move(300, 200);  // while a button is held, the element gets all moves
+    EXPECT_EQ(TakeLog(), Log{"move 0/1 280,170"});
     display.ReleaseButton(), display.Run();
-    EXPECT_EQ(Heard(), (Log{"up 1/0 280,170", "leave 0/0 280,170"}));
+    EXPECT_EQ(TakeLog(), (Log{"up 1/0 280,170", "leave 0/0 280,170"}));
 
     Key('A');
     Key(VK_TAB);
     Key(VK_TAB, {VK_SHIFT});
-    const Log keys = Heard();
+    const Log keys = TakeLog();
     EXPECT_EQ(keys[0], "key 65 down a");
     EXPECT_EQ(std::ranges::count(keys, "next"), 1);
     EXPECT_EQ(std::ranges::count(keys, "previous"), 1);
     element.KillFocus();
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
     EXPECT_FALSE(element.HasFocus());
 }
 
 TEST_F(ElementsTest, HandlersMayDestroyTheElement) {
     std::unique_ptr<IPlatformImageControl> image;
     const std::function<void(IPlatformImageControl::RequestHandlers&, IPlatformImageControl::EventHandlers&)>
-        killers[] = {
+        cases[] = {
             [&](auto&, auto& events) { events.element.onButtonDown = [&](auto&, auto&) { image.reset(); }; },
             [&](auto&, auto& events) { events.element.onMouseEnter = [&](auto&, auto&) { image.reset(); }; },
             [&](auto&, auto& events) { events.element.onButtonUp = [&](auto&, auto&) { image.reset(); }; },
             [&](auto&, auto& events) { events.onFocusGained = [&] { image.reset(); }; },
             [&](auto& requests, auto&) { requests.paint = [&](SkCanvas*) { return image.reset(), true; }; },
         };
-    for (const auto& prepare : killers) {
+    for (const auto& prepare : cases) {
         IPlatformImageControl::RequestHandlers requests;
         IPlatformImageControl::EventHandlers events;
         requests.acceptsFocus = [] { return true; };
@@ -223,8 +223,8 @@ TEST_F(ElementsTest, ContentListScrollsInPixels) {
     list->GetElement()->SetFocus(0);
     Move(50, 50);
     display.TurnWheel(-1), display.Run();
-    EXPECT_EQ(list->GetScrollPos(vertical), 30) << "up and down the control scrolls by itself";
-    EXPECT_EQ(Heard(), Log{"scrolled"});
+    EXPECT_EQ(list->GetScrollPos(vertical), 30) << "the control scrolls vertically, not the element";
+    EXPECT_EQ(TakeLog(), Log{"scrolled"});
     rows = 2;
     list->Refresh();
     EXPECT_EQ(list->GetScrollPos(vertical), 0);
@@ -255,7 +255,7 @@ TEST_F(DocumentViewTest, KeepsItsPixels) {
     events.onSize = [this](int w, int h) { log.push_back(std::to_string(w) + "x" + std::to_string(h)); };
     const auto view = Make();
     display.Run();
-    EXPECT_EQ(Heard(), (Log{"400x300", "paint"}));
+    EXPECT_EQ(TakeLog(), (Log{"400x300", "paint"}));
     EXPECT_EQ(Pixel(5, 5), SK_ColorGREEN);
 
     CRect all;
@@ -267,12 +267,12 @@ TEST_F(DocumentViewTest, KeepsItsPixels) {
     cover.DestroyWindow();
     display.Run();
     EXPECT_EQ(Pixel(5, 5), SK_ColorGREEN);
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
 
     color = SK_ColorBLUE;
     pending = {0, 0, 10, 10};
     view->UpdateNow(pending);
-    EXPECT_EQ(Heard(), Log{"paint"});
+    EXPECT_EQ(TakeLog(), Log{"paint"});
     view->ScrollWindow(20, 30, nullptr, nullptr);
     display.Run();
     EXPECT_EQ(Pixel(25, 35), SK_ColorBLUE);
@@ -287,7 +287,7 @@ TEST_F(DocumentViewTest, KeepsItsPixels) {
     EXPECT_EQ(Pixel(340, 270), SK_ColorYELLOW);
 }
 
-TEST_F(DocumentViewTest, KeysCapturesAndZoomsLikeAWindow) {
+TEST_F(DocumentViewTest, SendsKeysKeepsTheCaptureAndZooms) {
     const auto key = [this](const char* name) {
         return [this, name](UINT code, UINT count, UINT flags) {
             log.push_back(name + std::to_string(code) + "," + std::to_string(count) + "," +
@@ -299,21 +299,21 @@ TEST_F(DocumentViewTest, KeysCapturesAndZoomsLikeAWindow) {
     events.messages.onKeyUp = key("up ");
     events.messages.onSysKeyDown = key("sysdown ");
     requests.getZoomPanMatrix = [](double) { return MATRIX{2, 0, 0, 2, 0, 0}; };
-    events.onZoomPanFrame = Note("frame");
+    events.onZoomPanFrame = Record("frame");
     const auto view = Make();
     Click(50, 50);
     EXPECT_TRUE(view->GetElement()->HasFocus());
-    Heard();
+    TakeLog();
     Key('X');
-    EXPECT_EQ(Heard(), (Log{"down 88,1,0", "char 120,1,0", "up 88,1,49152"}));
+    EXPECT_EQ(TakeLog(), (Log{"down 88,1,0", "char 120,1,0", "up 88,1,49152"}));
     Key(VK_F10);
-    EXPECT_EQ(Heard()[0], "sysdown 121,1,0");
+    EXPECT_EQ(TakeLog()[0], "sysdown 121,1,0");
     if (GetCapture()) ReleaseCapture();
 
     view->SetCapture();
     EXPECT_TRUE(view->HasMouseCapture());
     Click(10, 10);
-    EXPECT_TRUE(view->HasMouseCapture());  // the host ends it
+    EXPECT_TRUE(view->HasMouseCapture());  // only the host ends it
     view->ReleaseMouseCapture();
     EXPECT_FALSE(view->HasMouseCapture());
 
@@ -325,13 +325,13 @@ TEST_F(DocumentViewTest, KeysCapturesAndZoomsLikeAWindow) {
     display.Run(40);
     EXPECT_EQ(Pixel(35, 35), SK_ColorBLACK);
     EXPECT_EQ(view->GetLiquidZoomPanMatrix(), (MATRIX{2, 0, 0, 2, 10, 0}));
-    EXPECT_GE(Heard().size(), 2u);
+    EXPECT_GE(TakeLog().size(), 2u);
     view->EndLiquidZoomPan();
     display.Run();
     EXPECT_EQ(Pixel(35, 35), SK_ColorWHITE);
 }
 
-TEST_F(ElementsTest, WheelBecomesAPan) {
+TEST_F(ElementsTest, WheelTurnsBecomeAPanGesture) {
     MouseWheelToPanGestureConverter converter;
     Element::MouseEvent wheel;
     wheel.wheelY = 120;
@@ -347,15 +347,15 @@ TEST_F(ElementsTest, WheelBecomesAPan) {
     EXPECT_TRUE(converter.DoPan(wheel));
     EXPECT_TRUE(converter.DoPan(wheel));
     display.Run(1000);
-    EXPECT_EQ(Heard(), (Log{"start", "end"}));
+    EXPECT_EQ(TakeLog(), (Log{"start", "end"}));
     EXPECT_EQ(moved, CSize(0, 96));
 }
 
-TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
+TEST_F(ElementsTest, PensAndFingersAreReportedBeforeTheMouse) {
     IPlatformImageControl::RequestHandlers requests;
     IPlatformImageControl::EventHandlers events;
     PenFakeMouse answer = PenFakeMouse::None;
-    bool takesTouch = false;
+    bool handlesTouch = false;
     events.element.onPen = [&](const Element::PenEvent& event) {
         const PenState* const pen = FindPen(event.wParam);
         log.push_back("pen " + std::to_string(pen ? std::lround(pen->pressure * 100) : -1));
@@ -367,7 +367,7 @@ TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
     events.element.onTouch = [&](const Element::TouchEvent& touches) {
         for (const auto& [finger, touch] : touches)
             log.push_back("finger " + std::to_string(finger) + "/" + std::to_string(touch.phase));
-        return takesTouch;
+        return handlesTouch;
     };
     events.element.onGesture = [&](Gesture gesture) {
         return gesture({.zoomStart = [](const ZoomGestureStart&) { return true; },
@@ -383,7 +383,7 @@ TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
 
     const struct {
         PenFakeMouse answer;
-        Log heard;
+        Log expected;
     } pens[] = {{PenFakeMouse::None, {"near", "pen 50", "pen 0", "away"}},
                 {PenFakeMouse::Fake, {"near", "pen 50", "mouse", "pen 0", "away"}},
                 {PenFakeMouse::Default, {"near", "pen 50", "mouse", "pen 0", "away"}}};
@@ -392,8 +392,8 @@ TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
         display.MovePen({.device = 1, .x = 110, .y = 110, .pressure = 0.5, .buttons = 1});
         display.MovePen({.device = 1, .x = 110, .y = 110, .isInRange = false});
         display.Run();
-        EXPECT_EQ(Heard(), each.heard);
-        display.AdvanceTime(1000);  // no double clicks
+        EXPECT_EQ(TakeLog(), each.expected);
+        display.AdvanceTime(1000);  // so that the presses are not double clicks
     }
 
     const auto spread = [&] {
@@ -408,17 +408,17 @@ TEST_F(ElementsTest, PensAndFingersComeBeforeTheMouse) {
     Log zoomed = touches;
     zoomed.insert(zoomed.begin() + 5, "zoom 200");
     spread();
-    EXPECT_EQ(Heard(), zoomed);
-    takesTouch = true;
+    EXPECT_EQ(TakeLog(), zoomed);
+    handlesTouch = true;
     spread();
-    EXPECT_EQ(Heard(), touches);
+    EXPECT_EQ(TakeLog(), touches);
     display.MovePointer({110, 110});
     display.Pinch(1.5);
     display.Run();
-    EXPECT_EQ(Heard(), (Log{"zoom 150"}));
+    EXPECT_EQ(TakeLog(), (Log{"zoom 150"}));
 }
 
-TEST_F(ElementsTest, TipGoesWhenThePointerLeavesItsRectangle) {
+TEST_F(ElementsTest, ATooltipClosesWhenThePointerLeavesItsRectangle) {
     WTamsoWinApp app(nullptr);
     const auto tip = CreatePlatformTooltip(Parent());
     Move(20, 20);
@@ -430,16 +430,16 @@ TEST_F(ElementsTest, TipGoesWhenThePointerLeavesItsRectangle) {
     EXPECT_FALSE(tip->IsShowing());
 }
 
-TEST_F(ElementsTest, ComboAnnouncesKeysAndReportsTheUsersEdits) {
+TEST_F(ElementsTest, AComboReportsKeysAndTheEditsOfTheUser) {
     IPlatformComboBoxExControl::RequestHandlers requests;
     IPlatformComboBoxExControl::EventHandlers events;
-    events.onDropDown = Note("drop");
+    events.onDropDown = Record("drop");
     events.onKey = [this](const KeyboardButton& key) { log.push_back("key " + std::to_string(key & 0xF)); };
     events.onEditChanged = [this](const TmsStringT<wchar_t>& text) {
         log.push_back("edit " + TmsPlatform::ToUtf8(text.AsView()));
     };
-    events.common.onFocusGained = Note("gained");
-    events.common.onFocusLost = Note("lost");
+    events.common.onFocusGained = Record("gained");
+    events.common.onFocusLost = Record("lost");
     const auto combo = CreatePlatformComboBoxExControl(Parent(), requests, events);
     Show(combo->GetElement(), {10, 10, 130, 34});
     combo->SetItemText(0, L"Entry");
@@ -447,33 +447,34 @@ TEST_F(ElementsTest, ComboAnnouncesKeysAndReportsTheUsersEdits) {
     SavePicture("combo");
     Click(60, 20);
     Key(VK_SPACE);
-    EXPECT_EQ(Heard(), (Log{"gained", "drop", "key 5"}));
+    EXPECT_EQ(TakeLog(), (Log{"gained", "drop", "key 5"}));
 
     combo->SetEditable(true);
     combo->SetEditText(L"by program");
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
     combo->BeginEdit();
     display.Type(L"ab"), display.Run();
     Key(VK_BACK);
-    EXPECT_EQ(Heard(), (Log{"edit a", "edit ab", "key 1", "edit a"}));
+    EXPECT_EQ(TakeLog(), (Log{"edit a", "edit ab", "key 1", "edit a"}));
     TmsStringT<wchar_t> text;
     combo->GetEditText(text);
     EXPECT_EQ(text, L"a");
     Click(122, 20);  // the button
-    EXPECT_EQ(Heard(), Log{"drop"});
+    EXPECT_EQ(TakeLog(), Log{"drop"});
     combo->GetElement()->KillFocus();
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
     combo->GetElement()->SetFocus(0);
     frame.SetFocus();
-    EXPECT_EQ(Heard(), (Log{"gained", "lost"}));
+    EXPECT_EQ(TakeLog(), (Log{"gained", "lost"}));
 
     combo->SetEditable(false);
     combo->GetElement()->SetFocus(0);
     for (const int key : {VK_DOWN, VK_UP, VK_F4}) display.Key(key, {VK_MENU}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"gained", "drop", "drop", "lost"})) << "Alt+F4 closes the window alone";
+    EXPECT_EQ(TakeLog(), (Log{"gained", "drop", "drop", "lost"}))
+        << "Alt+F4 closes the window and does not open the list";
 }
 
-TEST_F(ElementsTest, DatesAndSlidersReportWhatIsPicked) {
+TEST_F(ElementsTest, DatesAndSlidersReportNewValues) {
     IPlatformDateTimeControl::EventHandlers dateEvents;
     dateEvents.onValueChanged = [this](const ATL::COleDateTime& time) {
         log.push_back("date " + std::to_string(static_cast<int>(time.m_dt)));
@@ -483,10 +484,10 @@ TEST_F(ElementsTest, DatesAndSlidersReportWhatIsPicked) {
     date->SetState(false, true, L"yyyy-MM-dd", ATL::COleDateTime(2024, 5, 6, 0, 0, 0));
     date->GetElement()->SetFocus(0);
     Key(VK_UP);
-    EXPECT_EQ(Heard(), Log{"date 45783"});
+    EXPECT_EQ(TakeLog(), Log{"date 45783"});
     date->SetState(false, true, L"", {});
     date->SetState(false, true, L"", 45000.0);
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
 
     IPlatformPopupSliderControl::EventHandlers sliderEvents;
     sliderEvents.onValueChanged = [this](double value) {
@@ -497,7 +498,7 @@ TEST_F(ElementsTest, DatesAndSlidersReportWhatIsPicked) {
     slider->SetState({.rangeMax = 50, .value = 20, .increment = 5});
     slider->GetElement()->SetFocus(0);
     Key(VK_UP);
-    EXPECT_EQ(Heard(), Log{"value 25"});
+    EXPECT_EQ(TakeLog(), Log{"value 25"});
 }
 
 // Two groups of three rows, or a flat list.
@@ -571,7 +572,7 @@ public:
     std::function<void()> begin, end;
 };
 
-TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
+TEST_F(ElementsTest, AListSelectsChecksAndCollapsesItsRows) {
     IPlatformListBoxControl::RequestHandlers requests;
     IPlatformListBoxControl::EventHandlers events;
     requests.paintItemImage = [](SkCanvas* canvas, int row) {
@@ -594,8 +595,8 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
     events.onItemActivated = [&](const TmsItemIndex& index, int) {
         log.push_back("activate " + name(index));
     };
-    events.onClicked = Note("beside");
-    events.onSelectionChanged = Note("selection");
+    events.onClicked = Record("beside");
+    events.onSelectionChanged = Record("selection");
     const auto list = CreatePlatformListBoxControl(Parent(), 1, true, requests, events);
     const auto model = std::make_shared<Model>();
     model->hasCheckBoxes = true;
@@ -608,40 +609,41 @@ TEST_F(ElementsTest, ListSelectsChecksAndCollapses) {
     list->SetCollapsibleGroups(true, model);
     Show(list->GetElement(), {10, 10, 250, 250});
     Click(80, 10 + 24 + 30);  // the first row below its group
-    EXPECT_EQ(Heard(), (Log{"selection", "click Row 0,0"}));
+    EXPECT_EQ(TakeLog(), (Log{"selection", "click Row 0,0"}));
     display.Run(1000);
     Click(150, 10 + 24 + 30);
-    EXPECT_EQ(Heard(), Log{"click Row 0,1 edit"});
+    EXPECT_EQ(TakeLog(), Log{"click Row 0,1 edit"});
     display.DoubleClick({190, 174}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"selection", "click Row 1,0", "click Row 1,0", "activate Row 1"}));
+    EXPECT_EQ(TakeLog(), (Log{"selection", "click Row 1,0", "click Row 1,0", "activate Row 1"}));
     Click(20, 174 - 100);
     EXPECT_EQ(model->root.children[0]->children[1]->check, ItemCheckState::Checked);
     display.Run(1000);
-    Heard();
+    TakeLog();
     display.DoubleClick({120, 174}), display.Run();
-    EXPECT_EQ(Heard(), (Log{"click Row 1,0", "click Row 1,0"})) << "ticked twice, not activated";
+    EXPECT_EQ(TakeLog(), (Log{"click Row 1,0", "click Row 1,0"}))
+        << "two clicks on a check box do not activate the row";
     Key(VK_DOWN);
-    Key(VK_DOWN);  // over the next group
+    Key(VK_DOWN);  // skips the header of the next group
     std::vector<TmsItemIndex> selected;
     list->GetSelectedItems(selected, 0);
     ASSERT_EQ(selected.size(), 1u);
     EXPECT_EQ(name(selected[0]), "Row 3");
     EXPECT_FALSE(list->IsAtLastItem());
-    Heard();
+    TakeLog();
     SavePicture("list-element");
     Click(60, 10 + 24 + 10);  // the header of the first group
     TmsItemIndex hit;
     list->HitTest(hit, {60, 24 + 30});
     EXPECT_EQ(name(hit), "Roots");
     Click(60, 235);
-    EXPECT_EQ(Heard(), Log{"beside"});
+    EXPECT_EQ(TakeLog(), Log{"beside"});
     model->BeginReset();
     model->EndReset();
     list->GetSelectedItems(selected, 0);
     EXPECT_TRUE(selected.empty());
 }
 
-// A list over the model, which notes its selection; rows are 20 high, the first one lies below its group.
+// A list that shows the model. Rows are 20 pixels high, and the first one is below the header of its group.
 class ListElementTest : public ElementsTest {
 protected:
     IPlatformListBoxControl& Make(int viewClass, CRect rect) {
@@ -663,7 +665,7 @@ protected:
     TmsItemIndex Row(size_t group, size_t row) const {
         return *model->GetItemIndex(model->root.children[group]->children[row].get());
     }
-    CRect PlaceOf(size_t group, size_t row) const {
+    CRect GetRowRect(size_t group, size_t row) const {
         CRect rect;
         list->GetItemRect(rect, Row(group, row), 0);
         return rect;
@@ -674,11 +676,11 @@ protected:
     std::unique_ptr<IPlatformListBoxControl> list;
 };
 
-TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
-    bool leaves = false;
+TEST_F(ListElementTest, KeysMoveTheSelectionEvenIfTheOwnerHandlesThem) {
+    bool movesFocus = false;
     events.element.onKey = [&](const Element::KeyEvent& e, EventResult& result) {
         result.SetHandled();
-        if (leaves && e.type == 1) frame.SetFocus();
+        if (movesFocus && e.type == 1) frame.SetFocus();
     };
     CPoint menu;
     events.element.onContextMenu = [&](const Element::ContextMenuEvent& e, EventResult& result) {
@@ -691,12 +693,12 @@ TEST_F(ListElementTest, KeysMoveItWhateverTheOwnerAnswers) {
     EXPECT_EQ(Selected(), "1");
     Key(VK_F10, {VK_SHIFT});
     EXPECT_EQ(menu, CPoint(110, 110 + 60));  // below the row
-    leaves = true;
+    movesFocus = true;
     Key(VK_DOWN);
     EXPECT_EQ(Selected(), "1");
 }
 
-TEST_F(ListElementTest, TheFirstRowShowsThatTheKeyboardHasCome) {
+TEST_F(ListElementTest, TheFirstRowShowsTheFocus) {
     Make(1, {10, 10, 200, 250});
     const auto corner = [&] { return Pixel(10, 30); };
     const auto former = corner();
@@ -708,7 +710,7 @@ TEST_F(ListElementTest, TheFirstRowShowsThatTheKeyboardHasCome) {
     EXPECT_EQ(Selected(), "0");
 }
 
-TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
+TEST_F(ListElementTest, APressOnASelectedRowKeepsTheSelectionForADrag) {
     Make(1, {10, 10, 200, 250});
     Click(50, 10 + 30);
     display.PressKey(VK_SHIFT), Click(50, 10 + 70), display.ReleaseKey(VK_SHIFT);
@@ -720,7 +722,7 @@ TEST_F(ListElementTest, APressKeepsSeveralRowsForADrag) {
     EXPECT_EQ(Selected(), "1");
 }
 
-TEST_F(ListElementTest, AChoiceOfSeveralRowsGrowsAndLastsInAClosedGroup) {
+TEST_F(ListElementTest, TheSelectionCanBeExtendedAndIncludesCollapsedRows) {
     Make(1, {10, 10, 200, 250});
     Click(50, 10 + 30);
     display.PressKey(VK_CONTROL), display.PressKey(VK_SHIFT);
@@ -731,13 +733,13 @@ TEST_F(ListElementTest, AChoiceOfSeveralRowsGrowsAndLastsInAClosedGroup) {
     Click(50, 10 + 50);
     EXPECT_EQ(Selected(), "013");
     Key(VK_DOWN);
-    EXPECT_EQ(Selected(), "013") << "only the keyboard's place moves";
+    EXPECT_EQ(Selected(), "013") << "with Ctrl, only the current row changes";
     display.ReleaseKey(VK_CONTROL);
     Key(VK_SPACE);
     EXPECT_EQ(Selected(), "4");
 }
 
-TEST_F(ListElementTest, NoRowIsHotThatComesUnderARestingPointer) {
+TEST_F(ListElementTest, ARowThatAppearsUnderARestingPointerIsNotHot) {
     Move(50, 10 + 30);
     Make(1, {10, 10, 200, 250});
     display.Run();
@@ -754,11 +756,11 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
     list->SetSpacingIsDistance(false);
     list->SetIconSize({16, 16});
     list->SetItemSpacing({16, 16});
-    EXPECT_EQ(PlaceOf(1, 0), CRect(72, 3, 94, 25));
-    EXPECT_EQ(PlaceOf(1, 1).top, 26);
+    EXPECT_EQ(GetRowRect(1, 0), CRect(72, 3, 94, 25));
+    EXPECT_EQ(GetRowRect(1, 1).top, 26);
     EXPECT_EQ(list->GetExtraWidth(), 0);
 
-    // A bar that is needed no more goes, also where only its own width made it necessary.
+    // A scroll bar that is no longer needed is hidden, even if the cells only fit without its width.
     list->GetElement()->SetRect({0, 0, 98, 30});
     EXPECT_GT(list->GetExtraWidth(), 0);
     list->GetElement()->SetRect({0, 0, 98, 52});
@@ -766,63 +768,63 @@ TEST_F(ListElementTest, GridsShowAsManyCellsAsTheyWereMeasuredFor) {
 }
 
 TEST_F(ListElementTest, PicturesHaveTheirNamesBelowThem) {
-    Make(2, {0, 0, 300, 200});  // nobody paints the pictures
-    const CRect cell = PlaceOf(0, 0);
+    Make(2, {0, 0, 300, 200});  // the pictures stay empty
+    const CRect cell = GetRowRect(0, 0);
     bool hasName = false;
     for (int y = cell.top; y < cell.bottom; ++y)
         for (int x = cell.left; x < cell.right; ++x) hasName |= Pixel(x, y) != Pixel(cell.left, cell.top);
     EXPECT_TRUE(hasName);
 }
 
-TEST_F(ListElementTest, GroupsCloseTogetherAndColumnsShareTheRoom) {
+TEST_F(ListElementTest, RowsMoveUpBelowACollapsedGroupAndColumnsShareTheWidth) {
     Make(1, {0, 0, 200, 250});
     list->SetColumns({L"One", L"Two", L"Three"});
     list->SetColumnWidth(0, 100);
     list->SelectItem(Row(1, 1));
-    EXPECT_EQ(PlaceOf(0, 0), CRect(0, 20, 100, 40));
+    EXPECT_EQ(GetRowRect(0, 0), CRect(0, 20, 100, 40));
     CRect cell;
     list->GetItemRect(cell, Row(0, 0), 2);
     EXPECT_EQ(cell, CRect(150, 20, 200, 40));
     list->CollapseGroup(*model->GetItemIndex(model->root.children[0].get()));
-    EXPECT_EQ(PlaceOf(1, 1).top, 60);
+    EXPECT_EQ(GetRowRect(1, 1).top, 60);
     TmsItemIndex current;
     list->GetCurrentItem(current);
     EXPECT_EQ(current.GetInternalPointer(), Row(1, 1).GetInternalPointer());
 }
 
-TEST_F(ListElementTest, ARowIsBroughtIntoViewOnceThereIsRoom) {
+TEST_F(ListElementTest, ARowIsScrolledIntoViewAsSoonAsTheListHasASize) {
     Make(1, {0, 0, 0, 0});
     list->EnsureVisible(Row(0, 1));
     list->GetElement()->SetRect({0, 0, 100, 60});
-    EXPECT_EQ(PlaceOf(0, 1).top, 40) << "without a need to scroll";
+    EXPECT_EQ(GetRowRect(0, 1).top, 40) << "the row was visible without scrolling";
     list->GetElement()->SetRect({0, 0, 0, 0});
     list->EnsureVisible(Row(1, 1));
     list->GetElement()->SetRect({0, 0, 100, 60});
-    EXPECT_EQ(PlaceOf(1, 1).bottom, 60);
+    EXPECT_EQ(GetRowRect(1, 1).bottom, 60);
 }
 
-TEST_F(ListElementTest, AChosenRowInSightStaysThere) {
+TEST_F(ListElementTest, AVisibleSelectedRowStaysVisible) {
     Make(1, {0, 0, 100, 60});
-    const auto isInSight = [&] {
+    const auto isRowVisible = [&] {
         display.Run();
-        return PlaceOf(1, 1).top >= 0 && PlaceOf(1, 1).bottom <= 60;
+        return GetRowRect(1, 1).top >= 0 && GetRowRect(1, 1).bottom <= 60;
     };
-    const auto choose = [&] {
+    const auto select = [&] {
         list->SelectItem(*model->GetChildIndex(1, model->GetItemIndex(model->root.children[1].get())));
     };
-    choose();
+    select();
     list->EnsureVisible(Row(1, 1));
-    EXPECT_TRUE(isInSight());
+    EXPECT_TRUE(isRowVisible());
     list->SetIconSize({50, 50});
-    EXPECT_TRUE(isInSight()) << "higher rows";
+    EXPECT_TRUE(isRowVisible()) << "higher rows";
     model->BeginReset();
     for (int i = 0; i < 9; ++i) Model::Add(*model->root.children[0], L"New");
     model->EndReset();
-    choose();
-    EXPECT_TRUE(isInSight()) << "new rows above";
+    select();
+    EXPECT_TRUE(isRowVisible()) << "new rows above";
 }
 
-TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
+TEST_F(ListElementTest, ColumnsThatDoNotFitCanBeScrolledIntoView) {
     int clicked = -1;
     events.onItemClicked = [&](const TmsItemIndex&, int column, CPoint, auto) { clicked = column; };
     Make(1, {0, 0, 100, 250});
@@ -832,27 +834,27 @@ TEST_F(ListElementTest, ColumnsThatDoNotFitAreScrolledTo) {
     Click(50, 30);
     EXPECT_EQ(clicked, 0);
     for (int i = 0; i < 9; ++i) Key(VK_RIGHT);
-    EXPECT_EQ(PlaceOf(0, 0).left, -50);
+    EXPECT_EQ(GetRowRect(0, 0).left, -50);
     Click(50, 30);
     EXPECT_EQ(clicked, 1);
     list->EnsureVisible(Row(0, 0), 0);
-    EXPECT_EQ(PlaceOf(0, 0).left, 0);
+    EXPECT_EQ(GetRowRect(0, 0).left, 0);
     list->EnsureVisible(Row(0, 0), 1);
-    EXPECT_EQ(PlaceOf(0, 0).left, -50);
+    EXPECT_EQ(GetRowRect(0, 0).left, -50);
     list->SetColumnWidth(1, 10);
-    EXPECT_EQ(PlaceOf(0, 0).left, 0);
+    EXPECT_EQ(GetRowRect(0, 0).left, 0);
 }
 
-TEST_F(ElementsTest, FieldsGoWithTheKeyboardInThem) {
+TEST_F(ElementsTest, FieldsMayBeDestroyedWhileTheyHaveTheFocus) {
     IPlatformComboBoxExControl::EventHandlers comboEvents;
     comboEvents.onEditChanged = [this](auto&) { log.push_back("edit"); };
-    comboEvents.common.onFocusLost = Note("lost");
+    comboEvents.common.onFocusLost = Record("lost");
     auto combo = CreatePlatformComboBoxExControl(Parent(), {}, comboEvents);
     combo->SetEditable(true);
     Show(combo->GetElement(), {10, 10, 130, 34});
     combo->BeginEdit();
     display.Type(L"a"), display.Run();
-    EXPECT_EQ(Heard(), Log{"edit"});
+    EXPECT_EQ(TakeLog(), Log{"edit"});
     combo.reset();
 
     IPlatformPopupSliderControl::EventHandlers sliderEvents;
@@ -863,10 +865,10 @@ TEST_F(ElementsTest, FieldsGoWithTheKeyboardInThem) {
     display.Type(L"7"), display.Run();
     slider.reset();
     display.Run();
-    EXPECT_EQ(Heard(), Log());
+    EXPECT_EQ(TakeLog(), Log());
 }
 
-TEST_F(ElementsTest, TypingReplacesANumberAndNobodyWipesIt) {
+TEST_F(ElementsTest, TypingReplacesANumberAndNewValuesKeepTypedText) {
     IPlatformPopupSliderControl::EventHandlers events;
     events.onValueChanged = [this](double value) { log.push_back(std::to_string(std::lround(value))); };
     const auto slider = CreatePlatformPopupSliderControl(Parent(), {}, events);
@@ -878,16 +880,16 @@ TEST_F(ElementsTest, TypingReplacesANumberAndNobodyWipesIt) {
     slider->SetState({.value = 60, .increment = 5});
     display.Type(L"5"), display.Run();
     frame.SetFocus(), display.Run();
-    EXPECT_EQ(Heard(), Log{"35"});
+    EXPECT_EQ(TakeLog(), Log{"35"});
     slider->GetElement()->SetFocus(0);
     Key(VK_UP);
-    EXPECT_EQ(Heard(), Log{"40"});
+    EXPECT_EQ(TakeLog(), Log{"40"});
     display.Type(L"500"), display.Run();
     Key(VK_RETURN);
-    EXPECT_EQ(Heard(), Log{"100"});
+    EXPECT_EQ(TakeLog(), Log{"100"});
 }
 
-TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
+TEST_F(ElementsTest, ABrowserAsksBeforeNavigatingAndReportsThePageSource) {
     const TestFolder folder;
     std::ofstream(folder.Path("page.htm")) << "<body><a href='http://localhost/'>Away</a></body>";
     IPlatformBrowserControl::RequestHandlers requests;
@@ -896,7 +898,7 @@ TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
         log.push_back("to " + std::filesystem::path(address.ToStdString()).filename().string());
         return address.AsView().starts_with(L"http:");
     };
-    events.onCompleted = [this](const TmsStringT<wchar_t>&) { log.push_back("stands"); };
+    events.onCompleted = [this](const TmsStringT<wchar_t>&) { log.push_back("completed"); };
     events.onPageSource = [this](const TmsStringT<wchar_t>& text) {
         log.push_back(text.Find(L"Away") >= 0 ? "source" : "nothing");
     };
@@ -904,9 +906,9 @@ TEST_F(ElementsTest, BrowserAsksBeforeItGoesAndHandsOverThePage) {
     Show(browser->GetElement(), {0, 0, 300, 200});
     browser->Navigate(folder.Wide("page.htm").c_str(), {});
     display.Run();
-    EXPECT_EQ(Heard(), (Log{"to page.htm", "stands", "source"}));
+    EXPECT_EQ(TakeLog(), (Log{"to page.htm", "completed", "source"}));
     Click(20, 16);
-    EXPECT_EQ(Heard(), Log{"to "});
+    EXPECT_EQ(TakeLog(), Log{"to "});
     EXPECT_FALSE(browser->CanGoBack());
 }
 

@@ -42,14 +42,14 @@ protected:
     CWnd parent;
 };
 
-TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
+TEST_F(PickersTest, ASliderReportsAfterItsNumberHasChanged) {
     struct Slider : WCmnUISliderCtrl {
-        void Note(const char* what) {
+        void Record(const char* what) {
             log.push_back(what + std::to_string(std::lround(GetBuddy()->GetCtrlValue())));
         }
-        void SLN_ThumbTrack() override { Note("track "); }
-        void SLN_ThumbPosition() override { Note("drop "); }
-        void SLN_ChangeValueNotification() override { Note("change "); }
+        void SLN_ThumbTrack() override { Record("track "); }
+        void SLN_ThumbPosition() override { Record("drop "); }
+        void SLN_ChangeValueNotification() override { Record("change "); }
         Log log;
     } slider;
     slider.Create(WS_VISIBLE | WS_TABSTOP | SLS_BASE | SLS_EDITRIGHT, CRect(10, 10, 270, 34), &parent, 1);
@@ -68,7 +68,7 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     slider.log.clear();
     slider.SetRangeMax(97);
     Key(VK_END);
-    EXPECT_EQ(slider.log, Log{"change 97"}) << "also when no step leads there";
+    EXPECT_EQ(slider.log, Log{"change 97"}) << "the maximum can be reached even if it is between two steps";
     slider.SetRangeMax(100);
     slider.log.clear();
     Click(250, 22);
@@ -83,17 +83,17 @@ TEST_F(PickersTest, SliderTellsAfterItsNumberHasChanged) {
     EXPECT_EQ(slider.GetCtrlValue(), 42);
     slider.SelectBuddyContent();
     display.Type(L"50");
-    Key(VK_UP);  // steps from there
+    Key(VK_UP);  // the step starts from the typed number
     EXPECT_EQ(slider.log, (Log{"change 50", "change 55"}));
     slider.log.clear();
     display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
-    ::ReleaseCapture();  // as another window does that comes up meanwhile
+    ::ReleaseCapture();  // as if another window had opened
     display.ReleaseButton(), display.Run();
     EXPECT_EQ(slider.log.back(), "change " + std::to_string(std::lround(slider.GetCtrlValue())));
     EXPECT_EQ(slider.log.size(), 3u);
     display.MovePointer({100 + 30, 100 + 22}), display.PressButton(), display.Run();
     const double held = slider.GetCtrlValue();
-    slider.MoveWindow(40, 10, 260, 24);  // which its value may cause, and would then do without end
+    slider.MoveWindow(40, 10, 260, 24);  // as if its value had changed the layout
     display.Run();
     EXPECT_EQ(slider.GetCtrlValue(), held);
     slider.MoveWindow(10, 10, 260, 24);
@@ -119,7 +119,7 @@ TEST(SliderTransforms, KeepTheirEndsAndOrder) {
     EXPECT_NEAR(combined.GetMappedValue(500), 10, 1e-9);
 }
 
-TEST_F(PickersTest, SpinWithASliderInAPopUp) {
+TEST_F(PickersTest, ASpinOpensASliderInAPopUp) {
     class Parent : public CWnd {
     public:
         Log log;
@@ -141,12 +141,12 @@ TEST_F(PickersTest, SpinWithASliderInAPopUp) {
     display.MovePointer({110 + 90, 134 + 16}), display.ReleaseButton(), display.Run();
     EXPECT_EQ(owner.log, (Log{"1", "1", "3"}));
     EXPECT_GT(spin.GetCtrlValue(), 50);
-    EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "more than the number shows";
+    EXPECT_EQ(std::fmod(spin.GetCtrlValue(), 1), 0) << "the value has no more decimal places than the field";
     EXPECT_EQ(::GetFocus(), spin.m_hWnd);
     spin.SetCtrlValue(80);
     display.MovePointer({110 + 111, 134 + 16}), display.PressButton(), display.Run();
     display.ReleaseButton(), display.Run();
-    EXPECT_EQ(spin.GetCtrlValue(), 80) << "the thumb has gone there too";
+    EXPECT_EQ(spin.GetCtrlValue(), 80) << "the press was on the thumb, which had moved to the new value";
     spin.DestroyWindow();
     owner.DestroyWindow();
 }
@@ -181,16 +181,16 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{13});
     EXPECT_EQ(grid.changes, 3);
     Key(VK_DOWN);
-    Key(VK_DOWN);  // there the cells are empty
+    Key(VK_DOWN);  // the cells of the next line are empty
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{18});
     display.PutEvent({.type = DisplayEvent::KeyDown, .key = VK_CONTROL});
     Click(10 + 56, 10 + 56);
     EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set<int>());
     Click(10 + 24, 10 + 24);
-    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{6}) << "without the one taken out";
+    EXPECT_EQ(grid.GetSelectedCellIndexes(), std::set{6}) << "without the cell that was deselected";
     display.PutEvent({.type = DisplayEvent::KeyUp, .key = VK_CONTROL});
 
-    // Selected cells are dragged together; a click on one of them leaves it alone.
+    // Selected cells are dragged together. A click on one of them selects only that one.
     const auto drag = [&](CPoint from) {
         display.Run(1000);
         display.MovePointer(from), display.PressButton(), display.MovePointer(from + CPoint(30, 0)),
@@ -214,7 +214,7 @@ TEST_F(PickersTest, GridSelectsWithModifiers) {
     SavePictures("grid");
 }
 
-TEST_F(PickersTest, CellComboChoosesThenCloses) {
+TEST_F(PickersTest, ACellComboSelectsACellAndThenCloses) {
     struct Combo : WCellComboBox {
         void PaintCell(CDC& dc, int cell, const CRect& rect, int, Framework::Theme::ARGB) override {
             dc.FillSolidRect(rect, RGB(cell * 20, 250 - cell * 18, 160));
@@ -260,7 +260,7 @@ TEST_F(PickersTest, CellComboChoosesThenCloses) {
         Key(VK_DOWN);
         combo.log.clear();
         isByKey ? Key(VK_F4) : Click(390, 290);
-        EXPECT_EQ(combo.log, (Log{"chosen 5", "hot -1", "closed"})) << isByKey;
+        EXPECT_EQ(combo.log, (Log{"chosen 5", "hot -1", "closed"})) << "closed by a key: " << isByKey;
     }
 
     const SkColor colour = display.GetPixel({130, 122});

@@ -18,13 +18,13 @@ class RecordingSpin : public WSpinCtrl {
 public:
     std::wstring events;
 
-    void OnSCNSpinning() override { Note(L's'); }
-    void OnSCNChanged() override { Note(L'c'); }
-    void OnSCNKeystroke() override { Note(L'k'); }
+    void OnSCNSpinning() override { Record(L's'); }
+    void OnSCNChanged() override { Record(L'c'); }
+    void OnSCNKeystroke() override { Record(L'k'); }
     void OnSpinUp(UINT) override { events += L'u'; }
 
 private:
-    void Note(wchar_t code) {
+    void Record(wchar_t code) {
         double amount = 0.0;
         bool tracking = false;
         events += code;
@@ -93,7 +93,7 @@ TEST_F(SpinTest, ArrowsReportShortAndHeldSteps) {
     EXPECT_FALSE(spin.GetLastIncrementData(amount, tracking));
 }
 
-TEST_F(SpinTest, DoubleAndTripleClicksMarkAll) {
+TEST_F(SpinTest, DoubleAndTripleClicksSelectAll) {
     spin.SetUnit(TmsUnit_Millimeter);
     spin.SetStyle(0);
     spin.SetValue(31, TmsUnit_Millimeter);
@@ -128,7 +128,7 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
     display.Type(L"30");
     display.Run();
     EXPECT_EQ(spin.GetWindowText(), L"30")
-        << "it replaces a value that came while the field had the keyboard";
+        << "typing replaces a value that was set while the field had the focus";
     spin.CancelChanges();
     display.Click({135, 110});
     display.Click({135, 110});  // on the unit
@@ -147,12 +147,12 @@ TEST_F(SpinTest, TypedTextIsReadWithItsUnit) {
 // A window with one tool.
 class TipHost : public CWnd {
 public:
-    int asked = 0;
+    int requests = 0;
 
 protected:
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
         if (message != WM_TAMSOTOOLTIP) return CWnd::WindowProc(message, wParam, lParam);
-        ++asked;
+        ++requests;
         auto& query = *reinterpret_cast<ToolTipQuery*>(lParam);
         switch (static_cast<ToolTipRequest>(wParam)) {
             case ToolTipRequest::MayShow:
@@ -180,12 +180,12 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     WToolTipController& tips = WToolTipController::Instance();
     display.MovePointer({150, 150});
     display.Run(100);
-    EXPECT_EQ(host.asked, 0);
+    EXPECT_EQ(host.requests, 0);
     display.Run(500);
     ASSERT_TRUE(IsWindowVisible(tips.GetTipWindow()));
     CRect rect;
     GetWindowRect(tips.GetTipWindow(), &rect);
-    EXPECT_EQ(WindowFromPoint(rect.CenterPoint()), host.m_hWnd) << "the tip is in nobody's way";
+    EXPECT_EQ(WindowFromPoint(rect.CenterPoint()), host.m_hWnd) << "the pointer goes through the tooltip";
     display.MovePointer({160, 150});
     display.Run(10);
     EXPECT_TRUE(tips.GetTipWindow());
@@ -198,23 +198,24 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     EXPECT_TRUE(tips.GetTipWindow());
     display.MovePointer({600, 150});
     display.Run(1000);
-    EXPECT_FALSE(tips.GetTipWindow()) << "it has left all windows";
+    EXPECT_FALSE(tips.GetTipWindow()) << "the pointer has left all windows";
     for (const int rest : {1000, 100}) {
         display.MovePointer({110 + rest / 20, 150});
         display.Run(rest);
         EXPECT_EQ(tips.GetTipWindow() != nullptr, rest > 500);
         display.PutEvent({.type = DisplayEvent::PointerLeave});
         display.Run(1000);
-        EXPECT_FALSE(tips.GetTipWindow()) << "it has left after " << rest << ", and nobody tells where it is";
+        EXPECT_FALSE(tips.GetTipWindow())
+            << "the pointer has left all windows after " << rest << " ms, and its position is unknown";
     }
 
     const HHOOK menu = SetWindowsHookExW(
         WH_MOUSE, [](int, WPARAM, LPARAM) -> LRESULT { return 1; }, nullptr,
         GetWindowThreadProcessId(host, nullptr));
-    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last place in the menu
+    tips.OnMessage({.message = WM_MOUSEMOVE, .pt = {600, 160}});  // the last position in the menu
     display.MovePointer({150, 150});
     display.Run(1000);
-    EXPECT_FALSE(tips.GetTipWindow()) << "behind an open menu, which keeps the mouse to itself";
+    EXPECT_FALSE(tips.GetTipWindow()) << "the window is behind an open menu, which gets all mouse input";
     UnhookWindowsHookEx(menu);
 
     tips.SetAllowShowingFunc([] { return false; });
@@ -226,12 +227,12 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     display.Run(100);
     host.EnableWindow(FALSE);
     display.Run(1000);
-    EXPECT_FALSE(tips.GetTipWindow()) << "behind a dialog that has opened meanwhile";
+    EXPECT_FALSE(tips.GetTipWindow()) << "a dialog has opened and disabled the window";
     host.EnableWindow(TRUE);
     display.SwitchAway();
     display.MovePointer({150, 150});
     display.Run(1000);
-    EXPECT_FALSE(tips.GetTipWindow()) << "below another program";
+    EXPECT_FALSE(tips.GetTipWindow()) << "another program is active";
     display.SwitchBack();
 
     static unsigned clicked = 0;
@@ -244,7 +245,7 @@ TEST(ToolTips, ShowWhereThePointerRests) {
     EXPECT_FALSE(tips.GetTipWindow());
 }
 
-TEST(ToolTips, HaveTheSizeOfTheirMonitor) {
+TEST(ToolTips, AreScaledForTheirMonitor) {
     HeadlessDisplay& display = HeadlessDisplay::Get();
     display.Reset();
     const std::vector<DisplayMonitor> monitors = display.GetMonitors();
@@ -262,7 +263,7 @@ TEST(ToolTips, HaveTheSizeOfTheirMonitor) {
     display.SetMonitors(monitors);
 }
 
-// An editable combo as items make it: the edit is an object of theirs.
+// An editable combo that creates the object for its edit itself, as items do.
 class ItemCombo : public WAutoSizeCombo {
 public:
     class Edit : public WTamsoComboEdit {
@@ -311,7 +312,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     combo.SendMessage(WM_TAMSOCOMBO_CANCEL);
     EXPECT_EQ(combo.codes, std::vector<int>({CBN_SELENDCANCEL, CBN_CLOSEUP}));
 
-    // Another window on the same object.
+    // The same object can get another window.
     delete std::exchange(combo.comboEdit, nullptr);
     combo.DestroyWindow();
     ASSERT_TRUE(combo.Create(WS_VISIBLE | CBS_DROPDOWNLIST, CRect(0, 0, 120, 24), &parent, 5));
@@ -320,7 +321,7 @@ TEST(AutoSizeCombo, HasItsOwnEditAndAListOfItsRows) {
     parent.DestroyWindow();
 }
 
-TEST(UIUpdate, EveryMarkIsFollowedByAPass) {
+TEST(UIUpdate, EveryRequestIsFollowedByAnIdlePass) {
     class App : public WTamsoWinApp {
     public:
         int passes = 0;

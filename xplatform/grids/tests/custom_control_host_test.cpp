@@ -8,7 +8,7 @@
 
 namespace {
 
-// A program's own control. It begins with the arrow keys alone.
+// A control of the program. At first it uses only the arrow keys.
 class ArrowsTestDS : public DataSource<ArrowsTestDS> {
 public:
     void FillDataSourceMap() { RegisterProperty<&ArrowsTestDS::GetCreate>(L"Create"); }
@@ -20,11 +20,11 @@ public:
     }
     struct Control : CWnd {
         LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override {
-            if (message == WM_GETDLGCODE) return wants;
+            if (message == WM_GETDLGCODE) return usedKeys;
             if (message == WM_KEYDOWN) keys.push_back(wParam);
             return CWnd::WindowProc(message, wParam, lParam);
         }
-        LRESULT wants = DLGC_WANTARROWS;
+        LRESULT usedKeys = DLGC_WANTARROWS;
         std::vector<WPARAM> keys;
     } control;
 };
@@ -43,7 +43,7 @@ protected:
 
 }  // namespace
 
-TEST_F(CustomControlHostTest, ItsGroundFollowsTheScheme) {
+TEST_F(CustomControlHostTest, ItsBackgroundFollowsTheScheme) {
     const CPoint middle = Center(L"host");
     const SkColor light = display.GetPixel(middle);
     EXPECT_EQ(light, Glazier::SchemeColorAt(Glazier::Color_Base).ToSkColor());
@@ -59,7 +59,7 @@ TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     CRect place, element;
     control.GetWindowRect(&place);
     control.GetParent()->GetWindowRect(&element);
-    EXPECT_EQ(place, element) << "nothing of it is cut off";
+    EXPECT_EQ(place, element) << "the control fills its element";
     control.SetFocus();
     Run();
     for (const int key : {VK_RIGHT, VK_UP, VK_TAB}) Key(key);
@@ -67,7 +67,7 @@ TEST_F(CustomControlHostTest, ItsControlGetsTheKeysThatItWants) {
     EXPECT_EQ(control.keys, (std::vector<WPARAM>{VK_RIGHT, VK_UP}));
 
     control.keys.clear();
-    control.wants = DLGC_WANTALLKEYS;  // somebody writes in it
+    control.usedKeys = DLGC_WANTALLKEYS;  // as while the user types in it
     control.SetFocus();
     Run();
     for (const int key : {VK_RETURN, VK_TAB}) Key(key);

@@ -1,4 +1,4 @@
-// Pictures that users zoom, slide on, choose on and put markers on, as a document describes them.
+// Controls that show an image: zooming, sliders, anchors and markers.
 
 #include "xplatform/grids/MarkersControl.h"
 
@@ -25,7 +25,7 @@ using Framework::MarkerSelection;
 using Framework::Modifier;
 using Framework::UI::Experimental::WItemBase;
 
-// Blue, and tells where it was drawn.
+// A blue image that records where it was drawn.
 class Probe : public Framework::FlexibleImage {
 public:
     using FlexibleImage::Draw;
@@ -62,27 +62,27 @@ public:
         Publish<int, &PicturesDS::anchor>(L"Anchor");
         Publish<int, &PicturesDS::several>(L"Several");
         Publish<int, &PicturesDS::enabled>(L"Enabled");
-        RegisterMethod<&PicturesDS::Note>(L"Note");
+        RegisterMethod<&PicturesDS::Record>(L"Record");
         RegisterMethod<&PicturesDS::OnHalf>(L"OnHalf");
         RegisterMethod<&PicturesDS::OnDrop>(L"OnDrop");
         RegisterMethod<&PicturesDS::OnZoom>(L"OnZoom");
     }
-    void Note(const Str& what) {
+    void Record(const Str& what) {
         log += what + L" ";
-        if (onHeard) std::exchange(onHeard, nullptr)();
+        if (onCall) std::exchange(onCall, nullptr)();
     }
-    void OnHalf(Str half) { Note(half.IsEmpty() ? Str(L"nowhere") : half); }
+    void OnHalf(Str half) { Record(half.IsEmpty() ? Str(L"nowhere") : half); }
     void OnDrop(Framework::DropDataPtr data) {
         data->effect = DROPEFFECT_COPY;
-        Note(data->position);
+        Record(data->position);
     }
-    void OnZoom(double x, double y, int notches) { Note(Str::Format(L"zoom %.2f %.2f %d", x, y, notches)); }
+    void OnZoom(double x, double y, int notches) { Record(Str::Format(L"zoom %.2f %.2f %d", x, y, notches)); }
     void Constrain(const Marker&, Marker& proposed) {
         proposed.y = 0.5;
-        if (onHeard) std::exchange(onHeard, nullptr)();
+        if (onCall) std::exchange(onCall, nullptr)();
     }
     bool AddMarker(double x, double y, Modifier modifier) {
-        Note(Str::Format(L"new %d", static_cast<int>(modifier)));
+        Record(Str::Format(L"new %d", static_cast<int>(modifier)));
         MarkerList all = GetMarkers();
         Marker added;
         added.x = x, added.y = y;
@@ -101,7 +101,7 @@ public:
     Str preset = L"ToFit", picture = L"probe", log;
     double value = 0.5;
     int anchor = 0, several = 0, enabled = 1;
-    std::function<void()> onHeard;
+    std::function<void()> onCall;
 
 private:
     template <class T, T PicturesDS::*field>
@@ -111,7 +111,7 @@ private:
     template <class T, T PicturesDS::*field>
     void Set(const T& written) {
         this->*field = written;
-        if (onHeard) std::exchange(onHeard, nullptr)();
+        if (onCall) std::exchange(onCall, nullptr)();
     }
     template <class T, T PicturesDS::*field>
     void Publish(const wchar_t* name) {
@@ -135,15 +135,15 @@ const DataSourceFactory<PicturesDS> picturesFactory(L"frame");
 constexpr const wchar_t* pictureDocument =
     L"<items><itemData guid='photo' type='staticImage' imageList" READ("Images") "content" READ("Picture")
     "bgColor" READ("Color") "onDblClick" CALL("OnHalf") "onDrop" CALL("OnDrop") "onDragOver" CALL("OnDrop")
-    "onDragLeave" CALL("Note:leave") "/>"
+    "onDragLeave" CALL("Record:leave") "/>"
     "<itemData guid='view' type='image' content='probe' imageList" READ("Images") "zoomPreset" WRITE("Preset") "/>"
     "<itemData guid='slider' type='imageSlider' content='probe' imageList" READ("Images") "value" WRITE("Value")
-    "onCommit" CALL("Note:commit") "/>"
+    "onCommit" CALL("Record:commit") "/>"
     "<itemData guid='anchors' type='anchors' selectedAnchor" WRITE("Anchor") "enable" READ("Enabled") "/>"
     "<itemData guid='small' type='anchors' controlStyle='small' selectedAnchor" READ("Anchor") "/>"
     "<itemData guid='marks' type='markers' markers" WRITE("Markers") "selectedMarkers" WRITE("Selection")
     "constraintEnforcer" READ("Constraint") "newMarkerHandler" READ("NewMarker") "multiSelect" READ("Several")
-    "onCommit" CALL("Note:commit") "onDeleteKey" CALL("Note:delete") "onZoom" CALL("OnZoom") "/>"
+    "onCommit" CALL("Record:commit") "onDeleteKey" CALL("Record:delete") "onZoom" CALL("OnZoom") "/>"
     "<itemData guid='upright' type='imageSlider' orientation='vertical' value" WRITE_LATE("Value") "/>"
     "<itemData guid='square' type='markers' aspectRatio='1' markers" WRITE("Markers") "selectedMarkers" READ("Selection") "/>"
     "<itemData guid='tool' type='markers' appearance='toolbar' caption='Tool'/></items>"
@@ -292,7 +292,7 @@ TEST_F(PictureControls, WorkInPanelsDialogsAndPopUpsAtAnyDensity) {
     SetDpi(96);
 }
 
-TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
+TEST_F(PictureControls, AStaticImageReportsWhichHalfWasHit) {
     Show(L"dialog");
     const CRect photo = Place(L"photo");
     const CPoint top(photo.left + 20, photo.top + 5), bottom(photo.left + 20, photo.bottom - 5);
@@ -312,7 +312,7 @@ TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
               DWORD(DROPEFFECT_COPY));
     EXPECT_EQ(source.TakeLog(), L"bottom bottom ");
 
-    // What is wrong leaves the background.
+    // Without a valid picture or colour, the background is shown.
     const SkColor ground = display.GetPixel(Place(L"photo").TopLeft() - CSize(1, 0));
     const struct {
         const wchar_t* picture;
@@ -339,7 +339,7 @@ TEST_F(PictureControls, AStaticImageTellsWhichHalfWasMeant) {
     Change(L"Picture");
     auto* const item = Framework::Internal::WUIDriver().GetItemInstance(WCmnUI_Guid(open), L"photo");
     EXPECT_EQ(item->GetLayoutProperties(CMNUI_DOCK_NONE).preferred, CSize(32, 16))
-        << "it is seen where nothing else gives it room";
+        << "it takes the size of its picture";
 }
 
 TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
@@ -356,13 +356,13 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     Wheel(2);
     const CRect zoomed = shown();
     EXPECT_NEAR(zoomed.Width(), view.Width() * 1.44, 1);
-    EXPECT_NEAR(zoomed.left, 10 - 14.4, 2) << "what was under the pointer still is";
+    EXPECT_NEAR(zoomed.left, 10 - 14.4, 2) << "the point under the pointer keeps its place";
     EXPECT_EQ(source.preset, L"Custom");
     Wheel(-2);
     EXPECT_NEAR(shown().left, 0, 1);
     EXPECT_NEAR(shown().Width(), view.Width(), 1);
 
-    for (int i = 0; i < 2; ++i) {  // a preset works again, and so does a press soon after
+    for (int i = 0; i < 2; ++i) {  // the second time after a preset, and soon after the first press
         Press(corner);
         DragTo(corner + CSize(30, 20));
         Release();
@@ -381,7 +381,7 @@ TEST_F(PictureControls, AnImageIsZoomedAboutThePointerAndDragged) {
     Wheel(-500);
     EXPECT_EQ(shown(), whole);
     Wheel(-100);
-    EXPECT_NE(display.GetPixel(view.CenterPoint()), SK_ColorBLUE) << "too small to be seen";
+    EXPECT_NE(display.GetPixel(view.CenterPoint()), SK_ColorBLUE) << "the picture is too small to be visible";
 }
 
 TEST_F(PictureControls, AnImageSliderFollowsThePointerBeyondItsEnds) {
@@ -418,10 +418,10 @@ TEST_F(PictureControls, AnImageSliderFollowsThePointerBeyondItsEnds) {
     Press(slider.CenterPoint());
     DragTo({slider.right + 300, slider.top});
     Release();
-    EXPECT_EQ(source.value, 1) << "soon after another press too";
+    EXPECT_EQ(source.value, 1) << "even if the press comes soon after another one";
 }
 
-TEST_F(PictureControls, AnchorsTakeClicksOnTheirSquares) {
+TEST_F(PictureControls, AnchorsAreSelectedByClicksOnTheirSquares) {
     Show(L"dialog");
     const CRect anchors = Place(L"anchors");
     const auto click = [&](int x, int y) {
@@ -429,7 +429,7 @@ TEST_F(PictureControls, AnchorsTakeClicksOnTheirSquares) {
         return source.anchor;
     };
     EXPECT_EQ(click(30, 6), 2);
-    EXPECT_EQ(click(12, 12), 2) << "between them";
+    EXPECT_EQ(click(12, 12), 2) << "a click between the squares changes nothing";
     EXPECT_EQ(click(6, 30), 6);
     const CPoint chosen = anchors.TopLeft() + CSize(6, 30);
     display.MovePointer(CPoint(1, 1));
@@ -448,7 +448,7 @@ TEST_F(PictureControls, AnchorsTakeClicksOnTheirSquares) {
     EXPECT_EQ(click(30, 6), 6);
 }
 
-TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
+TEST_F(PictureControls, MarkersMoveAsTheSourceAllows) {
     Show(L"dialog");
     const CRect marks = Place(L"marks");
     const CPoint middle = marks.CenterPoint();
@@ -468,7 +468,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     Change(L"Constraint");
     Press(middle);
     Release();
-    Press(middle);  // soon after
+    Press(middle);  // soon after the first press
     EXPECT_TRUE(source.selection.Get<MarkerSelection>().contains(hidden.id));
     DragTo(middle + CSize(20, 20));
     Release();
@@ -479,7 +479,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     EXPECT_EQ(selected(), 0u);
     EXPECT_EQ(source.TakeLog(), L"commit commit ");
 
-    // All that are selected go together, and stay selected.
+    // All selected markers are dragged together, and stay selected.
     source.several = 1;
     Change(L"Several");
     SetMarkers({At(0.2, 0.5, 1), At(0.8, 0.5, 2)});
@@ -496,7 +496,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     source.UpdateListeners(L"Markers");
     DragTo(middle + CSize(5, 0));
     Release();
-    EXPECT_EQ(source.GetMarkers().size(), 1u) << "what was deleted stays so";
+    EXPECT_EQ(source.GetMarkers().size(), 1u) << "the deleted marker is not restored";
     display.AdvanceTime(1000);
     source.TakeLog();
 
@@ -504,7 +504,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     Change(L"NewMarker");
     SetMarkers({});
     Press(middle);
-    EXPECT_EQ(selected(), 1u) << "the new one is taken at once";
+    EXPECT_EQ(selected(), 1u) << "the new marker is selected at once";
     Release();
     display.AdvanceTime(1000);
     display.DoubleClick(middle);
@@ -518,7 +518,7 @@ TEST_F(PictureControls, MarkersGoWhereTheSourceLetsThem) {
     EXPECT_EQ(source.TakeLog(), L"new 512 commit delete zoom 0.50 0.50 -1 ");
 }
 
-TEST_F(PictureControls, StandUprightAndKeepTheirRatio) {
+TEST_F(PictureControls, CanBeVerticalAndKeepTheirAspectRatio) {
     Show(L"others");
     const CRect upright = Place(L"upright"), square = Place(L"square");
     EXPECT_EQ(upright.Width(), 18);
@@ -534,7 +534,7 @@ TEST_F(PictureControls, StandUprightAndKeepTheirRatio) {
     EXPECT_GT(Place(L"tool").Width(), 0);
 }
 
-TEST_F(PictureControls, MarkersSurviveWhatIsWrong) {
+TEST_F(PictureControls, MarkersIgnoreInvalidValuesAndSizes) {
     Show(L"dialog");
     const CRect marks = Place(L"marks");
     SetMarkers({At(0.5, 0.5, 1), At(1e300, std::nan(""), 2)});
@@ -555,8 +555,8 @@ TEST_F(PictureControls, MarkersSurviveWhatIsWrong) {
     EXPECT_EQ(source.TakeLog(), L"commit commit ");
 }
 
-// The source closes the dialog in the first method, or at the first value, that it is told.
-TEST_F(PictureControls, MayGoWithinTheirOwnEvents) {
+// The source closes the dialog as soon as one of its methods is called or one of its values is set.
+TEST_F(PictureControls, MayBeDestroyedByTheirEvents) {
     const auto press = [&](CPoint point) {
         Press(point);
         DragTo(point + CSize(3, 3));
@@ -574,7 +574,7 @@ TEST_F(PictureControls, MayGoWithinTheirOwnEvents) {
     const struct {
         const wchar_t* item;
         std::function<void(CPoint)> act;
-        bool isSelectionKept = false;  // so that the constraint is what is told first
+        bool isSelectionKept = false;  // so that the first call is that of the constraint
     } cases[] = {{L"photo", doubleClick}, {L"view", turn},         {L"view", press},
                  {L"slider", press},      {L"anchors", press},     {L"marks", turn},
                  {L"marks", press},       {L"marks", press, true}, {L"marks", doubleClick}};
@@ -584,10 +584,10 @@ TEST_F(PictureControls, MayGoWithinTheirOwnEvents) {
         source.markers = MarkerList{At(0.5, 0.5, 1)};
         source.selection = isSelectionKept ? MarkerSelection{At(0, 0, 1).id} : MarkerSelection();
         Show(L"dialog");
-        source.onHeard = [&] { uiMgr.CloseDialog(L"dialog", 0, manager.GetDataContext()); };
+        source.onCall = [&] { uiMgr.CloseDialog(L"dialog", 0, manager.GetDataContext()); };
         act(Place(item).CenterPoint());
         EXPECT_FALSE(IsOpen());
-        source.onHeard = nullptr;
+        source.onCall = nullptr;
         display.AdvanceTime(1000);
     }
 }

@@ -1,4 +1,4 @@
-// Palettes in a toolbar and a dialog: what a click, a drag and the wheel do to them, and how large they are.
+// Palettes in a toolbar and a dialog: clicks, drags, the wheel and sizes.
 
 #include "commandbars/IShortCutKeyMgr.h"
 #include "controls/grids/PaletteGrid.h"
@@ -76,10 +76,10 @@ TEST_F(PaletteGridExTest, TenColumnsStayTenWithAScrollBar) {
     EXPECT_EQ(SwatchesDS::Selected(), L"b3 ") << "the last line";
     SwatchesDS::Fill({12});
     Run();
-    EXPECT_EQ(Grid()->GetLayoutRect().Size(), CSize(171, 35)) << "no bar is needed";
+    EXPECT_EQ(Grid()->GetLayoutRect().Size(), CSize(171, 35)) << "all lines fit without a scroll bar";
 }
 
-TEST_F(PaletteGridExTest, AStripBeginsWhereItsSourceSays) {
+TEST_F(PaletteGridExTest, AStripStartsAtTheScrollPositionOfItsSource) {
     SwatchesDS::line = 1;
     Show();
     EXPECT_EQ(SwatchesDS::line, 1);
@@ -87,7 +87,7 @@ TEST_F(PaletteGridExTest, AStripBeginsWhereItsSourceSays) {
     EXPECT_EQ(SwatchesDS::Selected(), L"b0 ");
 }
 
-TEST_F(PaletteGridExTest, AnUprightOneScrollsToTheSide) {
+TEST_F(PaletteGridExTest, AVerticalGridScrollsHorizontally) {
     Show();
     uiMgr.ShowDialog(L"tall", manager.GetDataContext());
     Run();
@@ -101,13 +101,14 @@ TEST_F(PaletteGridExTest, AnUprightOneScrollsToTheSide) {
     for (const auto& [notches, isSideways, first] : cases) {
         display.TurnWheel(notches, isSideways);
         Run();
-        EXPECT_NE(display.GetPixel(corner + CSize(1, 1)), SK_ColorBLUE) << "the one under the pointer is hot";
+        EXPECT_NE(display.GetPixel(corner + CSize(1, 1)), SK_ColorBLUE)
+            << "the swatch under the pointer is highlighted";
         Press(corner + CSize(9, 9));
         EXPECT_EQ(SwatchesDS::Selected(), first);
     }
 }
 
-TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
+TEST_F(PaletteGridExTest, AClickReportsThePressedSwatch) {
     Show();
     Click(Cell(2, 0));
     EXPECT_EQ(SwatchesDS::Selected(), L"a2 ");
@@ -115,7 +116,8 @@ TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
     EXPECT_EQ(SwatchesDS::clickRect, CRect(corner + CSize(35, 5), CSize(16, 12)));
     display.TurnWheel(-1);
     Run(2000);
-    EXPECT_EQ(SwatchesDS::TakeLog(), L"a2:1100 a2:2100 ") << "also the late one, after the wheel";
+    EXPECT_EQ(SwatchesDS::TakeLog(), L"a2:1100 a2:2100 ")
+        << "the delayed click also reports the pressed swatch, although the wheel has scrolled";
     EXPECT_EQ(SwatchesDS::Selected(), L"a2 ");
     SwatchesDS::writes = 0;
     display.DoubleClick(Cell(0, 1));
@@ -127,12 +129,12 @@ TEST_F(PaletteGridExTest, AClickNamesTheSwatchThatWasPressed) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"delete ");
     SwatchesDS::items.GetNode(L"container/itemData[@guid='b1']").Attribute(L"@icon").Delete();
     Press(Cell(1, 1));
-    EXPECT_EQ(SwatchesDS::Selected(), L"") << "one without icon empties the selection";
+    EXPECT_EQ(SwatchesDS::Selected(), L"") << "a swatch without an icon clears the selection";
 }
 
-TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
+TEST_F(PaletteGridExTest, ModifiersSelectSeveralSwatches) {
     SwatchesDS::multiSelect = 1;
-    SwatchesDS::selection = {};  // the source has none yet
+    SwatchesDS::selection = {};  // the source has no selection yet
     Show();
     const struct {
         CPoint cell;
@@ -149,13 +151,14 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     }
     for (const int key : {VK_DOWN, VK_RIGHT, VK_LEFT, VK_UP, VK_UP}) display.Key(key);
     Run();
-    EXPECT_EQ(SwatchesDS::Selected(), L"a2 ") << "arrows lead about, and not out";
+    EXPECT_EQ(SwatchesDS::Selected(), L"a2 ")
+        << "the arrow keys move between the swatches, but not out of the grid";
     for (const auto& [key, line] : {std::pair(VK_DOWN, 1), std::pair(VK_UP, 0)}) {
         for (int i = 0; i < 2; ++i) display.Key(key);
         Run();
-        EXPECT_EQ(Grid()->GetScrollBarPosition(), line * 17) << "what they have chosen is seen";
+        EXPECT_EQ(Grid()->GetScrollBarPosition(), line * 17) << "the selected swatch is visible";
     }
-    // A press on one of several keeps all of them for a drag.
+    // A press on one of several selected swatches keeps all of them selected for a drag.
     Press(Cell(3, 0), VK_CONTROL);
     SwatchesDS::onDrag = [] { EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 "); };
     SwatchesDS::TakeLog();
@@ -168,7 +171,7 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"drag a2 ");
     EXPECT_EQ(SwatchesDS::Selected(), L"a3 a2 ");
 
-    // A drag that has got the release leaves nothing for the next click.
+    // A drag that has received the release of the button does not change the next click.
     Run(2000);
     SwatchesDS::onDrag = [&] {
         display.QueueStep([&] { display.ReleaseButton(); });
@@ -183,13 +186,13 @@ TEST_F(PaletteGridExTest, ModifiersSelectSeveral) {
 
     display.PressKey(VK_CONTROL);
     for (const wchar_t* const selected : {L"a3 a2 ", L"a3 a2 a4 "}) {
-        Click(Cell(4, 0));  // the second one is so quick that it is a double click
+        Click(Cell(4, 0));  // the second click is so quick that it is a double click
         EXPECT_EQ(SwatchesDS::Selected(), selected);
     }
     display.ReleaseKey(VK_CONTROL);
 }
 
-TEST_F(PaletteGridExTest, DeleteIsForTheSwatchesBeforeAnyShortcut) {
+TEST_F(PaletteGridExTest, DeleteReachesTheFocusedGridBeforeAnyShortcut) {
     Show();
     manager.SetAvailableFeatures(CMNUI_SHORTCUT_KEY_MGR);
     dynamic_cast<_ICmnUI_ShortCutKeyMgr&>(*manager.GetInterface<ICmnUI_ShortCutKeyMgr>()).Load();
@@ -203,7 +206,7 @@ TEST_F(PaletteGridExTest, DeleteIsForTheSwatchesBeforeAnyShortcut) {
     EXPECT_EQ(SwatchesDS::TakeLog(), L"delete ");
 }
 
-TEST_F(PaletteGridExTest, ABarShowsWhereADropGoes) {
+TEST_F(PaletteGridExTest, ABarMarksTheDropPosition) {
     SwatchesDS::Fill({4});
     Show();
     const SkColor marker = Glazier::SchemeColorAt(Glazier::Color_DropMarker).ToSkColor();
@@ -226,7 +229,7 @@ TEST_F(PaletteGridExTest, ABarShowsWhereADropGoes) {
     EXPECT_NE(display.GetPixel(left - CSize(2, 0)), marker);
 }
 
-TEST_F(PaletteGridExTest, BadSizesDrawNothing) {
+TEST_F(PaletteGridExTest, NothingIsPaintedWithInvalidSizes) {
     SwatchesDS::cellSize = {-1, -1};
     Show();
     Press(Place(Grid()).CenterPoint());
@@ -262,7 +265,7 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
     ASSERT_TRUE(copy());
     CRect grid;
     copy()->GetClientRect(&grid);
-    EXPECT_EQ(grid.Size(), CSize(171, 188)) << "new lines need no bar";
+    EXPECT_EQ(grid.Size(), CSize(171, 188)) << "the new lines fit without a scroll bar";
     Click({strip.right - 8, strip.CenterPoint().y});
 
     SwatchesDS::Fill({205});  // more than fit without a bar
@@ -270,7 +273,7 @@ TEST_F(PaletteGridExTest, TheEyedropperOpensALargerCopy) {
     Click({strip.right - 8, strip.CenterPoint().y});
     ASSERT_TRUE(copy());
     copy()->GetWindowRect(&grid);
-    EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "still ten in a line";
+    EXPECT_EQ(grid.Width(), 171 + GetSystemMetrics(SM_CXVSCROLL)) << "there are still ten swatches in a line";
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//itemData[@guid='strip_paletteGrid']").Count(), 1u);
     EXPECT_EQ(Application().GetRootNode().GetNodes(L"//dialog[@guid='strip_dialog']").Count(), 1u);
 }
@@ -289,7 +292,7 @@ TEST_F(PaletteGridExTest, SwatchesHaveTooltips) {
     }
 }
 
-TEST_F(PaletteGridExTest, PalettesMayGoInTheirOwnEvents) {
+TEST_F(PaletteGridExTest, PalettesMayBeDestroyedByTheirEvents) {
     Show();
     CloseInEvents(
         {L"select", L"click", L"drag", L"over", L"drop"}, [] { return Grid() != nullptr; }, Cell);

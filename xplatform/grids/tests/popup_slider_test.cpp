@@ -1,4 +1,4 @@
-// Numbers with a slider, as a user types and drags them.
+// Number fields with a slider in a pop-up.
 
 #include "binding/IDataContext.h"
 #include "platform/bindery/provider.h"
@@ -64,10 +64,10 @@ protected:
 
 }  // namespace
 
-TEST_F(PopupSliderTest, ANumberIsTypedOrDragged) {
+TEST_F(PopupSliderTest, ANumberCanBeTypedOrDragged) {
     Get<WPopupSlider>(L"opacity")->GetPlatformElement()->SetFocus(0);
     Type(L"35");
-    source.SetValue(60);  // a text that is being typed stays
+    source.SetValue(60);  // does not replace text that is being typed
     Run();
     display.Key(VK_RETURN);
     Run();
@@ -90,7 +90,7 @@ TEST_F(PopupSliderTest, ANumberIsTypedOrDragged) {
     Run();
     MoveTo({place.left + 50, place.bottom + 16});
     EXPECT_GT(source.moves, 0);
-    EXPECT_EQ(source.value, 100) << "not before the end";
+    EXPECT_EQ(source.value, 100) << "the value is only written at the end of the drag";
     display.ReleaseButton();
     Run();
     EXPECT_EQ(source.value, source.tracking);
@@ -99,7 +99,7 @@ TEST_F(PopupSliderTest, ANumberIsTypedOrDragged) {
 
 TEST_F(PopupSliderTest, TypedTextIsWrittenWhenTheFocusLeaves) {
     const auto text = [] { return CWnd::FromHandle(GetWindow(Window(L"late"), GW_CHILD))->GetWindowText(); };
-    EXPECT_EQ(text(), L"") << "no number stands for all";
+    EXPECT_EQ(text(), L"") << "the field is empty if the values differ";
     Get<WPopupSlider>(L"late")->GetPlatformElement()->SetFocus(0);
     Type(L"35");
     Key(VK_TAB);
@@ -118,7 +118,7 @@ TEST_F(PopupSliderTest, TypedTextIsWrittenWhenTheFocusLeaves) {
     }
 }
 
-TEST(Hash3FieldsTest, TellsKeysApart) {
+TEST(Hash3FieldsTest, DistinguishesKeys) {
     const Hash3Fields hash;
     EXPECT_EQ(hash(std::array{0, 0, 0}), hash(std::array{0u, 0u, 0u}));
     EXPECT_NE(hash(std::array{1, 2, 3}), hash(std::array{3, 2, 1}));

@@ -56,5 +56,5 @@ TEST(SpinValues, AThumbStepsFasterTheFartherItIsDragged) {
     values.SetStyle(WSpinControlValueUtility::LightningScroll);
     const std::pair<int, double> cases[] = {{-33, 0.5}, {-34, 1.5}, {-66, 1.5}, {-67, 4.5}};
     for (const auto& [y, step] : cases) EXPECT_EQ(Move(thumb, y, 0), step) << y;
-    EXPECT_EQ(copy->GetThumbScroll().GetIncrement(), -1.5) << "it follows its own values";
+    EXPECT_EQ(copy->GetThumbScroll().GetIncrement(), -1.5) << "the copy uses its own style";
 }

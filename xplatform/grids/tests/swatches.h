@@ -1,5 +1,5 @@
 #pragma once
-// A source of swatches that writes down what palettes report.
+// A source of swatches that records what palettes report.
 
 #include "binding/DropData.h"
 #include "core/DragDrop.h"
@@ -11,7 +11,7 @@
 #include "platform/kernel/text.h"
 #include "platform/ole/data.h"
 
-// Swatches named by their container and their place in it: "a0", "a1", ... "b0".
+// The swatches have names of their container and their position in it: "a0", "a1", ... "b0".
 class SwatchesDS : public DataSource<SwatchesDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -99,13 +99,13 @@ public:
         if (const auto drag = onDrag) drag();
         Act(L"drag");
     }
-    void OnDrag(DropDataPtr data) { Note(L"over", data); }
-    void OnDrop(DropDataPtr data) { Note(L"drop", data); }
+    void OnDrag(DropDataPtr data) { Record(L"over", data); }
+    void OnDrop(DropDataPtr data) { Record(L"drop", data); }
     void OnEyeDrop(WXmlNode node, DropDataPtr& data) {
         log += Str::Format(L"eye %s ", node.Attribute(L"@guid").GetString());
         data->effect = effect;
     }
-    static void Note(const wchar_t* what, const DropDataPtr& data) {
+    static void Record(const wchar_t* what, const DropDataPtr& data) {
         data->effect = effect;
         log += Str::Format(L"%s %s %s ", what, data->target.Attribute(L"@guid").GetString(), data->position);
         Act(what);
@@ -134,11 +134,11 @@ public:
     static inline Str log;
     static inline int multiSelect = 0, writes = 0;  // writes: of the selection
     static inline CSize cellSize{16, 16};
-    static inline double line = 0;  // where the strip has been scrolled to
+    static inline double line = 0;  // scroll position of the strip
     static inline CRect clickRect;
     static inline DWORD effect = DROPEFFECT_COPY;
     static inline std::function<void()> onDrag;
-    // Done once, when the event of that name comes.
+    // Called once, during the event of that name.
     static inline std::pair<std::wstring, std::function<void()>> act;
     static void Act(std::wstring_view event) {
         if (act.second && event == act.first) std::exchange(act.second, nullptr)();
@@ -149,19 +149,19 @@ inline const DataSourceFactory<SwatchesDS> swatchesFactory(L"frame");
 class SwatchesTest : public FramesTest {
 protected:
     SwatchesTest() { SwatchesDS::Reset(); }
-    // The dialog "window" may close in any event of its palette.
-    void CloseInEvents(std::initializer_list<const wchar_t*> events, bool (*isThere)(),
+    // Checks that the dialog "window" may be destroyed in each of these events of its palette.
+    void CloseInEvents(std::initializer_list<const wchar_t*> events, bool (*exists)(),
                        CPoint (*cell)(int column, int row)) {
         for (const wchar_t* const event : events) {
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             Run();
-            ASSERT_TRUE(isThere()) << TmsPlatform::ToUtf8(event);
+            ASSERT_TRUE(exists()) << TmsPlatform::ToUtf8(event);
             SwatchesDS::act = {event, [&] { uiMgr.DestroyFrame(L"window", manager.GetDataContext()); }};
             SwatchesDS::onDrag = [&] {
-                if (!isThere()) return;
+                if (!exists()) return;
                 for (const int column : {3, 4})
                     display.QueueStep([&, column] {
-                        if (isThere()) display.MovePointer(cell(column, 0));
+                        if (exists()) display.MovePointer(cell(column, 0));
                     });
                 display.QueueStep([&] { display.ReleaseButton(); });
                 Framework::DoDragDrop(TmsClip::MimeDataView({{L"test", {1}}}), false);
@@ -169,17 +169,17 @@ protected:
             display.MovePointer(cell(1, 0));
             display.PressButton();
             Run();
-            if (isThere()) MoveTo(cell(2, 0));
+            if (exists()) MoveTo(cell(2, 0));
             display.ReleaseButton();
             Run();
-            if (isThere()) Click(cell(1, 0));
+            if (exists()) Click(cell(1, 0));
             EXPECT_FALSE(SwatchesDS::act.second) << TmsPlatform::ToUtf8(event);
-            EXPECT_FALSE(isThere()) << TmsPlatform::ToUtf8(event);
+            EXPECT_FALSE(exists()) << TmsPlatform::ToUtf8(event);
         }
     }
 };
 
-// The tooltip of swatches that have one, as an application describes it.
+// The tooltip of swatches, which applications define.
 #define SWATCH_TIP_ITEM \
     "<itemData guid='tip' type='statusText' text='*Bind(DataSource=WPaletteGridDS;Path=Header)'/>"
 #define SWATCH_TIP_DIALOG                                                                               \

@@ -1,5 +1,4 @@
-// Grids of cells, alone and in the pop-up of a cell combo, as a document describes them and a user picks from
-// them.
+// Grids of cells, alone and in the pop-up of a cell combo.
 
 #include "binding/List.h"
 #include "containers/BasePopupDialogOwner.h"
@@ -18,7 +17,7 @@ namespace {
 using Framework::UI::Experimental::WCellCombo;
 using Framework::UI::Experimental::WGridPicker;
 
-// The list that all cells come from.
+// The source of all cells.
 class CellsDS : public DataSource<CellsDS> {
 public:
     CellsDS() { live = this; }
@@ -123,7 +122,7 @@ protected:
         auto* const element = control ? control->GetPlatformElement() : nullptr;
         return element ? element->ClientToScreen(element->GetRect()) : CRect();
     }
-    // The middle of a cell as wide as the picture with its margin, and the line after it.
+    // The centre of a cell. `cell` is the size of a picture, without its margins and the line between cells.
     static CPoint Cell(const CRect& grid, int column, int row, CSize cell) {
         return {grid.left + column * (cell.cx + 7) + cell.cx / 2,
                 grid.top + row * (cell.cy + 7) + cell.cy / 2};
@@ -136,7 +135,7 @@ protected:
 
 }  // namespace
 
-TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
+TEST_F(Cells, APickerSelectsCellsByClicksAndKeys) {
     Show(L"window");
     WGridPicker* const picker = Find<WGridPicker>(L"window", L"grid");
     ASSERT_TRUE(picker);
@@ -145,15 +144,14 @@ TEST_F(Cells, APickerTakesTheCellThatIsClickedOrChosenByKeys) {
     Click(Cell(grid, 1, 1, {16, 16}));
     EXPECT_EQ(CellsDS::TakeLog(), L"=5 apply");
     Click(Cell(grid, 2, 0, {16, 16}));
-    EXPECT_EQ(CellsDS::TakeLog(), L"") << "a cell without text and picture";
+    EXPECT_EQ(CellsDS::TakeLog(), L"") << "a cell without text and picture cannot be selected";
     user.Key(VK_LEFT);
     user.Key(VK_RETURN);
     Run();
     EXPECT_EQ(CellsDS::TakeLog(), L"=4 apply");
 }
 
-// Wherever it lies, a combo opens its grid by mouse and keyboard, and shows what was picked.
-TEST_F(Cells, ACombosGridOpensEverywhere) {
+TEST_F(Cells, AComboOpensItsGridInBarsDialogsPanelsAndPopups) {
     WMainFrame* const main = uiMgr.CreateMainFrame(Application().GetRootNode().GetNode(L"/uiConfig/frame"),
                                                    manager.GetDataContext(), nullptr, false);
     ASSERT_TRUE(main && main->Show());
@@ -198,7 +196,7 @@ TEST_F(Cells, ACombosGridOpensEverywhere) {
             EXPECT_FALSE(Picker());
         }
         EXPECT_EQ(CellsDS::TakeLog(), L"");
-        EXPECT_TRUE(Find<WCellCombo>(container, L"combo")) << "it stays where it was";
+        EXPECT_TRUE(Find<WCellCombo>(container, L"combo")) << "the combo still exists";
         uiMgr.CloseAllPopups();
         Run();
     }
@@ -252,7 +250,7 @@ TEST_F(Cells, TheGridOpensAtTheCurrentCell) {
     EXPECT_EQ(CellsDS::TakeLog(), L"=37 apply");
 }
 
-TEST_F(Cells, TheMarkStaysOnItsCellWhenOthersComeAndGo) {
+TEST_F(Cells, TheMarkStaysOnItsCellWhenOthersAreAddedOrRemoved) {
     const WCmnUI_List former = CellsDS::items;
     CellsDS::current = former.GetAtIndex(4);
     WCmnUI_List longer, shorter;
@@ -277,7 +275,7 @@ TEST_F(Cells, TheMarkStaysOnItsCellWhenOthersComeAndGo) {
     }
 }
 
-TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
+TEST_F(Cells, AComboMayBeDestroyedWhileItsGridIsOpen) {
     for (const bool fromInside : {false, true}) {
         Show(L"second");
         Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
@@ -294,8 +292,8 @@ TEST_F(Cells, AComboMayGoWhileItsGridIsOpen) {
     }
 }
 
-// The pop-up closes before the focus leaves it.
-TEST_F(Cells, AChoiceIsAlsoWrittenWhereWritingWaits) {
+// Otherwise the value would be lost, because the pop-up closes before it loses the focus.
+TEST_F(Cells, ASelectedCellIsWrittenEvenIfTheBindingHasADelay) {
     Show(L"third");
     for (const Str combo : {L"left", L"committed"}) {
         Click(Place(Find<WCellCombo>(L"third", combo.c_str())).CenterPoint());
@@ -306,7 +304,7 @@ TEST_F(Cells, AChoiceIsAlsoWrittenWhereWritingWaits) {
     }
 }
 
-TEST_F(Cells, AButtonMayStandBelowTheGrid) {
+TEST_F(Cells, AButtonCanBeShownBelowTheGrid) {
     Show(L"second");
     Click(Place(Find<WCellCombo>(L"second", L"combo")).CenterPoint());
     CRect button;
@@ -316,7 +314,7 @@ TEST_F(Cells, AButtonMayStandBelowTheGrid) {
     EXPECT_FALSE(Picker());
 }
 
-TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
+TEST_F(Cells, ImagesAreShownInTheCellsAndOnTheCombo) {
     CellsDS::items = WCmnUI_List();
     const COLORREF colors[] = {RGB(200, 0, 0), RGB(0, 160, 0), RGB(0, 0, 200)};
     for (const COLORREF color : colors) {
@@ -343,7 +341,8 @@ TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
         CellsDS::ambiguous = ambiguous;
         CellsDS::live->UpdateListeners(L"Ambiguous");
         Run();
-        EXPECT_EQ(colorAt(picture) == colors[1], !ambiguous) << "of several objects";
+        EXPECT_EQ(colorAt(picture) == colors[1], !ambiguous)
+            << "no picture is shown if the objects have different values";
     }
 
     Show(L"third");
@@ -351,5 +350,5 @@ TEST_F(Cells, PicturesStandInTheCellsAndOnTheFace) {
     int shown = 0;
     for (int y = whole.top; y < whole.bottom; ++y)
         for (int x = whole.left; x < whole.right; ++x) shown += colorAt({x, y}) == colors[1];
-    EXPECT_EQ(shown, 16 * 16) << "as large as its picture needs";
+    EXPECT_EQ(shown, 16 * 16) << "the combo is as large as its picture";
 }

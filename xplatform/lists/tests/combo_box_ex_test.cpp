@@ -1,4 +1,4 @@
-// Combos over a source's rows, and fields for dates, as a document describes them and a user works with them.
+// Combos with a list of rows, and date fields.
 
 #include "binding/IDataContext.h"
 #include "controls/ListBox.h"
@@ -150,7 +150,7 @@ protected:
         if (list) list->ClientToScreen(&rect);
         return rect.CenterPoint();
     }
-    // The text, with what the next letter replaces in brackets.
+    // The text of the field, with the selected part in brackets.
     static std::wstring Shown() {
         const HWND edit =
             GetWindow(Get<WComboBoxEx>(L"combo")->GetPlatformElement()->GetHandle().GetWindow(), GW_CHILD);
@@ -174,7 +174,7 @@ protected:
 
 }  // namespace
 
-TEST_F(FontComboTest, TheListOpensBelowAndARowIsChosen) {
+TEST_F(FontComboTest, TheListOpensBelowAndARowCanBeSelected) {
     Click(Place().CenterPoint());
     ASSERT_TRUE(List());
     EXPECT_EQ(source.dropped, 1);
@@ -197,8 +197,7 @@ TEST_F(FontComboTest, TheListOpensBelowAndARowIsChosen) {
     EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the list closes";
 }
 
-// Each window may show the same item.
-TEST_F(FontComboTest, TheListStaysOpenWhenATwinGoes) {
+TEST_F(FontComboTest, TheListStaysOpenWhenACopyOfItsComboIsRemoved) {
     _ICmnUI_UIItemContainer& bar = *Get<WComboBoxEx>(L"combo")->GetItemContainer();
     Click(Place().CenterPoint());
     ASSERT_TRUE(List());
@@ -211,7 +210,7 @@ TEST_F(FontComboTest, TheListStaysOpenWhenATwinGoes) {
     EXPECT_TRUE(List());
 }
 
-TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
+TEST_F(FontComboTest, KeysOpenTheListAndMoveIntoIt) {
     Get<WComboBoxEx>(L"combo")->GetPlatformElement()->SetFocus(0);
     Run();
     Key(VK_DOWN);
@@ -228,10 +227,10 @@ TEST_F(FontComboTest, TheKeyboardOpensTheListAndGoesIntoIt) {
     EXPECT_TRUE(List());
 }
 
-TEST_F(FontComboTest, TheFieldKeepsTheKeyboardWhileItsListIsOpen) {
+TEST_F(FontComboTest, TheFieldKeepsTheFocusWhileItsListIsOpen) {
     StartTyping();
     Click({Place().left + 3, Place().CenterPoint().y});
-    EXPECT_FALSE(List()) << "only the arrow opens it";
+    EXPECT_FALSE(List()) << "only the arrow opens the list";
     Type(L"ti");
     Click({Place().right - 8, Place().CenterPoint().y});
     ASSERT_TRUE(List());
@@ -256,7 +255,7 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     EXPECT_EQ(Shown(), L"Ti[mes New Roman]");
     EXPECT_EQ(source.Current(), L"Times New Roman");
     Key(VK_BACK);
-    EXPECT_EQ(Shown(), L"ti") << "in the letters that were typed";
+    EXPECT_EQ(Shown(), L"ti") << "restores the letters as they were typed";
 
     source.SetMode(L"contains");
     Run();
@@ -266,13 +265,13 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     Type(L" ");
     EXPECT_EQ(Shown(), L"Times New [Roman]");
     Type(L"x");
-    EXPECT_EQ(Shown(), L"New x") << "no row has it: it stands as it was typed";
+    EXPECT_EQ(Shown(), L"New x") << "no row contains the text, so only the typed text is shown";
     EXPECT_EQ(source.Current(), L"New x~");
     display.Key('A', {VK_CONTROL});
     Type(L"Sea");
     EXPECT_EQ(source.Current(), L"Deep Sea Blue");
     Key('X', {VK_CONTROL});
-    EXPECT_EQ(source.Current(), L"Deep Sea~") << "what was cut does not come back";
+    EXPECT_EQ(source.Current(), L"Deep Sea~") << "text that was cut is not completed again";
 
     for (const int entered : {0, 1}) {
         source.SetEntered(entered);
@@ -288,7 +287,7 @@ TEST_F(FontComboTest, TypingFindsRowsByAnyPart) {
     }
 }
 
-TEST_F(FontComboTest, DifferentValuesShowNothingAndAreKept) {
+TEST_F(FontComboTest, DifferentValuesAreShownAsEmptyAndKept) {
     source.SetEditable(1);
     source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
     Run();
@@ -314,9 +313,9 @@ TEST_F(FontComboTest, DeletedTextStaysDeletedWhileTheSourceRepeatsItself) {
     EXPECT_EQ(Shown(), L"Aria");
     source.SetCurrent(source.GetItems().GetNode(L"itemData[2]"));
     Run();
-    EXPECT_EQ(Shown(), L"Aria") << "nor does news replace what is being typed";
+    EXPECT_EQ(Shown(), L"Aria") << "a new value does not replace typed text either";
     Key(VK_ESCAPE);
-    EXPECT_EQ(Shown(), L"[Times New Roman]") << "for the next letter to replace";
+    EXPECT_EQ(Shown(), L"[Times New Roman]") << "selected, so that the next letter replaces it";
 }
 
 TEST_F(FontComboTest, AChoiceIsShownAlthoughItsSourceAnnouncesNothing) {
@@ -344,10 +343,11 @@ TEST_F(FontComboTest, AListOfTheDocumentOpensInItsTemplate) {
     EXPECT_TRUE(Get<WListBox>(L"own", L"own_dialog"));
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     Run();
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"own_dialog", manager.GetDataContext())) << "it goes with its combo";
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"own_dialog", manager.GetDataContext()))
+        << "the list closes with its combo";
 }
 
-TEST_F(FontComboTest, ADayIsWrittenWhenItsFieldIsLeftIfAnyWasChosen) {
+TEST_F(FontComboTest, AChangedDayIsWrittenWhenItsFieldLosesTheFocus) {
     const auto begin = [&] {
         Click({Place(L"day").left + 10, Place(L"day").CenterPoint().y});
         Key(VK_F2);
@@ -355,7 +355,8 @@ TEST_F(FontComboTest, ADayIsWrittenWhenItsFieldIsLeftIfAnyWasChosen) {
     };
     begin();
     Key(VK_ESCAPE);
-    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext())) << "only the text is dropped";
+    EXPECT_TRUE(uiMgr.IsFrameOpen(L"window", manager.GetDataContext()))
+        << "Escape discards the typed text, but does not close the dialog";
     Key(VK_F4);
     Key(VK_ESCAPE);
     Key(VK_TAB);
@@ -367,9 +368,9 @@ TEST_F(FontComboTest, ADayIsWrittenWhenItsFieldIsLeftIfAnyWasChosen) {
     EXPECT_EQ(static_cast<int>(static_cast<double>(*date)), 45720);
 }
 
-TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
+TEST_F(FontComboTest, ASelectedDayIsWrittenAsADateAndAsANumber) {
     source.SetDate(ATL::COleDateTime(45000.25));
-    source.SetDays(Str(L"no number"));  // changes nothing
+    source.SetDays(Str(L"no number"));  // ignored
     Run();
     source.dateWrites = 0;
     const CRect place = Place(L"date");
@@ -381,7 +382,7 @@ TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
     ASSERT_TRUE(date && days);
     EXPECT_DOUBLE_EQ(*days, static_cast<double>(*date));
     EXPECT_NE(*days, 45000.25);
-    EXPECT_NEAR(*days - static_cast<int>(*days), 0.25, 1e-6) << "the time of day stays";
+    EXPECT_NEAR(*days - static_cast<int>(*days), 0.25, 1e-6) << "the time of day is kept";
 
     source.SetDays(45010.5);
     Run();
@@ -399,7 +400,7 @@ TEST_F(FontComboTest, APickedDayIsWrittenInBothForms) {
     };
     source.SetDate({});
     Run();
-    EXPECT_TRUE(showsDate()) << "the number is still there";
+    EXPECT_TRUE(showsDate()) << "the other property still has a date";
     source.SetDays({});
     Run();
     EXPECT_FALSE(showsDate());

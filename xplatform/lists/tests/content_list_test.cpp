@@ -1,4 +1,4 @@
-// Lists of painted rows in a panel, a dialog and a pop-up, and what goes wrong with their sources.
+// Lists of painted rows in dialogs and pop-ups, also with faulty sources.
 
 #include "containers/BasePopupDialogOwner.h"
 #include "core/DragDrop.h"
@@ -21,7 +21,7 @@ namespace {
 
 using Row = unsigned long long;
 
-// Serves `size` rows and writes down what the list reports.
+// Provides `size` rows and records what the list reports.
 class ContentRowsDS : public DataSource<ContentRowsDS> {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -111,7 +111,7 @@ public:
         if (event.type == 1) log += Str::Format(L"key%d ", static_cast<int>(event.key));
         Act(L"key");
     }
-    void ReadAnew() {
+    void AnnounceNewRows() {
         items = WXmlDoc();
         items.LoadFromString(L"<items/>");
         UpdateListeners(L"Items");
@@ -124,12 +124,12 @@ public:
 
     static inline ContentRowsDS* live = nullptr;
     static inline Str log, actAt;
-    static inline std::function<void()> act;  // done once, inside the event of that name
+    static inline std::function<void()> act;  // called once, during the event `actAt`
     static inline Row size = 0;
     static inline const wchar_t* rowXml = L"";
     static inline std::vector<int> places;
     static inline int editing = 0, edited = -1;
-    static inline int added = 0;  // rows at the top
+    static inline int added = 0;  // the number of rows that were inserted at the top
     static inline bool hasKeys = true;
     WXmlDoc items;
     WXmlNode selection;
@@ -204,10 +204,10 @@ protected:
     }
     void ShowRows(Row size) {
         ContentRowsDS::size = size;
-        ContentRowsDS::live->ReadAnew();
+        ContentRowsDS::live->AnnounceNewRows();
         Run();
     }
-    static void When(const wchar_t* event, std::function<void()> act) {
+    static void RunDuring(const wchar_t* event, std::function<void()> act) {
         ContentRowsDS::actAt = event;
         ContentRowsDS::act = std::move(act);
     }
@@ -216,14 +216,14 @@ protected:
 
 }  // namespace
 
-TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
+TEST_F(ContentListTest, APressActivatesARowAndItsPartsReportClicks) {
     ASSERT_TRUE(List());
     Click(At(50, 45));
     EXPECT_EQ(Log(), "select1 activate 1:0 1:1c ");
     MoveTo(At(70, 50));
-    EXPECT_EQ(Log(), "") << "the click is over";
+    EXPECT_EQ(Log(), "") << "a move after the click reports nothing";
     Click(At(10, 15));
-    EXPECT_EQ(Log(), "0:0 0:2b ") << "a button keeps its press";
+    EXPECT_EQ(Log(), "0:0 0:2b ") << "a press on a button does not select the row";
     for (const auto& [x, events, hasKeys] : {std::tuple(10, "1:0 1:2b ", true),
                                              {50, "select1 activate 1:0 1:1c ", true},
                                              {10, "1:0 1:2b ", false}}) {
@@ -235,22 +235,22 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
         ShowRows(100);
         display.ReleaseButton();
         Run();
-        EXPECT_EQ(Log(), events) << "new rows do not disturb it";
+        EXPECT_EQ(Log(), events) << "new rows during the click do not change it";
     }
     ContentRowsDS::hasKeys = true;
     ShowRows(100);
     for (const auto& [x, events] :
          {std::pair(10, "2:0 2:2b "), std::pair(50, "select2 activate 2:0 2:1c ")}) {
         ++ContentRowsDS::added;
-        ContentRowsDS::live->ReadAnew();
+        ContentRowsDS::live->AnnounceNewRows();
         Click(At(x, 45));
-        EXPECT_EQ(Log(), events) << "the row that was seen there has moved down";
+        EXPECT_EQ(Log(), events) << "the click hits the row that was painted there, which has moved down";
     }
     for (const int x : {10, 50}) {
         ContentRowsDS::added -= 10;
-        ContentRowsDS::live->ReadAnew();
+        ContentRowsDS::live->AnnounceNewRows();
         Click(At(x, 45));
-        EXPECT_EQ(Log(), "") << "it has gone";
+        EXPECT_EQ(Log(), "") << "the row that was painted there was removed";
     }
     Click(At(-15, 75));
     EXPECT_EQ(Log(), "2:0 2:1k ");
@@ -261,7 +261,7 @@ TEST_F(ContentListTest, PressActivatesARowAndPartsReportThemselves) {
     EXPECT_EQ(Log(), "") << "below the last row";
 }
 
-TEST_F(ContentListTest, KeysWheelAndPointerGoToTheSource) {
+TEST_F(ContentListTest, KeysAndTheRowUnderThePointerAreReported) {
     MoveTo(At(50, 45), 150);
     EXPECT_EQ(Log(), "hot1 ");
     Click(At(50, 45));
@@ -284,12 +284,12 @@ TEST_F(ContentListTest, KeysWheelAndPointerGoToTheSource) {
     EXPECT_TRUE(List()->IsKeyboardFocusOnItem());
 }
 
-TEST_F(ContentListTest, KeysGoOnFromTheRowThatWasPressed) {
+TEST_F(ContentListTest, KeysContinueFromThePressedRow) {
     uiMgr.ShowDialog(L"keys", manager.GetDataContext());
     Run();
     const auto click = [&](int x, int row) { Click(At(x, 15 + 30 * row, List(L"moved", L"keys"))); };
     for (const auto& [x, row] : {std::pair(10, 2), std::pair(50, 0), std::pair(-15, 1)}) {
-        click(x, row);  // a button, the caption and the tick
+        click(x, row);  // the button, the caption and the check box
         Log();
         display.Key(VK_DOWN);
         Run();
@@ -301,7 +301,7 @@ TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     display.MovePointer(At(50, 58));
     display.PressButton();
     Run();
-    MoveTo(At(50, 61));  // not far enough yet
+    MoveTo(At(50, 61));  // too short for a drag
     Log();
     MoveTo(At(50, 75));
     EXPECT_EQ(Log(), "select1 activate drag ");
@@ -312,7 +312,7 @@ TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     Run();
     Log();
     MoveTo(At(50, 15));
-    EXPECT_EQ(Log(), "") << "a menu may follow";
+    EXPECT_EQ(Log(), "") << "the right button does not drag";
     display.ReleaseButton(2);
     Run();
 
@@ -321,7 +321,7 @@ TEST_F(ContentListTest, ADragMayLeaveItsRowAtOnce) {
     Run();
     Log();
     ContentRowsDS::added -= 10;
-    ContentRowsDS::live->ReadAnew();
+    ContentRowsDS::live->AnnounceNewRows();
     MoveTo(At(50, 75));
     EXPECT_EQ(Log(), "") << "the source has removed the row";
     display.ReleaseButton();
@@ -335,7 +335,7 @@ TEST_F(ContentListTest, RowsStayWhileThePointerMovesOverThem) {
     EXPECT_EQ(Log(), "4:0 4:2b ") << "the first click reaches the button";
 }
 
-TEST_F(ContentListTest, PartsShareTheRow) {
+TEST_F(ContentListTest, PartsShareTheWidthOfTheirRow) {
     using Entry = WNavigableListCompositeEntry<Glazier::Button<Glazier::WCrossPlatformThing>>;
     SkBitmap pixels;
     pixels.allocN32Pixels(400, 100);
@@ -373,13 +373,13 @@ TEST_F(ContentListTest, PartsShareTheRow) {
     }
 }
 
-TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
+TEST_F(ContentListTest, DragsReportTheDropPosition) {
     const TmsClip::MimeDataView data({{L"test", {1, 2, 3}}});
     DWORD effect = 0;
-    When(L"drag", [&] {
+    RunDuring(L"drag", [&] {
         for (const int y : {94, 95, 105, 115})
             display.QueueStep([this, y] { display.MovePointer(At(50, y)); });
-        display.QueueStep([this] { ShowRows(1); });  // the rows go while they are dragged over
+        display.QueueStep([this] { ShowRows(1); });  // the row under the pointer is removed during the drag
         display.QueueStep([this] { display.MovePointer(At(50, 100)); });
         display.QueueStep([this] { ShowRows(100); });
         display.QueueStep([this] { display.MovePointer(At(50, 75)); });
@@ -398,8 +398,8 @@ TEST_F(ContentListTest, DragsShowWhereTheyWouldLand) {
     EXPECT_EQ(Log(), "select1 activate 1:0 1:1c ");
 }
 
-// Whatever the source does inside an event, the list survives or is gone.
-TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
+// In each event, the source either closes the dialog or announces new rows.
+TEST_F(ContentListTest, ListsMayBeDestroyedByTheirEvents) {
     const auto drag = [&] {
         display.QueueStep([this] { display.MovePointer(At(50, 75)); });
         display.QueueStep([this] { display.MovePointer(At(50, 45)); });
@@ -425,11 +425,11 @@ TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
             uiMgr.ShowDialog(L"window", manager.GetDataContext());
             Run(1000);
             ASSERT_TRUE(List());
-            When(event, [&] {
+            RunDuring(event, [&] {
                 if (closes)
                     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
                 else
-                    ContentRowsDS::live->ReadAnew(), uiMgr.OnIdleUpdate();
+                    ContentRowsDS::live->AnnounceNewRows(), uiMgr.OnIdleUpdate();
             });
             user();
             EXPECT_FALSE(ContentRowsDS::act) << TmsPlatform::ToUtf8(event);
@@ -437,8 +437,7 @@ TEST_F(ContentListTest, ListsMayGoInTheirOwnEvents) {
         }
 }
 
-// An editor opens over its row and goes on to the next one.
-TEST_F(ContentListTest, EditorsFollowTheRows) {
+TEST_F(ContentListTest, EditorsMoveWithTheirRows) {
     const auto edit = [&](int row) {
         ContentRowsDS::live->SetEdited(row);
         ContentRowsDS::live->UpdateListeners(L"Edited");
@@ -463,7 +462,8 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     EXPECT_TRUE(editorPlace().PtInRect(At(50, 105))) << editorPlace().top;
     EXPECT_EQ(ContentRowsDS::editing, 1);
     ShowRows(2);
-    EXPECT_FALSE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext())) << "it goes with its row";
+    EXPECT_FALSE(uiMgr.IsFrameOpen(L"editor", manager.GetDataContext()))
+        << "the editor closes when its row is removed";
     display.Key(VK_TAB);
     Run();
     Run();
@@ -476,7 +476,7 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     ShowRows(100);
     edit(60);
     EXPECT_TRUE(editorPlace().PtInRect(At(50, List()->GetPlatformElement()->GetRect().bottom - 15)))
-        << "a row out of sight comes into view";
+        << "the row was scrolled into view";
     const CRect place = editorPlace();
     display.MovePointer(place.CenterPoint());
     display.TurnWheel(20);
@@ -484,12 +484,12 @@ TEST_F(ContentListTest, EditorsFollowTheRows) {
     EXPECT_EQ(editorPlace().Size(), CSize(1, 1));
     display.Key('7');
     Run();
-    EXPECT_EQ(editorPlace(), place) << "also when one scrolls away and types";
+    EXPECT_EQ(editorPlace(), place) << "typing scrolls the edited row back into view";
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
-    EXPECT_EQ(ContentRowsDS::editing, 0) << "or the next list would begin with it";
+    EXPECT_EQ(ContentRowsDS::editing, 0) << "otherwise the next list would open an editor at once";
 }
 
-TEST_F(ContentListTest, AnotherMonitorKeepsThePlace) {
+TEST_F(ContentListTest, AnotherScaleKeepsTheTopRow) {
     Click(At(50, 15));
     display.TurnWheel(-20);
     Run(1000);
@@ -513,7 +513,7 @@ TEST_F(ContentListTest, AListIsAsHighAsItsRows) {
     EXPECT_EQ(before - height(), 2 * 30);
 }
 
-TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
+TEST_F(ContentListTest, TheTooltipOfAPartIsShownInsteadOfThatOfItsRow) {
     static std::wstring described;
     struct Tip : Framework::UI::IPlatformTooltip {
         void Show(const Str& header, const Str& body, CPoint, const CRect&) override {
@@ -540,11 +540,11 @@ TEST_F(ContentListTest, APartIsDescribedBeforeItsRow) {
     ContentRowsDS::rowXml = cutOff.c_str();
     ShowRows(9);
     MoveTo(At(50, 45), 2000);
-    EXPECT_TRUE(described.starts_with(L"<p style='white-space:pre'>a&lt;b...")) << "a text is no markup";
+    EXPECT_TRUE(described.starts_with(L"<p style='white-space:pre'>a&lt;b...")) << "the text is escaped";
     create = former;
 }
 
-// As sources do that keep one node.
+// Some sources change the node of their selection instead of replacing it.
 TEST_F(ContentListTest, ASelectionChangedInPlaceIsShown) {
     ContentRowsDS& source = *ContentRowsDS::live;
     WXmlDoc document;
@@ -560,7 +560,7 @@ TEST_F(ContentListTest, ASelectionChangedInPlaceIsShown) {
     EXPECT_NE(colourWhenSelected(L"1"), colourWhenSelected(L"2"));
 }
 
-TEST_F(ContentListTest, AListInAPopupIsAMenu) {
+TEST_F(ContentListTest, AListInAPopupClosesLikeAMenu) {
     WBasePopupDialogOwner owner;
     owner.uiManager = &uiMgr;
     owner.launchSiteRect = CRect(400, 300, 450, 320);
@@ -572,11 +572,11 @@ TEST_F(ContentListTest, AListInAPopupIsAMenu) {
     display.TurnWheel(-1);
     Run();
     Click(At(50, 25, list));
-    EXPECT_EQ(Log().substr(0, 17), "select2 activate ") << "a notch is a row";
+    EXPECT_EQ(Log().substr(0, 17), "select2 activate ") << "a notch of the wheel scrolls by one row";
     EXPECT_FALSE(uiMgr.IsFrameOpen(L"popup", nullptr));
 }
 
-TEST_F(ContentListTest, AButtonDropsAList) {
+TEST_F(ContentListTest, AButtonOpensAList) {
     uiMgr.DestroyFrame(L"window", manager.GetDataContext());
     uiMgr.ShowDialog(L"bars", manager.GetDataContext());
     Run();
@@ -587,7 +587,8 @@ TEST_F(ContentListTest, AButtonDropsAList) {
         WContentListBox* const list = List(L"plain", L"plain_dialog");
         ASSERT_TRUE(list) << time;
         MoveTo(At(50, 40, list), 1000);
-        ASSERT_EQ(List(L"plain", L"plain_dialog"), list) << "it stays open under the pointer";
+        ASSERT_EQ(List(L"plain", L"plain_dialog"), list)
+            << "the list stays open while the pointer is over it";
         Click(At(50, 25, list));
         EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
         EXPECT_FALSE(List(L"plain", L"plain_dialog"));
@@ -595,7 +596,7 @@ TEST_F(ContentListTest, AButtonDropsAList) {
     }
 }
 
-TEST_F(ContentListTest, BadListsStayEmpty) {
+TEST_F(ContentListTest, IncompleteListsAndInvalidRowsDoNoHarm) {
     uiMgr.ShowDialog(L"empty", manager.GetDataContext());
     Run();
     WContentListBox* const bare = List(L"bare", L"empty");
@@ -612,6 +613,6 @@ TEST_F(ContentListTest, BadListsStayEmpty) {
         L"<itemData type='unheard of' dock='left'/><itemData type='colorButton' color='4294901760' "
         L"dock='right'/></container></itemData>";
     ShowRows(~Row(0));
-    Click(At(2, 45));  // beside its parts
+    Click(At(2, 45));  // next to the parts of the row
     EXPECT_EQ(Log().substr(0, 17), "select1 activate ");
 }

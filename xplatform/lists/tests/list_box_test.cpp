@@ -1,4 +1,4 @@
-// List boxes as a document describes them and a user works with them.
+// List boxes: selection, keys, columns, editors and rows from delegates.
 
 #include "binding/IDataContext.h"
 #include "containers/BasePopupDialogOwner.h"
@@ -86,7 +86,7 @@ public:
     void SetSelection(const WXmlNode& node) {
         selection = node.Clone(true);
         ++writes;
-        Tell("");
+        Record("");
         UpdateListeners(L"Selection");
     }
     WXmlNode GetChecked() { return checked; }
@@ -110,25 +110,25 @@ public:
     WXmlNode selection, checked;
     Framework::DropDataPtr drop;
     int writes = 0, editing = 0, column = -1;
-    Number asked = 0;
+    Number requestedRows = 0;
     bool isReady = true;
     std::function<void()> onEvent;
 
 private:
     Number Count() { return 1'000'000; }
     WXmlNode MakeItem(Number row) {
-        ++asked;
+        ++requestedRows;
         WXmlDoc item;
         item.LoadFromString(Str::Format(L"<itemData text='Row %d' age='%d'/>", int(row), int(row) % 100));
         return item.GetRootNode();
     }
     Number Search(const Str& text, Number, Number) { return text == L"77" ? 77ull : ~0ull; }
-    void OnActivate() { Tell("activate "); }
-    void OnClick() { Tell("click "); }
-    void OnDelete() { Tell("delete "); }
-    void OnCopy() { Tell("copy "); }
-    void OnDrag() { Tell("drag "); }
-    void Tell(const char* event) {
+    void OnActivate() { Record("activate "); }
+    void OnClick() { Record("click "); }
+    void OnDelete() { Record("delete "); }
+    void OnCopy() { Record("copy "); }
+    void OnDrag() { Record("drag "); }
+    void Record(const char* event) {
         events += event;
         if (onEvent) onEvent();
     }
@@ -237,7 +237,7 @@ TEST_F(ListBoxTest, AClickSelectsAndWritesCopies) {
     EXPECT_EQ(source.Selected(), L"bd");
     EXPECT_EQ(source.selection.GetName(), L"container");
 
-    // What the source selects is shown and not written back; names without a row are skipped.
+    // A selection by the source is shown, but not written back. GUIDs without a row are ignored.
     source.writes = 0;
     source.Select(L"c");
     Run();
@@ -264,7 +264,7 @@ TEST_F(ListBoxTest, OneOfTwoRowsWithTheSameNameStaysSelected) {
     EXPECT_EQ(rows[0].GetRow(), 0);
 }
 
-TEST_F(ListBoxTest, AChoiceOutlastsNewRows) {
+TEST_F(ListBoxTest, TheSelectionSurvivesNewRows) {
     Show(L"held");
     XListBox& held = List(L"drop", L"held");
     held.GetListElement()->TakeFocus();
@@ -273,7 +273,7 @@ TEST_F(ListBoxTest, AChoiceOutlastsNewRows) {
     const wchar_t* const newRows = L"<itemData guid='x'/><itemData guid='a'/><itemData guid='b'/>";
     source.SetRows(newRows);
     Run();
-    EXPECT_EQ(source.Selected(), L"") << "it waits for a commit";
+    EXPECT_EQ(source.Selected(), L"") << "the selection is only written by a commit";
     Key(VK_RETURN);
     EXPECT_EQ(source.Selected(), L"b");
     EXPECT_EQ(source.TakeEvents(), "activate ");
@@ -295,8 +295,7 @@ TEST_F(ListBoxTest, AChoiceOutlastsNewRows) {
     EXPECT_EQ(rows[0].GetRow(), 1);
 }
 
-// A list that lives: what the user presses is a row, not a place.
-TEST_F(ListBoxTest, RowsThatArriveDuringAClickLeaveItToItsRow) {
+TEST_F(ListBoxTest, AClickHitsItsRowEvenIfNewRowsArriveMeanwhile) {
     const struct {
         const wchar_t *rows, *selected;
         const char* events;
@@ -326,10 +325,11 @@ TEST_F(ListBoxTest, RowsThatArriveDuringAClickLeaveItToItsRow) {
     source.SetRows(L"<itemData guid='x'/><itemData guid='a'/>");
     Run();
     Click(Cell(list, 0).CenterPoint());
-    EXPECT_EQ(source.TakeEvents(), "click click ") << "two rows were clicked, none twice";
+    EXPECT_EQ(source.TakeEvents(), "click click ")
+        << "two different rows were clicked, which is no double click";
 }
 
-TEST_F(ListBoxTest, KeysMoveEditAndLeadToTheNextList) {
+TEST_F(ListBoxTest, KeysSelectReportAndMoveToTheNextList) {
     Show(L"lists");
     XListBox& list = List(L"list");
     ClickCell(list, 0);
@@ -397,7 +397,7 @@ TEST_F(ListBoxTest, ChecksAreWrittenInTheOrderOfTheRows) {
     EXPECT_FALSE(source.GetRows().DoesNodeExist(L"itemData[@check='1' or @check='true']"));
 }
 
-TEST_F(ListBoxTest, APictureThatComesLateIsShown) {
+TEST_F(ListBoxTest, AnImageThatArrivesLateIsShown) {
     source.SetRows(L"<itemData guid='a' icon='late'/>");
     Show(L"lists");
     SkBitmap red;
@@ -426,7 +426,7 @@ TEST_F(ListBoxTest, ItsHeightFollowsItsGroups) {
     EXPECT_EQ(lines(), 2);
     std::vector<TmsItemIndex> rows;
     list.GetListElement()->GetSelectedItems(rows, 0);
-    EXPECT_TRUE(rows.empty()) << "no group is a row, not even an empty one";
+    EXPECT_TRUE(rows.empty()) << "groups cannot be selected, not even empty ones";
 }
 
 TEST_F(ListBoxTest, AGridIsAsLargeAsItsCells) {
@@ -446,7 +446,7 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
         if (window) GetWindowRect(window, &rect);
         return rect;
     };
-    // The first column waits: a second click would activate.
+    // In the first column, the editor opens after a delay, because a second click would activate the row.
     ClickCell(list, 1);
     display.Run(2 * GetDoubleClickTime());
     ClickCell(list, 1);
@@ -469,7 +469,7 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     EXPECT_EQ(source.editing, 1);
     Key(VK_ESCAPE);
 
-    // An editor goes with its row, and stays with it when others go.
+    // An editor moves with its row, and closes when the row is removed.
     source.editing = 1;
     source.UpdateListeners(L"Editing");
     Run();
@@ -479,7 +479,7 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     Run();
     EXPECT_TRUE(editorRect().PtInRect(Cell(list, 3).CenterPoint()));
     Key(VK_RETURN);
-    EXPECT_TRUE(editorRect().IsRectEmpty()) << "Return is done with it";
+    EXPECT_TRUE(editorRect().IsRectEmpty()) << "Return closes the editor";
     EXPECT_TRUE(list.GetListElement()->IsActiveList());
     Key(VK_F2);
     EXPECT_FALSE(editorRect().IsRectEmpty());
@@ -489,10 +489,10 @@ TEST_F(ListBoxTest, EditorsOpenOverTheirCells) {
     EXPECT_EQ(source.editing, 0);
 }
 
-TEST_F(ListBoxTest, AMillionRowsOfASource) {
+TEST_F(ListBoxTest, AMillionRowsAreLoadedOnDemand) {
     Show(L"large");
     XListBox& list = List(L"virtual", L"large");
-    EXPECT_LT(source.asked, 100u);
+    EXPECT_LT(source.requestedRows, 100u);
     ClickCell(list, 2);
     EXPECT_EQ(source.Selected(), L"2");
     Key('7');
@@ -503,18 +503,18 @@ TEST_F(ListBoxTest, AMillionRowsOfASource) {
     Run(3000);
     display.Type(L"77");
     Run();
-    EXPECT_EQ(source.Selected(), L"77") << "from an input method";
-    EXPECT_LT(source.asked, 500u);
+    EXPECT_EQ(source.Selected(), L"77") << "text from an input method searches, too";
+    EXPECT_LT(source.requestedRows, 500u);
     source.columns.LoadFromString(L"<c><itemData xpath='@text' length='10+'/><itemData xpath='@age'/></c>");
     source.UpdateListeners(L"Columns");
     Run();
     EXPECT_GT(Cell(list, 0).Width(), 40);
-    EXPECT_LT(source.asked, 10'000u);
+    EXPECT_LT(source.requestedRows, 10'000u);
 
     EXPECT_EQ(List(L"wrong", L"large").GetModel()->leafCount, 0);
 }
 
-TEST_F(ListBoxTest, ASourceMayGetItsRowsLater) {
+TEST_F(ListBoxTest, ASourceMayProvideItsRowsLater) {
     source.isReady = false;
     Show(L"large");
     XListBox& list = List(L"virtual", L"large");
@@ -524,9 +524,9 @@ TEST_F(ListBoxTest, ASourceMayGetItsRowsLater) {
     list.OnItemsChanged();
     ClickCell(list, 2);
     EXPECT_EQ(source.Selected(), L"2");
-    EXPECT_LT(source.asked, 100u);
+    EXPECT_LT(source.requestedRows, 100u);
 
-    source.isReady = false;  // those of the document come back, and there are none
+    source.isReady = false;  // now the rows of the document are shown, and there are none
     source.UpdateListeners(L"Size");
     Run();
     list.OnItemsChanged();
@@ -560,7 +560,7 @@ TEST_F(ListBoxTest, AChoiceInAPanelOrPopupActivates) {
     }
 }
 
-TEST_F(ListBoxTest, RowsMayGoWhileTheyAreDragged) {
+TEST_F(ListBoxTest, RowsMayBeRemovedWhileTheyAreDragged) {
     Show(L"lists");
     const CPoint start = Cell(List(L"list"), 1).CenterPoint();
     display.MovePointer(start);
@@ -575,7 +575,7 @@ TEST_F(ListBoxTest, RowsMayGoWhileTheyAreDragged) {
     EXPECT_EQ(List(L"list").GetModel()->leafCount, 0);
 }
 
-TEST_F(ListBoxTest, TheMenuOfTheKeyboardOpensBelowItsRow) {
+TEST_F(ListBoxTest, TheMenuKeyOpensTheMenuBelowTheRow) {
     Show(L"lists");
     XListBox& list = List(L"list");
     const auto menuTop = [&] {
@@ -589,14 +589,14 @@ TEST_F(ListBoxTest, TheMenuOfTheKeyboardOpensBelowItsRow) {
     };
     display.Click(Cell(list, 1).CenterPoint(), 2);
     Run();
-    EXPECT_EQ(menuTop(), Cell(list, 1).CenterPoint().y + 1) << "under the pointer";
+    EXPECT_EQ(menuTop(), Cell(list, 1).CenterPoint().y + 1) << "a right click opens the menu at the pointer";
     list.GetListElement()->TakeFocus();
     Key(VK_APPS);
     EXPECT_EQ(menuTop(), Cell(list, 1).bottom);
 }
 
-// Whoever hears of it may close the dialog, and the list with it.
-TEST_F(ListBoxTest, ItGoesInItsOwnEvents) {
+// The source closes the dialog in the first, second, third or fourth event.
+TEST_F(ListBoxTest, TheListMayBeDestroyedByItsEvents) {
     const std::function<void()> steps[] = {
         [&] { ClickCell(List(L"list"), 1); },
         [&] { display.DoubleClick(Cell(List(L"list"), 1).CenterPoint()); },

@@ -1,4 +1,4 @@
-// Where the rows of lists come from, how they are found, and who hears the events of a shared element.
+// The rows of lists and how they are found, and the listeners that share the events of an element.
 
 #include <gtest/gtest.h>
 
@@ -33,7 +33,8 @@ struct KeptBinds {
     std::vector<std::shared_ptr<void>> keptBinds;
 };
 
-// A list whose properties the test sets by hand. The binds outlive the properties, which let go of them.
+// A list whose properties are set by the test. Its binds must outlive the properties, which disconnect from
+// them.
 class PlainList : private KeptBinds, public WListDataControl<WCmnUI_Control> {
 public:
     explicit PlainList(WCmnUI_GlobalItemProperties& properties) : WListDataControl(properties) {}
@@ -110,16 +111,17 @@ TEST_F(ListData, RowsAreFoundByTextAndSelection) {
         L"text='canal'/>"
         L"<itemData guid='B' text='Yan'/><itemData guid='e' text='Xan'/></c>");
     EXPECT_EQ(list.Search(L"AN", 0, 99), 1u);
-    EXPECT_EQ(list.Search(L"x", 2, 1), PlainList::kNoRow) << "only the first one is looked at";
+    EXPECT_EQ(list.Search(L"x", 2, 1), PlainList::kNoRow) << "only the first row of the range is searched";
     EXPECT_EQ(list.Search(L"x", 99, 0), 4u);
     EXPECT_EQ(list.Complete(L"an"), L"1An");
     EXPECT_EQ(list.Complete(L"NA"), L"0Bana");
     EXPECT_EQ(list.Complete(L"q"), L"");
 
     list.Select(L"<container><itemData guid='e'/><itemData guid='B'/><itemData guid='zz'/></container>");
-    EXPECT_EQ(list.Selected(), (std::vector<int>{4, 1})) << "letter case does not count, the first one wins";
+    EXPECT_EQ(list.Selected(), (std::vector<int>{4, 1}))
+        << "case is ignored, and the first of two equal GUIDs is found";
     list.Reverse();
-    EXPECT_EQ(list.Selected(), (std::vector<int>{0, 1})) << "the rows have another order now";
+    EXPECT_EQ(list.Selected(), (std::vector<int>{0, 1})) << "the rows are in reverse order";
     list.Select(L"<itemData guid='A'/>");
     EXPECT_EQ(list.Selected(), std::vector<int>{4});
 
@@ -130,15 +132,15 @@ TEST_F(ListData, RowsAreFoundByTextAndSelection) {
         EXPECT_EQ(PlainList::GetItemNodeText(Parse(RowText::Format(L"<itemData %s/>", attributes))), text);
 }
 
-TEST_F(ListData, RowsOfASourceComeOneByOne) {
+TEST_F(ListData, RowsOfASourceAreLoadedOneByOne) {
     list.Set(&PlainList::virtualSize, 7);
     EXPECT_TRUE(list.UsesVirtualRows());
-    EXPECT_EQ(list.GetItemCount(), 0u) << "what is no delegate gives no rows";
+    EXPECT_EQ(list.GetItemCount(), 0u) << "a value that is no delegate provides no rows";
     list.MakeVirtual();
     EXPECT_EQ(list.GetItemCount(), 1000u);
     EXPECT_EQ(PlainList::GetItemNodeText(list.GetItemNode(999)), L"row 999");
     EXPECT_FALSE(list.GetItemNode(1000).IsValid());
-    EXPECT_FALSE(list.GetItemNode(13).IsValid()) << "its source fails";
+    EXPECT_FALSE(list.GetItemNode(13).IsValid()) << "the source has thrown an exception";
     EXPECT_EQ(list.IndexToKey(12), L"12");
     EXPECT_EQ(list.NextShownIndex(7), 8u);
     list.Select(L"<c><itemData guid='abc'/><itemData guid='-3'/><itemData guid='-3' guidOfProxy='5'/></c>");
@@ -146,10 +148,10 @@ TEST_F(ListData, RowsOfASourceComeOneByOne) {
 
     list.Set(&PlainList::virtualCommand, L"reset");
     list.virtualCommand.Update(true);
-    EXPECT_EQ(list.reloads, 2) << "the same command counts again";
+    EXPECT_EQ(list.reloads, 2) << "the same command is executed again";
 }
 
-TEST(ListModel, GroupsHoldRowsThatAreNumberedThrough) {
+TEST(ListModel, RowsAreNumberedAcrossGroups) {
     const WXmlNode rows = Parse(
         L"<container><itemData guid='A'/><itemData guid='B' collapsed='1'><container><itemData guid='C' "
         L"greyed='1'/>"
@@ -180,7 +182,7 @@ TEST(ListModel, GroupsHoldRowsThatAreNumberedThrough) {
     EXPECT_TRUE(child->node.Attribute(L"@check").GetBool());
 }
 
-TEST(ListModel, RowsOfASourceCostNothingUntilTheyAreAskedFor) {
+TEST(ListModel, RowsOfASourceAreCreatedOnDemand) {
     const auto model = std::make_shared<WXmlListItemModel>(
         nullptr, nullptr, [] { return 1; }, nullptr, nullptr);
     model->virtualRowCount = 2'000'000'000;
@@ -188,7 +190,7 @@ TEST(ListModel, RowsOfASourceCostNothingUntilTheyAreAskedFor) {
     EXPECT_EQ(model->GetRowCount(model->GetRoot()), 2'000'000'000);
     const auto last = model->GetChildIndex(1'999'999'999, model->GetRoot());
     EXPECT_EQ(model->GetData(last, 0, ITmsItemModel::LeafIndex), TmsUtils::Any(1'999'999'999));
-    EXPECT_EQ(*model->GetChildIndex(1'999'999'999, model->GetRoot()), *last) << "it stays the same row";
+    EXPECT_EQ(*model->GetChildIndex(1'999'999'999, model->GetRoot()), *last) << "the row keeps its index";
     EXPECT_FALSE(model->GetChildIndex(2'000'000'000, model->GetRoot())->IsValid());
 }
 
@@ -206,18 +208,18 @@ public:
 
 }  // namespace
 
-TEST(MixinHost, TheNewestListenerIsAskedFirst) {
+TEST(MixinHost, TheNewestListenerIsCalledFirst) {
     SharedElement element;
     auto host = std::make_unique<CrossplatformWindowLessItemMixinHost>(element);
-    std::string heard;
-    const auto listener = [&](char name, bool takes) {
+    std::string log;
+    const auto listener = [&](char name, bool handlesKeys) {
         IPlatformElement::EventHandlers handlers;
-        handlers.onKey = [=, &heard](const IPlatformElement::KeyEvent&, EventResult& result) {
-            heard += name;
-            if (takes) result.SetHandled();
+        handlers.onKey = [=, &log](const IPlatformElement::KeyEvent&, EventResult& result) {
+            log += name;
+            if (handlesKeys) result.SetHandled();
         };
-        handlers.onSize = [=, &heard](int, int, EventResult& result) {
-            heard += name;
+        handlers.onSize = [=, &log](int, int, EventResult& result) {
+            log += name;
             result.SetHandled();
         };
         return handlers;
@@ -228,26 +230,26 @@ TEST(MixinHost, TheNewestListenerIsAskedFirst) {
     const auto press = [&] {
         EventResult result;
         host->RootEventHandlers().onKey({}, result);
-        return std::exchange(heard, {});
+        return std::exchange(log, {});
     };
     EXPECT_EQ(press(), "cb");
     EventResult result;
     host->RootEventHandlers().onSize(1, 1, result);
-    EXPECT_EQ(std::exchange(heard, {}), "cba") << "a size reaches all";
+    EXPECT_EQ(std::exchange(log, {}), "cba") << "a new size is reported to all listeners";
     host->DetachEventListeners(L"b", IPlatformElement::EventHandlers());
     host->DetachEventListeners(L"unknown", IPlatformElement::EventHandlers());
-    EXPECT_EQ(press(), "ca") << "the older one of the key has gone";
+    EXPECT_EQ(press(), "ca") << "the older listener with this key was detached";
 
-    // One goes, with the whole host, while it is told.
+    // A listener may destroy the host while it is called.
     IPlatformElement::EventHandlers last;
     last.onKey = [&](const IPlatformElement::KeyEvent&, EventResult&) { host.reset(); };
     host->AttachEventListeners(L"last", last);
-    const auto handlers = host->RootEventHandlers();  // as the element keeps them
+    const auto handlers = host->RootEventHandlers();  // copied, as elements do
     handlers.onKey({}, result);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(log, "");
 }
 
-TEST(MixinHost, PublishesWhereTooltipsMayBeAskedFor) {
+TEST(MixinHost, PublishesTheAreasThatHaveTooltips) {
     SharedElement element;
     CrossplatformWindowLessItemMixinHost host(element);
     for (const int width : {0, 5, 7}) {
