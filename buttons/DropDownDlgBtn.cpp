@@ -67,9 +67,7 @@ int WCmnUI_DropDownDlgBtn::OnDDBDropDown() {
 }
 
 bool WCmnUI_DropDownDlgBtn::IsPopupOpen() {
-    if (dropDownRef->IsEmpty()) return GetLaunchedWindow() != nullptr;
-    IUserInterfaceMgr* const uiMgr = GetUIMgr();
-    return uiMgr && uiMgr->IsFrameOpen(dialogId, PopupGetDataContext());
+    return dropDownRef->IsEmpty() ? GetLaunchedWindow() != nullptr : WItemControl::IsPopupOpen();
 }
 
 void WCmnUI_DropDownDlgBtn::OnPopupEnded() {

@@ -16,6 +16,12 @@ void WWindowlessFlyoutButtonImpl::ShowFlyout() {
     ShowPopupDialog(Button().PopupRefBinding());
 }
 
+// Another button may open the dialog next.
+void WWindowlessFlyoutButtonImpl::PopupOnDestroy() {
+    if (HasPopupDialog()) popupName = {};
+    InvalidateItem(false);
+}
+
 // In piano mode, a dialog does not open when the pointer slides onto its button.
 int WWindowlessFlyoutButtonImpl::OnItemPianoModeMouseEnter(unsigned flags, CPoint point) {
     return HasPopupDialog() ? WCmnUI_UIItem_Button::OnItemPianoModeMouseEnter(flags, point)

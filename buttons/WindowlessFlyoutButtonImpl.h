@@ -15,7 +15,7 @@ public:
     void ShowFlyout() override;
     int OnItemPianoModeMouseEnter(unsigned flags, CPoint point) override;
     int OnItemSetFocus() override;
-    void PopupOnDestroy() override { InvalidateItem(false); }
+    void PopupOnDestroy() override;
     bool CanBlockPianoMode() override { return HasPopupDialog(); }
 
 protected:

@@ -4,6 +4,7 @@
 #include "binding/ReadBind.h"
 #include "core/FrameWorkMgrPriv.h"
 #include "core/IFrameWrkMgr.h"
+#include "frames/Popup.h"
 #include "frames/SDIFrameDS.h"
 #include "frames/UserInterfaceMgr.h"
 #include "frames/Visual.h"
@@ -92,6 +93,12 @@ bool IElement::IsClosing() const {
 bool IElement::IsAtWork(bool ignoresCurrentMessage) const {
     if (IsBusy()) return true;
     const HWND window = visual ? visual->GetNativeHandle().GetWindow() : nullptr;
+    // A pop-up that is still opening would be destroyed with this window.
+    for (const Busy* each = Busy::innermost; each; each = each->outer) {
+        IVisual* const busy = each->element ? each->element->visual : nullptr;
+        if (dynamic_cast<IPopup*>(busy) && AfxIsDestroyedWith(busy->GetNativeHandle().GetWindow(), window))
+            return true;
+    }
     return window && AfxHandling::IsRunning(window, ignoresCurrentMessage);
 }
 

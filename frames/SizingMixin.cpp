@@ -99,7 +99,9 @@ void WSizingMixin::InflateSavedRect(const CRect& insets) {
 }
 
 Framework::LayoutProperties WSizingMixin::MeasureContent(Framework::ILayoutItem& item) const {
-    return item.GetLayoutProperties(ownerChooses);
+    Framework::LayoutProperties content = item.GetLayoutProperties(ownerChooses);
+    if (increaseOnly) content.maximum = Larger(content.maximum, largestMinimum);
+    return content;
 }
 
 CSize WSizingMixin::ConstrainSize(CSize size) {
@@ -210,10 +212,7 @@ bool WSizingMixin::FitOnce(Framework::ILayoutItem& item) {
 
     if (!host.IsZoomed() && !TmsWindows::IsSizeForced(host)) {
         largestMinimum = Larger(largestMinimum, content.minimum);
-        if (increaseOnly) {
-            content.preferred = Larger(content.preferred, largestMinimum);
-            content.maximum = Larger(content.maximum, largestMinimum);
-        }
+        if (increaseOnly) content.preferred = Larger(content.preferred, largestMinimum);
         const bool isChild = IsChildFrame();
         CRect working = savedRect;
         CWnd* parent = isChild ? host.GetParent() : nullptr;

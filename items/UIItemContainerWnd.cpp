@@ -905,7 +905,6 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
     const WPARAM bar = &record == &verticalScroll;
     const int last = std::max(0, record.extent - record.page);
     int position = record.position;
-    inScrollUpdate = true;
     switch (code) {
         case SB_LINEUP:
             position -= record.lineStep;
@@ -931,6 +930,7 @@ void WCmnUI_UIItemContainerWnd::HandleScroll(CMNUI_SCROLL_RECORD& record, int co
         default:
             return;
     }
+    inScrollUpdate = true;
     position = std::clamp(position, 0, last);
     if (position == record.position) return;
     record.position = position;

@@ -102,6 +102,19 @@ TEST_F(FlyoutTest, ButtonTogglesItsDialogOrBoundBar) {
     }
 }
 
+TEST_F(FlyoutTest, OnlyTheButtonThatOpenedADialogLooksPressed) {
+    const std::pair<const wchar_t*, const wchar_t*> order[] = {
+        {L"popup", L"dialog"}, {L"dialog", L"popup"}, {L"popup", L"dialog"}};
+    for (const auto& [button, other] : order) {
+        Click(Center(button));
+        EXPECT_TRUE(IsOpen(button) && !IsOpen(other)) << Str(button).c_str();
+        Run(1000);
+        Click(Center(button));
+        EXPECT_FALSE(IsOpen(button)) << Str(button).c_str();
+        Run(1000);
+    }
+}
+
 TEST_F(FlyoutTest, ButtonWithAnUnknownDialogDoesNotBlockOtherButtons) {
     Click(Center(L"wrong"));
     Click(Center(L"run"));

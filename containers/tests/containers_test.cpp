@@ -543,9 +543,11 @@ TEST_F(LayoutTest, ScrollBarsAreShownOnlyWhenNeeded) {
                  {{-1, bar}, true, false},    {{-1, bar - 1}, true, true}, {{bar, -1}, false, true},
                  {{bar - 1, -1}, true, true}, {{0, 0}, false, false}};
     for (const auto& [more, across, down] : cases) {
+        auto* const view = Find<_ICmnUI_UIItemContainer>(L"view");
+        view->GetContainerWnd()->SendMessage(WM_VSCROLL, SB_TOP);  // scrolls nothing
         Arrange(fitting + more);
         CRect shown;
-        Find<_ICmnUI_UIItemContainer>(L"view")->GetClientRect(&shown);
+        view->GetClientRect(&shown);
         EXPECT_EQ(shown.Size(), fitting + more - CSize(down ? bar : 0, across ? bar : 0))
             << more.cx << " " << more.cy;
         EXPECT_EQ(Where(L"290x180 red"), red);

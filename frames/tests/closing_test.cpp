@@ -140,7 +140,7 @@ Str MakeDocument(bool hasOwnFrames) {
            L"enable='*Bind(DataSource=ClosingTestDS;Path=Enable)'" +
            Events({L"onInvoke"}) +
            L"/><itemData guid='rows' type='comboBoxExEx' editable='1' "
-           L"items='*Bind(DataSource=ClosingTestDS;Path=Rows)'" +
+           L"items='*Bind(DataSource=ClosingTestDS;Path=Rows;UpdateType=Immediate)'" +
            Events({L"onKillFocus", L"onDroppedDown", L"onCommit"}) +
            L"/><itemData guid='opener' type='dropDownDlgBtn' userCaption='Open' dropDownRef='popup'/>"
            L"<itemData guid='menu' type='flyout' userCaption='Menu' flyoutBarRef='commands'/>"
@@ -273,6 +273,7 @@ protected:
         };
         if (click(L"field")) Type(L"ab");
         click(L"press");
+        if (ClosingTestDS::wanted == L"RowsOfOpeningList") ClosingTestDS::wanted = L"Rows";
         click(L"rows");
         Key(VK_DOWN);
         Key(VK_RETURN);
@@ -415,3 +416,4 @@ TEST_P(ClosingTest, ACallbackMayCloseAnything) {
 
 INSTANTIATE_TEST_SUITE_P(Callbacks, ClosingTest, testing::ValuesIn(callbacks),
                          [](const auto& info) { return TmsPlatform::ToUtf8(info.param); });
+INSTANTIATE_TEST_SUITE_P(OpeningList, ClosingTest, testing::Values(L"RowsOfOpeningList"));

@@ -697,8 +697,16 @@ TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
     split.Attribute(L"@drawer").Delete();
     Application().GetRootNode().GetNode(L"//dialog[@guid='drawer']").Attribute(L"@resizable").Delete();
     auto* source = dynamic_cast<DialogTestDS*>(manager.GetDataContext()->GetDataSource(L"DialogTestDS"));
-    for (const wchar_t* const guid : {L"drawer", L"late"}) {
-        SCOPED_TRACE(Narrow(guid));
+    const struct {
+        const wchar_t *guid, *autoSizeMode;
+    } cases[] = {{L"drawer", L""}, {L"late", L""}, {L"late", L"increaseOnly"}};
+    for (const auto& [guid, autoSizeMode] : cases) {
+        SCOPED_TRACE(Narrow(guid) + Narrow(autoSizeMode));
+        Application()
+            .GetRootNode()
+            .GetNode(WXPath::Format(L"//dialog[@guid='%s']", guid))
+            .Attribute(L"@autoSizeMode")
+            .SetString(autoSizeMode);
         uiMgr.ShowDialog(guid, manager.GetDataContext());
         Run();
         const CSize open = RectOf(Dialog(guid)).Size();
@@ -708,7 +716,7 @@ TEST_F(DialogsTest, ADialogOfFixedSizeShrinksWhenAPartIsHidden) {
             source->UpdateListeners(L"DrawerOpen");
             Run();
             const CSize now = RectOf(Dialog(guid)).Size();
-            if (isOpen) {
+            if (isOpen || *autoSizeMode) {
                 EXPECT_EQ(now, open);
                 continue;
             }
