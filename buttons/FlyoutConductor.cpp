@@ -349,7 +349,8 @@ bool WFlyoutConductor::IsPianoMode(ItemContainer* container) {
 void WFlyoutConductor::OnPointerCrossedBar(ItemContainer* container, bool entered) {
     if (!pianoBar || GetBarWindow(container) != pianoBar || IsLeftButtonDown()) return;
     RemoveDestroyedFlyouts();
-    // The press that began piano mode is over, and no flyout keeps the mode alive.
+    // The press that began piano mode is over. The mode ends when the pointer leaves the bar while no flyout
+    // is open, or enters it before any flyout has opened.
     if (entered ? !openedInPianoMode : openStack.empty()) CloseAll(false);
 }
 

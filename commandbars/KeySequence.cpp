@@ -135,7 +135,7 @@ bool MayBeShortcut(unsigned virtualKey, unsigned modifiers, bool plainKey) {
     if (!plainKey && !alt && !ctrl && !MayBePlain(virtualKey)) return false;
     for (const auto& range : neverShortcuts)
         if (virtualKey >= range.first && virtualKey <= range.last) return false;
-    switch (virtualKey) {  // keys that the system uses itself
+    switch (virtualKey) {  // the system uses some combinations of these keys itself
         case VK_ESCAPE:
             return !alt && !ctrl;
         case VK_DIVIDE:

@@ -277,8 +277,9 @@ void WViewContainer::FocusLastControl() {
     if (canFocus && !::IsChild(m_hWnd, ::GetFocus())) ::SetFocus(lastFocus);
 }
 
-// Detects that a press focuses a control inside, which does not call OnItemSetFocus. When the view itself
-// gets the focus, the program is only notified afterwards, by OnItemSetFocus, and may move the focus on.
+// Called when the view's window or a control inside gets the focus. A press on a control does not call
+// OnItemSetFocus, so the program is notified here. If the view's own window gets the focus, OnItemSetFocus
+// notifies the program afterwards, so that the program can move the focus on.
 bool WViewContainer::OnFocusArriving(MSG* message) {
     const Alive alive(this);
     const bool isTaken = WCompositeItem::OnFocusArriving(message);

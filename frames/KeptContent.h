@@ -34,8 +34,8 @@ public:
     // frame. If so, the bars in the frame are added to `bars`.
     bool Keep(WContainer& content, const WorkspaceComparison& comparison);
 
-    // Moves the kept windows directly into the window of `layout`, so that the former layout around them can
-    // be deleted. The documents are always moved, even if the next layout has no place for them.
+    // Moves the kept windows directly into the window of `layout`, out of the children of `layout`, which can
+    // then be deleted. The documents are always moved, even if the next layout has no place for them.
     void Collect(WContainer& layout);
     ICompositeItem* GetDocumentHost() const { return documentHost; }  // null: there is none
     bool Has(const WXmlNode& place) const;  // whether an element waits for this node of the next layout

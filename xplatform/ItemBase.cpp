@@ -157,7 +157,8 @@ void WItemBase::ShowItem(int show, IWindowMover& mover) {
 
 int WItemBase::EnableItem(int enable) {
     const int changed = WCmnUI_UIItem::EnableItem(enable);
-    IPlatformElement* element = GetPlatformElement();  // a new element does not have the item's state yet
+    IPlatformElement* element = GetPlatformElement();
+    // Does not rely on `changed`, because a new element does not have the item's state yet.
     if (element && element->IsEnabled() != (enable != 0)) element->SetEnabled(enable != 0);
     return changed;
 }

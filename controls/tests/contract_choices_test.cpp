@@ -215,7 +215,8 @@ TEST_P(Contract, ShowsTheValueOfTheSourceWhenItBecomesAvailable) {
         user.Click(user.At({8, 8}, L"before"));
         if (const std::wstring log = user.TakeLog(); !log.empty())
             AddFault(user, "wrote " + TmsPlatform::ToUtf8(log));
-        const auto picture = user.TakePicture();  // an element that is shown later may be smaller
+        const auto picture = user.TakePicture();
+        // An element that was hidden at first may get less room. Its picture cannot be compared then.
         if (picture.size() == expected.size() && !LooksAlike(picture, expected))
             AddFault(user, TmsPlatform::ToUtf8(more) + " looks different");
         user.Choose(true);

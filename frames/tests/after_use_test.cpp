@@ -308,7 +308,7 @@ public:
     void FocusRadio() { FocusItem(L"one"); }
     void PressAccessKey() { Key('K', {VK_MENU}); }
     void CtrlSpace() { Key(VK_SPACE, {VK_CONTROL}); }
-    // Closes the pop-up as the button beside a toolbar's items does.
+    // Closes the pop-up after the frame got the focus, as the overflow button of a toolbar does.
     void ClosePopupFromFrame() {
         SetForegroundWindow(frame);
         ::SetFocus(frame);

@@ -62,7 +62,7 @@ private:
     int Find(std::wstring_view text, int after) const;
     int FindPrefix(std::wstring_view prefix, int start) const;
     void Select(int row);        // sends no notification
-    void SelectByUser(int row);  // while the list is closed
+    void SelectByUser(int row);  // called for keys and the wheel while the list is closed
     void SetEditText(const std::wstring& text);
     std::wstring ShownText() const;
     CRect ButtonRect() const;

@@ -73,7 +73,7 @@ private:
 
     // Geometry. The content begins at (0, 0) below the header. `scroll` is the content point in the top left
     // corner of the view.
-    void Relayout();  // after rows, columns, groups, sizes or styles changed
+    void Relayout();  // called after rows, columns, groups, sizes or styles changed
     void PlaceHeader();
     void PlaceRows();
     void UpdateScrollBars();

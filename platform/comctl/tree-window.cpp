@@ -441,7 +441,8 @@ TreeWindow::Node* TreeWindow::HitTest(TVHITTESTINFO& info) {
 void TreeWindow::InvalidateNode(const Node* node) {
     if (!node || linesAreOld || node->line < 0) return;
     const CRect client = ClientRect();
-    const int top = node->line * lineHeight - scroll;  // many items may change: skips those out of sight
+    const int top = node->line * lineHeight - scroll;
+    // Many items may change at once, so those out of sight are skipped.
     if (top < client.bottom && top + lineHeight > 0) Invalidate({0, top, client.right, top + lineHeight});
 }
 

@@ -95,7 +95,9 @@ BOOL Pump(CWinThread* thread) {
             AfxReportException(message);
         }
         state.m_pMsgPreTranslated = outer;
-        const bool isOnFrame = message.message < WM_MOUSEFIRST;  // the handler would wait for the release
+        const bool isOnFrame = message.message < WM_MOUSEFIRST;
+        // Drops a press on the window's frame if the button is no longer held: the handler would wait for the
+        // release.
         if (!handled && !(isOnFrame && isPressOver())) {
             TranslateMessage(&message);
             DispatchMessageW(&message);

@@ -234,7 +234,8 @@ private:
     static constexpr float shortestSide = 2.4f;  // a shorter side of a stroke does not count; in units
 
     // Visits each place on the axis where the path runs at a right angle to it: straight sides, and the
-    // outermost points of round shapes.
+    // outermost points of round shapes, if a curve begins or ends there. Ignores sides and tangents that are
+    // not longer than `shortest`.
     template <class F>
     static void ForEachTangent(const SkPath& path, size_t axis, float shortest, F visit) {
         constexpr int pointCounts[] = {0, 2, 3, 3, 4, 0, 0};

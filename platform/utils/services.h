@@ -48,7 +48,8 @@ TmsStringT<wchar_t> GetUserProfileWorkspaceDir();
 // TmsKernel::NativePath gives the path in the form that other libraries open.
 TmsStringT<wchar_t> GetUserProfileConfigDir();
 TmsStringT<wchar_t> BOXIDGetUserProductDir();
-// Converts a path in the application's folder to a file address. Returns addresses and empty texts unchanged.
+// Converts a path relative to the application's folder to a file address. Returns addresses and empty texts
+// unchanged.
 TmsStringT<wchar_t> INIGetApplicationPath(const TmsStringT<wchar_t>& text);
 inline bool INIIsDiscoveryFile(const TmsStringT<wchar_t>&) { return false; }
 

@@ -9,8 +9,8 @@ namespace TmsWindows {
 // field that had it. Nested questions have to end in reverse order.
 class Question {
 public:
-    Question();   // before the dialog's window is created
-    ~Question();  // after that window was hidden
+    Question();   // create it before the dialog's window
+    ~Question();  // destroy it after the dialog was hidden
     Question(const Question&) = delete;
     Question& operator=(const Question&) = delete;
 

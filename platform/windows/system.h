@@ -157,7 +157,9 @@ void ReactivateToClosePopups();       // deactivates and activates the program, 
 bool RememberFocusWhileInactive(HWND focus);
 void MoveFocus(HWND to);         // sends WM_KILLFOCUS and WM_SETFOCUS, checks nothing
 void MoveFocusOutOf(Window& w);  // to the nearest parent that can have the focus
-void ReturnFocusIfPossible();    // after a window was shown or enabled
+// Called after a window was shown or enabled. Returns the focus to the window that lost it by being hidden or
+// disabled, if that can have the focus again and the user has pressed nothing since.
+void ReturnFocusIfPossible();
 void OnInputDispatched(const MSG& message);
 void ReleaseCaptureWithin(Window& w);
 // Called when the display reports that the program became active or inactive.

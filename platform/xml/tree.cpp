@@ -449,8 +449,8 @@ void SetAttribute(xmlNodePtr element, std::string_view name, const std::string& 
 namespace {
 
 // Returns what is written instead of a character; null: the character itself. Characters that XML forbids are
-// left out, since the text could not be read again. Character 1, which begins the markers of a tooltip, is
-// written as "/".
+// left out, since the text could not be read again. Character 1 separates the parts of a text, such as
+// caption and tooltip, and is written as "/" (see TextParser).
 const char* GetReplacement(unsigned char c, bool isInAttribute) {
     if (c == '&') return "&amp;";
     if (c == '<') return "&lt;";

@@ -61,7 +61,8 @@ struct Tree {
     uint64_t version = 0;          // never the same for two states or two trees
     Document* document = nullptr;  // the document that has this content, or null; not counted as a reference
     SharedNamespaces namespaces;   // for XPath
-    void* documentHandles = nullptr;     // handles of the document node, whose `_private` has this tree
+    // Number of handles of the document node, whose `_private` points to this tree.
+    void* documentHandles = nullptr;
     xmlAttrPtr loneAttribute = nullptr;  // a detached attribute, which cannot be a child of the document
     std::unique_ptr<AttributeIndex> index;
 };

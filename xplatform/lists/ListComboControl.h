@@ -37,7 +37,7 @@ protected:
     virtual void OnEditableChanged() = 0;
     virtual void ApplyCueText() = 0;
     virtual void ApplyMaxNumChars() = 0;
-    virtual void CommitAndNotify() = 0;  // when the focus has left the combo
+    virtual void CommitAndNotify() = 0;  // called when the focus has left the combo
 
     void UpdateFromBindings(bool force) override;
     void UpdateAvailableForShowAmbiguous() override;

@@ -19,7 +19,7 @@ public:
     wl_surface* GetPressedSurface() const;  // under a pen whose tip or button is pressed; null: none
     void ReleaseAllPresses();
     void OnSurfaceDestroying(wl_surface* body);
-    void ShowCursor();  // after the cursor has changed
+    void ShowCursor();  // gives all pens the present cursor
 
 private:
     struct Listeners;

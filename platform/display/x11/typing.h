@@ -21,10 +21,10 @@ public:
     bool IsComposing() const { return composition.IsActive(); }
     void StopComposing() { composition.Finish(); }  // the program keeps what was composed so far
 
-    void BeginReading() { composition.BeginReading(); }  // before each batch of events
+    void BeginReading() { composition.BeginReading(); }  // call it before each batch of events
     void Read(const SDL_Event& event);                   // ignores events that are not about keys
     void EndReading();
-    void ReleasePostponedKeys();  // once it is known which program has the focus
+    void ReleasePostponedKeys();  // call it once it is known which program has the focus
 
 private:
     void ReadKeyboard();

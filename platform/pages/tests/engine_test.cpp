@@ -126,7 +126,8 @@ TEST_F(EngineTest, TrustsRequestedPageHoweverItsAddressIsWritten) {
     EXPECT_NE(GetBodyHtml().find(">number<"), std::string::npos) << GetBodyHtml();
 }
 
-// The program's call of the function fails at once. The page continues when the user has answered.
+// The program calls a function of the page, which shows a message. The call fails at once, without waiting
+// for the user. The page continues when the user has answered.
 TEST_F(EngineTest, FunctionsOfPageMayAskUser) {
     TmsComponent::MessageMgr::Answers() = {IDOK};
     auto* const external = new ExternalObject;
