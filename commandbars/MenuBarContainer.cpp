@@ -16,7 +16,8 @@ namespace {
 
 ElementRegistration<ElementFactory<WMenuBarContainer>> menubar_factoryfactory(L"menubar");
 
-// Shift+F10 opens a context menu, and Shift+Alt may change the layout of the keyboard.
+// Alt or F10, but not with Shift: Shift+F10 opens a context menu, and Shift+Alt may change the layout of the
+// keyboard.
 bool IsMenuKey(const MSG& message) {
     return (message.wParam == VK_MENU || message.wParam == VK_F10) && GetKeyState(VK_SHIFT) >= 0;
 }

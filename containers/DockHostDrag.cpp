@@ -171,7 +171,8 @@ CRect WDockHost::GetFeedbackRect(const DropZone& zone, IDockItem& item) {
                             std::min(Across(GetLayoutRect().Size()) / 2, Across(measured.maximum)));
         if (itemSide != CMNUI_DOCK_FILL || isBar) band = std::min(band, isBar ? shortSide : thickness);
         band = std::max(band, edges.Across());
-        // A host that is docked at one side grows towards the opposite side.
+        // The rectangle is inside this host, except at the edge opposite to the side where this host is
+        // docked: there the host grows to make room for the item.
         const WDockHost* above = zone.code & Zone_HostEdge ? GetParentHost() : nullptr;
         const CMNUI_DOCK_POSITION_TYPE side = GetDockPanelPosition().side;
         const CMNUI_DOCK_POSITION_TYPE opposite =

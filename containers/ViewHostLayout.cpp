@@ -308,7 +308,8 @@ void WViewHost::PerformLayoutInRect(CRect rect, Framework::IWindowMover& mover) 
     WCompositeItemBase::PerformLayoutInRect(rect, mover);
 }
 
-// The document fills the window of another program, and the rest of the frame is arranged around it there.
+// While the document is edited inside another program's window, it has the rectangle which that program
+// wants. Its place in this frame, `rect`, only determines how much room the bars and panels around it need.
 void WViewHost::LayoutInPlace(CRect rect, Framework::IWindowMover& mover) {
     auto* frame = element ? dynamic_cast<WInPlaceFrame*>(element->GetFrame()) : nullptr;
     WUserInterfaceMgr* manager = GetUIManager();

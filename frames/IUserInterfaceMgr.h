@@ -16,7 +16,7 @@ struct IOleInPlaceSite;
 
 // Shows and closes everything that has an id: dialogs, panels, toolbars, views, pop-ups. An empty id as
 // result means that nothing was shown. Hiding and destroying wait for the next update, unless a comment says
-// "at once".
+// "immediately".
 class IUserInterfaceMgr : public ICmnUI_Unknown {
 public:
     using Str = TmsStringT<wchar_t>;
@@ -43,9 +43,10 @@ public:
     virtual Str GetActiveDocumentViewId() = 0;  // the id of the document's frame, not of its view
     virtual IDataContext* GetActiveViewDataContext() = 0;
     virtual void CloseDialog(const WCmnUI_Guid& guid, int code, IDataContext* context) = 0;
-    virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;  // at once
-    virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;        // at once
-    virtual void CloseAllPopups() = 0;                                          // at once
+    // These two close the frame immediately, unless code in it is still running.
+    virtual void HideOrDestroyFrame(const Str& id, IDataContext* context) = 0;
+    virtual void DestroyFrame(const Str& id, IDataContext* context) = 0;
+    virtual void CloseAllPopups() = 0;  // destroys their windows immediately, their elements later
     virtual bool IsFrameOpen(const Str& id, IDataContext* context) = 0;
     virtual bool IsPointInDialog(CPoint point) = 0;
     virtual Framework::PEHandle GetFrameHandle(const Str& id, IDataContext* context) = 0;

@@ -23,8 +23,8 @@ struct BoundRect {
 };
 BoundRect BindRect(int orientation, CRect& rect);
 
-// The sizes of an item along one axis. Every operation keeps minimum <= preferred <= maximum; a sum that
-// would overflow changes nothing.
+// The sizes of an item along one axis. Every operation keeps minimum <= preferred <= maximum. Additions
+// ignore negative numbers, and sums that would overflow.
 class Axis {
 public:
     Axis(Framework::LayoutProperties& properties, bool vertical)

@@ -20,8 +20,9 @@ inline constexpr wchar_t kBlankItem[] = L"06a175cb-64af-78a1-4ab6-5e8c1d9a184a";
 
 inline constexpr wchar_t kNoTooltip[] = L"{none}";  // value of "tooltipRef": no tooltip
 
-// The properties of one item, from the application's document and the changes in the user's. Each is read
-// once and cached until ResetCache. Listeners can register for "Caption", "Bitmap" and "Shortcut".
+// The properties of one item, from the application's document and the changes in the user's. Those in `cache`
+// are read once and kept until ResetCache, the others are read at each call. Listeners can register for
+// "Caption", "Bitmap" and "Shortcut".
 class WCmnUI_GlobalItemProperties : public IBroadcasterImpl<IBroadcaster>,
                                     public Framework::Internal::IItemProperties {
 public:

@@ -191,7 +191,8 @@ bool WUserUIConfig::Writing::Prepare() {
     if (!ours.Load(stream)) return false;
     RemoveUnchangedBars();
     RecordShippedItems(ours, application);
-    // Writes a deleted workspace again only if there are new changes.
+    // If another program has deleted the workspace, it is created again only for new changes. Without any, it
+    // counts as written.
     isWritten = IsDeleted() &&
                 TmsXml::ToSavedText(ours.GetRootNode()) == TmsXml::ToSavedText(lastSaved.GetRootNode());
     return !isWritten;

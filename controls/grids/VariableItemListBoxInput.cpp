@@ -312,7 +312,8 @@ void WVariableItemListBox::OnLButtonDblClk(UINT flags, CPoint point) {
         marks.pressed = index;
         pressPoint = point;
     }
-    if (alive) editsAtRelease = IsItem(marks.pressed) && !extends;  // the editor would select its item alone
+    // With Ctrl or Shift no editor opens: it would select its item alone, and end the multiple selection.
+    if (alive) editsAtRelease = IsItem(marks.pressed) && !extends;
 }
 
 void WVariableItemListBox::OnLButtonUp(UINT, CPoint) {

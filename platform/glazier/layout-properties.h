@@ -19,7 +19,8 @@ enum StretchFlags : uint32_t {
     Stretch_Both = Stretch_Horizontal | Stretch_Vertical,
 };
 
-// How large an item wants to be. Additions keep minimum <= preferred <= maximum and never wrap.
+// How large an item wants to be. Additions keep minimum <= preferred <= maximum. They ignore negative
+// numbers, and sums that would overflow.
 struct LayoutProperties {
     CSize preferred;
     CSize minimum;

@@ -125,7 +125,7 @@ bool HandOver::Give(const Str& command, unsigned patience) {
     }
     for (DWORD waited = 0; access(taken.c_str(), F_OK) == 0; waited += step) {
         const bool hasDied = !IsAnyoneTaking();
-        // A process that takes long may be asking the user something: it has the command.
+        // After `patience` the command counts as accepted: the process may be asking the user something.
         if ((hasDied || waited >= patience) && unlink(taken.c_str()) == 0) return !hasDied;
         Sleep(step);
     }

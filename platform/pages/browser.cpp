@@ -58,8 +58,8 @@ private:
     std::shared_ptr<PageElement> element;
 };
 
-// Returns the window of the page, or null. A document may outlive its view, so it has only a weak pointer to
-// this function.
+// Returns the window that shows the page, or null. The browser control owns this function. Programs may keep
+// the objects of a document longer than the control, so those objects have only weak pointers to it.
 using FindWindowOfPage = std::function<PageWindow*()>;
 
 class ScriptWindow : public Object<IHTMLWindow2> {

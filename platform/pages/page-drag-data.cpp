@@ -43,8 +43,8 @@ std::vector<BYTE> ToBlock(const std::string& type, const std::string& text) {
 }
 
 // The types and texts of the data that a page can use: plain text, and formats whose names are MIME types,
-// except pictures. Trusted pages also get the addresses of files. `needsTexts` false: only the types are
-// needed.
+// except pictures. If the data contains files, trusted pages also get their addresses, and other pages only
+// learn that there are files. `needsTexts` false: only the types are needed.
 std::vector<std::pair<std::string, std::string>> TextsOf(const TmsClip::DataPtr& data, bool isTrusted,
                                                          bool needsTexts) {
     std::vector<std::pair<std::string, std::string>> texts;

@@ -18,7 +18,7 @@ struct Caret {
     HWND window = nullptr;
     SIZE size;
     POINT position;
-    bool hidden = false;  // true until ShowCaret is called
+    bool hidden = false;  // true between CreateCaret and ShowCaret
     bool isBlinkedOn = true;
     UINT_PTR timer = 0;
     CaretFor what = CaretFor::Text;

@@ -107,7 +107,7 @@ uint64_t SurfaceId(const Window& w) {
     return sent == Links().windows.end() ? 0 : sent->second.surface;
 }
 
-// A floating panel has an owner and cannot be maximised. Dialogs do not count: they have WS_POPUP.
+// Also true for floating panels, which have an owner and cannot be maximised. Dialogs have WS_POPUP instead.
 bool IsToolWindow(const Window& w) {
     return w.HasEx(WS_EX_TOOLWINDOW) || (w.owner && !w.Has(WS_POPUP) && !w.Has(WS_MAXIMIZEBOX));
 }

@@ -46,7 +46,7 @@ bool IsMouseEvent(const DisplayEvent& e) {
     return e.type == DisplayEvent::PointerMove || e.type == DisplayEvent::ButtonDown ||
            e.type == DisplayEvent::ButtonUp || e.type == DisplayEvent::Wheel;
 }
-// Mouse events are made from pen and finger events, but only when they are retrieved.
+// These events are queued as they are. Mouse events are made from them when they are retrieved.
 bool IsPenOrFinger(const DisplayEvent& e) {
     return e.type == DisplayEvent::Pen || e.type == DisplayEvent::Touch || e.type == DisplayEvent::Pinch;
 }
@@ -73,14 +73,15 @@ bool IsIgnoredBesidePen(const DisplayEvent& event) {
     const bool isHeld = latestPen.isInRange && Now() < latestPenTime + still;
     const bool isPressed = isHeld && latestPen.buttons;
     switch (event.type) {
-        case DisplayEvent::Touch:  // the finger's further events are ignored, too
+        case DisplayEvent::Touch:  // without its Begin, a finger's other events have no effect
             return event.phase == PointerPhase::Begin && isHeld;
         case DisplayEvent::PointerMove:
             return isPressed;
         case DisplayEvent::ButtonDown:
             if (isPressed) ignoredPresses.push_back(event.button);
             return isPressed;
-        case DisplayEvent::ButtonUp:  // the pen's press has already ended an earlier press of the mouse
+        case DisplayEvent::ButtonUp:
+            // If the mouse was pressed before the pen, the pen's press has already ended that of the mouse.
             return std::erase(ignoredPresses, event.button) || (isPressed && event.button == 1);
         default:
             return false;

@@ -167,7 +167,7 @@ bool TakeQuit(MSG* message, const Filter& filter, bool remove) {
 }
 
 // The order: posted messages, input, WM_QUIT, WM_PAINT, WM_TIMER. Messages that handlers post meanwhile come
-// before the next input.
+// before the next input. Sets `swallowed` if an event was handled that leads to no message.
 bool FindMessage(MSG* message, const Filter& filter, bool remove, bool& swallowed) {
     for (;;) {
         if (TakePosted(message, filter, remove)) return true;

@@ -35,7 +35,8 @@ TEST_F(EngineTest, CrashedPageReloadsOnClickAndDoesNotAffectOthers) {
     const CPoint here = At(100, 200), there = At(300, 200);
     EXPECT_EQ(display.GetPixel(there), SkColorSetRGB(0x40, 0x50, 0x60));
 
-    // The page has the oldest process, unless one of an earlier test has not ended yet.
+    // Ends the processes from the oldest on, until that of `view` is hit. It is the first one, unless a
+    // process of an earlier test is still running.
     const auto isDead = [&] { return display.GetPixel(here) == SK_ColorWHITE; };
     for (const int process : FindPageProcesses()) {
         if (isDead()) break;

@@ -568,9 +568,10 @@ bool IsWeb(std::string_view address) { return HasScheme(address, {"http:", "http
 bool IsShown(std::string_view address) {
     return IsWeb(address) || HasScheme(address, {"about:", "file:", "data:", "blob:"});
 }
-// Asks the owner before anything is sent. If a script navigates to an address without a server, such as a
-// file, the owner is asked when the response shows that it is for the whole page, not for a frame. A response
-// is used only after the owner was notified of its address.
+// Asks the owner before anything is sent to a server, unless a script loads the same page again. If a script
+// opens an address without a server, such as a file, only the response tells whether this is for the whole
+// page or for a frame. So the owner is asked then, and not for frames. A response is used only after the
+// owner was notified of its address.
 gboolean Page::OnPolicy(WebKitWebView* view, WebKitPolicyDecision* decision, WebKitPolicyDecisionType type,
                         Page* page) {
     const std::shared_ptr<WebKitPolicyDecision> held(

@@ -229,7 +229,7 @@ TEST_F(KeyboardTest, AltOpensNoMenuAfterAShortcutOrClick) {
     On(window, WM_LBUTTONDOWN, [](HWND, UINT, WPARAM, LPARAM) { return LRESULT{0}; });
     const std::function<void()> uses[] = {[&] {
                                               display.PressKey('F');
-                                              MSG taken;  // the message loop handles it as a shortcut
+                                              MSG taken;  // a shortcut is taken, but not dispatched
                                               ASSERT_TRUE(PeekMessageW(&taken, nullptr, 0, 0, PM_REMOVE));
                                               display.ReleaseKey('F');
                                           },
