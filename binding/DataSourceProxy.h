@@ -15,7 +15,7 @@ public:
     void SetDataSource(IDataSource* newTarget);  // must not be null
     void PostConstruct();                        // exposes the members of the current target
     TmsStringT<wchar_t> GetDataSourceName() override { return name; }
-    IDataContext* GetDataContext();  // of the target; null: no target
+    IDataContext* GetDataContext();  // of the target; null: there is none
 
 private:
     // One exposed member. The published delegates and the listeners on the target point to this entry.

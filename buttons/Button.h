@@ -10,7 +10,7 @@ class WButton : public WithBindings<WButton, WControl> {
 public:
     explicit WButton(WCmnUI_GlobalItemProperties& properties);
 
-    virtual void Invoke();  // called by the implementation on a click
+    virtual void Invoke();  // called on a click by the item that shows this control
 
     void SetBinds(WBindCollection& binds) override;
     void CreateControlImpl(bool windowed) override;

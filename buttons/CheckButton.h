@@ -15,7 +15,7 @@ public:
 
     // Shows the state and its icon, without writing the bound value.
     void ApplyCheckState(int checked);
-    // Called by the implementation on a click. Writing the new value may destroy this control.
+    // Called on a click by the item that shows this control. Writing the new value may destroy both.
     void Toggle();
 
     void SetBinds(WBindCollection& binds) override;

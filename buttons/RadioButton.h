@@ -14,7 +14,7 @@ public:
     explicit WRadioButton(WCmnUI_GlobalItemProperties& properties);
     ~WRadioButton() override { EndLifetime(); }
 
-    // Called by the implementation and its container. None of these functions throws.
+    // Called by the item that shows this control. None of these functions throws.
     void Activate();  // chooses this member; may destroy it
     void SetPreview();
     void FirePreview();

@@ -34,7 +34,9 @@ public:
 
 private:
     int OnKeyDown(unsigned virtualKey, IDataContext* context);
-    int Lookup(Str& itemGuid, IDataContext* context);  // in the active table, then in the main table
+    // Looks up the keys typed so far in the active table, then in the main table, unless the active one
+    // ignores that. Returns a LookupResult.
+    int Lookup(Str& itemGuid, IDataContext* context);
     void OnKeyUp(unsigned virtualKey);
     int RunItem(const Str& itemGuid, IDataContext* context);
     int CancelSequence();  // drops the keys typed so far; returns 0

@@ -428,7 +428,8 @@ void WListBox::FillRows(std::vector<int>& chosen) {
 void WListBox::FillItemRows() {
     AskList(LVM_DELETEALLITEMS);
     if (!items->IsValid()) return;
-    // Without a header, the columns are not read yet. Then every attribute may be shown.
+    // Until the header exists, the columns are unknown. "@*" accepts any attribute, otherwise rows that only
+    // have texts for other columns would be logged as empty.
     ReadRows(header ? columnAttributes : std::vector<Str>{L"@*"});
     const int count = static_cast<int>(rows.Count());
     AskList(LVM_SETITEMCOUNT, rows.Count());

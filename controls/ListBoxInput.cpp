@@ -13,7 +13,7 @@
 #include "platform/ole/data.h"
 #include "platform/tmsctl/tooltips.h"
 
-// Drag and drop. The source decides what happens, and sets the effect in the record.
+// Drag and drop. The data source gets a DropData record, and sets its `effect` to what a drop would do.
 
 int WListBox::RowAt(CPoint point) const {
     LVHITTESTINFO hit{.pt = point};

@@ -25,6 +25,7 @@ constexpr const wchar_t* popupMark = L"TamsoIsPopup";
 const CMNUI_DOCK_POSITION notDocked(CMNUI_DOCK_NONE);
 
 UINT AlignmentOf(IPopupDialogOwner::LaunchDirection direction) {
+    // For each direction: where the pop-up opens, seen from its owner.
     static constexpr UINT flags[] = {
         TPM_VERTICAL,                                     // below, at the left edge
         TPM_RIGHTALIGN,                                   // at the left

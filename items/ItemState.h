@@ -23,7 +23,7 @@ struct CMNUI_DRAWINGMGR_ITEMSTATE {
     int enabled = 0;
     int hot = 0;
     int focused = 0;
-    TmsStringT<wchar_t> caption;  // only when the face shows text, or may have to
+    TmsStringT<wchar_t> caption;  // may be empty if the face shows no text
     ICmnUI_FrameWrkMgr* frameworkManager = nullptr;
     TmsStringT<wchar_t> guid;
     unsigned commandId = 0;

@@ -195,7 +195,7 @@ private:
     bool Read(TmsStringT<wchar_t>& text) const;  // false: there is no value
     void Write(const TmsStringT<wchar_t>& text);
 
-    WXmlNode node;     // where the path starts, without layers
+    WXmlNode node;     // where the path starts if `layers` is null
     std::string path;  // UTF-8
     std::shared_ptr<TmsXml::Detail::Layers> layers;
     bool readsBothLayers = false;

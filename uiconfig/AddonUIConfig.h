@@ -18,7 +18,7 @@ public:
 
     bool Apply(bool userOnly);  // skips style sheets that were applied before
     bool ApplyAddonFiles(const Fragments& app, const Fragments& user);
-    bool RemoveAddonsNode();  // then applies the style sheets for users' documents again
+    bool RemoveAddonsNode();  // also applies the style sheets for users' documents again
     void CollectAddonFiles(bool userOnly, Fragments& app, Fragments& user);
     bool IsModified() const { return modified; }  // whether the user's document was changed
 

@@ -112,7 +112,7 @@ void WUserUIConfig::StatusBarConverter::ConvertPart(const WXmlNode& oldModes, co
     }
 }
 
-// Adds bars that the export refers to but does not contain.
+// Adds those bars of the user's document that the export refers to but does not contain.
 void WUserUIConfig::StatusBarConverter::AddRelatedBars() {
     const WXmlNode bars = exported.GetRootNode().GetNode(L"//uiConfig/commandBars");
     const WXmlNode ownBars = userDocument.GetRootNode().GetNode(L"commandBars");

@@ -608,7 +608,7 @@ TEST_F(BindsTest, APathMayHaveAnArgument) {
     source.number = 10;
     const struct {
         const wchar_t* path;
-        int value, calls;  // calls: after changes of "Item:abc" and "Item"
+        int value, calls;  // `calls`: notifications when "Item:abc" and "Item" have changed
     } cases[] = {
         {L"Item:abc", 13, 2}, {L"Item", 10, 1}, {L"Item:", 10, 0}, {L"Item:a:b", 13, 1}, {L"None:a", -1, 0}};
     for (const auto& test : cases) {

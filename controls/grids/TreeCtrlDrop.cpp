@@ -1,4 +1,5 @@
-// Dragging into a tree and out of it. The source decides what happens, and sets the effect in the record.
+// Dragging into a tree and out of it. The data source gets a DropData record, and sets its `effect` to what a
+// drop would do.
 #include "controls/grids/TreeCtrl.h"
 
 LRESULT WCmnUI_TreeCtrl::OnBeginDrag(NMTREEVIEWW* drag) {

@@ -1,5 +1,6 @@
-// Drags over the list. The source decides what happens, and sets the effect in the record. An item of the
-// list itself follows the pointer at once.
+// Drags over the list. The data source gets a DropData record, and sets its `effect` to what a drop would do.
+// If one of the list's own items is dragged, and the effect is not 0, the item changes its place during the
+// drag already.
 #include <algorithm>
 
 #include "controls/grids/VariableItemListBox.h"

@@ -173,7 +173,7 @@ struct WFrameChromeMixin::Chrome {
     std::shared_ptr<Glazier::IFramePlace> place;  // null: the place is not saved
     std::unique_ptr<Glazier::IPrivateFrameData> data;
     Glazier::PersistentFrameData* persistent = nullptr;  // equals `data` while that is attached
-    CRect initialRect;                                   // kept when the record is detached
+    CRect initialRect;                                   // of `persistent`, for the time after Detach
     std::vector<Glazier::WHotTrackedLikeThing*> frameButtons;
 
     int dpi = 0;            // for which the content was laid out; 0: not placed yet

@@ -266,7 +266,7 @@ public:
 
 private:
     Pixels pixels;
-    std::unique_ptr<CDC> dc;  // while it is open
+    std::unique_ptr<CDC> dc;  // exists from OpenDC to CloseDC
     HBITMAP canvas = nullptr;
     HGDIOBJ former = nullptr;
 };

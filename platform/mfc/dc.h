@@ -22,7 +22,7 @@ public:
     ~CGdiObject() override { DeleteObject(); }
 
     const CRuntimeClass* GetRuntimeClass() const override;
-    BOOL Attach(HGDIOBJ object);  // takes ownership
+    BOOL Attach(HGDIOBJ object);  // takes ownership; FALSE: null, or this has an object already
     HGDIOBJ Detach();
     BOOL DeleteObject();
     HGDIOBJ GetSafeHandle() const { return m_hObject; }
@@ -95,7 +95,7 @@ public:
     CDC() = default;
     ~CDC() override;
 
-    BOOL Attach(HDC dc);  // takes ownership
+    BOOL Attach(HDC dc);  // takes ownership; FALSE: null, or this has a context already
     HDC Detach();
     BOOL CreateCompatibleDC(const CDC* dc);  // null: like the screen
     BOOL DeleteDC();

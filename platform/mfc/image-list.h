@@ -10,7 +10,7 @@ public:
     ~CImageList() override { DeleteImageList(); }
 
     BOOL Create(int width, int height, UINT flags, int initialCount, int grow);
-    BOOL Attach(HIMAGELIST list);  // takes ownership
+    BOOL Attach(HIMAGELIST list);  // takes ownership; FALSE: null, or this has a list already
     HIMAGELIST Detach();
     BOOL DeleteImageList();
     HIMAGELIST GetSafeHandle() const { return m_hImageList; }

@@ -50,7 +50,7 @@ private:
     EnginePage& window;
     std::shared_ptr<Dialog> dialog;
     int asksInRow = 0;              // questions since the last click or key in the page
-    bool isAskingForLogin = false;  // then the simulated desktop of the tests does not wait for the page
+    bool isAskingForLogin = false;  // a dialog for a name and password is open
     bool isSilent = false;          // the program has refused all questions
     bool hasUserInput = false;      // the user has clicked or typed in this window
     bool isMuted = false;           // the user has refused more questions

@@ -24,7 +24,7 @@ inline constexpr UINT WM_FINISHINPUT = 0xB435;
 void KeepTypedText(const void* control, const void* cause);  // cause: the property that disables the field
 void DiscardKeptText(const void* control, const void* changedProperty);
 bool IsTextKept(HWND field);
-bool ClaimKeptText();                                // before the field restores the text; false: discarded
+bool ClaimKeptText();  // call it before the field restores the text; false: the text was discarded
 inline constexpr UINT WM_KEEPTYPEDTEXT = 0xB436;     // sent to the field
 inline constexpr UINT WM_RESTORETYPEDTEXT = 0xB437;  // from the field to itself
 inline constexpr UINT WM_ISTEXTKEPT = 0xB439;

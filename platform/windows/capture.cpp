@@ -10,7 +10,7 @@ namespace TmsWindows {
 namespace {
 
 HWND holder = nullptr;
-bool isKept = false;  // while another program is active
+bool isKept = false;  // even while another program is active, see KeepCapture
 // The holder got the capture back after a modal dialog. It may not release the capture itself, because
 // WM_CANCELMODE has already ended its press.
 bool isReturned = false;

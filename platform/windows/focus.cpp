@@ -14,7 +14,7 @@ HWND focus = nullptr;
 HWND notifiedFocus = nullptr;  // the window that has had WM_SETFOCUS and not yet WM_KILLFOCUS
 // Number of focus changes. A function sees by it whether a handler has moved the focus meanwhile.
 uint64_t moves = 0;
-HWND windowToRefocus = nullptr;  // had the focus until it was disabled or hidden, and gets it back
+HWND windowToRefocus = nullptr;  // set by ReturnFocusLaterTo
 
 bool CanHaveFocus(const Window& w) {
     const Window* n = &w;

@@ -351,7 +351,7 @@ void WListComboControl::CompleteText(const Str& text, bool isDeletion) {
         SetEditText(GetItemNodeText(GetItemNode(row)));
         SelectEditText(completion.GetLength());  // the next letter replaces what was not typed
     } else if (text.GetLength() == typedLength + 1 && letters != text) {
-        SetEditText(letters);  // no such row: restores the typed spelling
+        SetEditText(letters);  // no row matches, so the text is shown as typed
         SelectEditText(letters.GetLength());
     }
 }

@@ -109,7 +109,7 @@ private:
     std::shared_ptr<ComboDropDown> popup = std::make_shared<ComboDropDown>();
     IDataContext* ownContext = nullptr;  // from "dropDownContext"
     Str shownText;                       // text of the field before the user typed
-    WXmlNode typedItem;                  // not written yet, while the focus is in the list
+    WXmlNode typedItem;                  // typed text, written if the user chooses no row in the list
     bool ignoresItemChange = false;      // currentItem is cancelled only to set typedItem aside
     bool isInList = false;               // the focus has moved from the field to the list
     struct {

@@ -93,7 +93,7 @@ public:
                                         Framework::ListData::Item item);
 
 protected:
-    // Fills `rows` from the document. `columns`: the attributes that the list shows.
+    // Fills `rows` from the document. `columns`: the attributes that the list shows, only for CheckRows.
     void ReadRows(const std::vector<Str>& columns = {});
     void CheckRows(const std::vector<Str>& columns) const;  // logs rows that show nothing
     int KeyToRow(const Str& key) const;                     // for virtual rows; -1: none

@@ -42,8 +42,7 @@ void WNavigableListEntryBase::QueueActivation() {
 
 void WNavigableListEntryBase::OnActivated() {
     const IUserInterfaceMgr::Task running = std::exchange(pendingActivation, nullptr);
-    if (IsInPopup(item.GetItemContainer()))
-        ReturnFocusAfterUse(item, Use::Chosen);  // in a panel, nothing closes
+    if (IsInPopup(item.GetItemContainer())) ReturnFocusAfterUse(item, Use::Chosen);
 }
 
 INavigableRows* WNavigableListEntryBase::GetRows() const { return dynamic_cast<INavigableRows*>(&item); }

@@ -125,7 +125,7 @@ private:
     TmsUtils::Any GetVirtualData(int row, int column, int role) const;
 
     std::vector<ListItem*> itemsByLeafIndex;
-    bool hasVirtualRows = false;  // since the last SetItems
+    bool hasVirtualRows = false;  // result of IsVirtual at the last SetItems
     std::unordered_map<int, std::shared_ptr<ListItem>> virtualItems;
     TextOf textOf;
     std::function<int()> isVirtual;

@@ -284,9 +284,9 @@ struct Tablets::State {
         });
     }
 
-    // Gives mouse events the server's time instead of SDL's, so that WasReported recognises those that the
-    // server has made from a pen or a finger. SDL passes on each event of the server before it reports its
-    // own.
+    // Called by SDL for each event of the server, then for the event that SDL has made from it. Reads
+    // fingers, and replaces SDL's time of a mouse event by the server's: WasReported needs that to recognise
+    // mouse events that the server has made from a pen or a finger.
     static int OnEvent(void* self, SDL_Event* event) {
         State& state = *static_cast<State*>(self);
         if (event->type != SDL_SYSWMEVENT) return event->common.timestamp = state.time, 1;

@@ -69,7 +69,8 @@ private:
 // numbers the transformation stops. The largest documents of users need a tenth of them.
 constexpr size_t kMaxNodes = 500'000;
 constexpr unsigned long kMaxInstructions = 2'000'000, kMaxPathSteps = 50'000'000;
-constexpr size_t kMaxCharacters = 512 * 1024 * 1024;  // each time they are copied, compared or searched
+// Characters count each time they are copied, compared or searched.
+constexpr size_t kMaxCharacters = 512 * 1024 * 1024;
 
 // As long as this object exists, counts the nodes and characters that the transformation on this thread uses.
 class Budget {
